@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>How the game begins: the same in its window, under the pilot and in tests.</summary>
+/// <summary>Starts the game. Called by the executable, the tests, and the Pilot tool that plays the game by commands.</summary>
 public static class GameStart
 {
     public static AppOptions Options { get; } = new()
@@ -25,7 +25,7 @@ public static class GameStart
         scenes.Register(SceneNames.Level, MainGame.Build);
     }
 
-    /// <summary>What every part of the game relies on, whatever is shown first.</summary>
+    /// <summary>Creates the managers and tables that every scene needs.</summary>
     internal static void Prepare(App app)
     {
         MorvaneGame.Begin(app);

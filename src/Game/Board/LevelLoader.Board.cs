@@ -4,7 +4,7 @@ using Morvane.Rules.Making;
 
 namespace Morvane.Game;
 
-// Tiles on their places, and icons on the tiles.
+// Places the tiles, and deals their icons.
 public sealed partial class LevelLoader
 {
     private const int _maxAmountOfTilesPerFrame = 15;
@@ -12,7 +12,7 @@ public sealed partial class LevelLoader
 
     private static (App? Game, MinMaxTileTypes Table) _minMaxTileTypes;
 
-    /// <summary>The triples that the level was dealt with.</summary>
+    /// <summary>Triples of matching tiles that were dealt. In a resumed level, only the remaining ones.</summary>
     public List<TripleSetupConfiguration> SymbolsToBeUsed { get; private set; } = [];
 
     private IEnumerator<Wait> C_PlaceTiles(Board board)
@@ -35,7 +35,7 @@ public sealed partial class LevelLoader
             if (number % _maxAmountOfTilesPerFrame == _maxAmountOfTilesPerFrame - 1)
                 yield return Wait.Frame;
         }
-        // The player may have chosen another tileset a moment ago.
+        // Make sure that the selected tileset is loaded, as the player may have just changed it.
         yield return Wait.For(ContentPacksManager.Instance.C_LoadSelectedTileset());
         Log.Breadcrumb($"Finished Placing Tiles. {Times}");
     }
@@ -58,7 +58,7 @@ public sealed partial class LevelLoader
                 dealer.DealArt();
         }, App.Random);
         foreach (var tile in AllTiles)
-            // The tournament's gift is golden from the beginning.
+            // The tournament's free triple is golden from the start. Other golden tiles look ordinary until lightning strikes them.
             tile.Initialize(p_isUndercoverGolden: tile.Type == E_TileType.golden_stone && !(_using3GoldenTilesTournamentGift && tile.SequenceIndex == 1));
         _goldeneableTiles = AllTiles.FindAll(tile => tile.Type == E_TileType.golden_stone);
     }

@@ -2,12 +2,12 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-// How the board comes into view.
+// Camera and intro animation.
 public sealed partial class LevelLoader
 {
     private const float TILE_INTRO_DURATION = 0.375f;
 
-    /// <summary>The eye comes near enough for the board's room; the interface goes with it.</summary>
+    /// <summary>Zooms the camera to fit the board area. The interface keeps its size on the screen.</summary>
     private IEnumerator<Wait> C_ResizeCameraAndBackground()
     {
         ResizeCamera();
@@ -38,7 +38,7 @@ public sealed partial class LevelLoader
         }
     }
 
-    /// <summary>One after the other, several in a frame where there are many.</summary>
+    /// <summary>Starts the intro animations of the tiles one after another, within <paramref name="time"/> seconds.</summary>
     private IEnumerator<Wait> C_ShowLayerTiles(List<MorvaneTile> tiles, float time)
     {
         var begin = App.Clock.Seconds;

@@ -3,7 +3,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-// A level that was left goes on: the same tiles, queue, clock and stars.
+// Resumes a saved level with the same tiles, queue, time and stars.
 public sealed partial class LevelLoader
 {
     private void Resume(LevelStructure saved, Func<IEnumerator<Wait>> afterInitialization)
@@ -33,15 +33,17 @@ public sealed partial class LevelLoader
         yield return Wait.For(C_Show(afterInitialization));
         foreach (var tile in InSavedOrder(saved.queueTilesOrder))
             MorvaneBoardManager.Instance!.PutBackIntoQueue(tile);
-        // Not before: a level without its queue could never be won.
+        // Allow saving only now: a level that was saved without its queued tiles could never be won.
         changesWereMade = true;
         FinishInitialization();
-        // Art that has become common may have met its new kind there.
+        // Art tiles that were converted to a common type may have completed a triple in the queue.
         if (Gameplay.QueueOnScreen().CountBy(tile => tile.Type).Any(static kind => kind.Value >= 3))
             MorvaneBoardManager.Instance!.RegroupQueue();
     }
 
-    /// <summary>The picture of the art tile exists only in the first tileset, and must have come: without it these tiles become common ones.</summary>
+    /// <summary>
+    /// Converts art tiles to a common type if their picture isn't available. It has to be downloaded, and only the original tileset has one.
+    /// </summary>
     private static void MakeArtCommon(Board board)
     {
         if (Settings.selectedTileset == E_TilesetName.original && AIArtTiles.GetAIArtSprite() is not null)
@@ -64,7 +66,7 @@ public sealed partial class LevelLoader
         Gameplay.ClearClearAnimationHelpers();
     }
 
-    /// <summary>The tournament began after the level.</summary>
+    /// <summary>Lets the level count for a tournament that has started since the level was saved.</summary>
     private static IEnumerator<Wait> C_JoinTournament()
     {
         if (!Tournaments.IsTournamentActiveAndCurrentLevelParticipates || Gameplay.levelIsAlreadyParticipatingForTournament)
@@ -77,7 +79,7 @@ public sealed partial class LevelLoader
         Gameplay.levelIsAlreadyParticipatingForTournament = true;
     }
 
-    /// <summary>What the file names twice, or what is not there, is passed over.</summary>
+    /// <summary>Returns the tiles in the queue, in their saved order. Skips duplicates and missing tiles.</summary>
     private IEnumerable<MorvaneTile> InSavedOrder(List<Vector3> order) => order
         .Select(entry => AllTiles.Find(tile => tile.InQueue && tile.SortingLayer == (int)entry.Z
             && Vector2.DistanceSquared(tile.originalPosition, new Vector2(entry.X, entry.Y)) < 1e-10f))

@@ -1,18 +1,18 @@
 namespace Morvane.Game;
 
-// Which levels count stars, and how fast one earns all three.
+// Decides which levels award stars, and how much time the player has to win all three.
 public sealed partial class LevelLoader
 {
-    /// <summary>The levels before are too easy.</summary>
+    /// <summary>First level that awards stars. Earlier levels are too easy.</summary>
     private const int FirstLevelWithStars = 4;
 
     public static bool CountsStars(int level) => Settings.scoreSystem == E_ScoreSystem.StarsAndTime && level >= FirstLevelWithStars;
 
-    /// <summary>Seconds in which a level of so many tiles earns three stars. Practised players get less.</summary>
+    /// <summary>Time limit for three stars in seconds, in a level with this number of tiles. Experienced players get less time.</summary>
     public static int Calculate3StarsTimeLimit(int p_totalTiles) =>
         (int)MathF.Round(GetTileTimeMultiplier(Progress.LastAvailableLevel) * p_totalTiles);
 
-    /// <summary>Seconds for each tile.</summary>
+    /// <summary>Seconds allowed per tile for winning three stars.</summary>
     public static float GetTileTimeMultiplier(int level) => level switch
     {
         < FirstLevelWithStars => 0,

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-// A new level begins with lightning: each thunder that the player has turns three tiles to gold.
+// Lightning at the start of a new level. It uses up to three of the player's thunder boosters, each of which turns three tiles to gold.
 public sealed partial class LevelLoader
 {
     private const int MostThunders = 3;
@@ -11,10 +11,10 @@ public sealed partial class LevelLoader
     private int _thundersToUse;
     private bool _thundersArePaid;
 
-    /// <summary>One of them is the tournament's, and costs nothing.</summary>
+    /// <summary>True if the first thunder booster is a gift from the tournament, and isn't taken from the player's inventory.</summary>
     private bool _using3GoldenTilesTournamentGift;
 
-    /// <summary>Set when lightning has struck in a level, until that is won.</summary>
+    /// <summary>Key of the preference that marks a level in which lightning has struck. The preference is deleted when the level is won.</summary>
     public static string LevelReplayed(int level) => $"LevelReplayed_{level}";
 
     private static int StoredThunders => Inventory.GetBoosterAmount(E_BoosterName.thunder) / 3;
@@ -37,7 +37,7 @@ public sealed partial class LevelLoader
     private IEnumerator<Wait> C_TriggerThunders(int thundersToUse)
     {
         changesWereMade = true;
-        // Quick hands may have lost it already.
+        // Keep the status if the player has already lost the level during the intro.
         if (Gameplay.Status < E_GameplayStatus.thunders_sequence)
             MorvaneBoardManager.Instance!.Enter(E_GameplayStatus.thunders_sequence);
         Log.Breadcrumb($"Triggering thunders {thundersToUse}");
@@ -54,7 +54,7 @@ public sealed partial class LevelLoader
 
     private bool HasGoldFor(int thunder) => _goldeneableTiles.Count >= 3 * thunder + 3;
 
-    /// <summary>The player has paid for a time limit: what lies there is his, and the level goes on with it however the game ends.</summary>
+    /// <summary>Saves the level when the player has paid for its time limit, so that it can be resumed if the program is killed.</summary>
     public void KeepPaidLevel()
     {
         changesWereMade = true;
@@ -64,7 +64,10 @@ public sealed partial class LevelLoader
             MorvaneBoardManager.Instance?.SaveCurrentGameStatus();
     }
 
-    /// <summary>All at once, and the level with them: who is thrown out before the last one has struck finds the gold that was paid for.</summary>
+    /// <summary>
+    /// Uses up all thunder boosters for this level at once, and saves the level. If the program is
+    /// killed before the last lightning strikes, the resumed level still has all its golden tiles.
+    /// </summary>
     private void PayThunders(int thundersToUse)
     {
         if (_thundersArePaid)

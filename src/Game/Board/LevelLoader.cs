@@ -4,55 +4,55 @@ using Morvane.Rules.Making;
 
 namespace Morvane.Game;
 
-/// <summary>Turns a level into a board: a new one, or one that was left.</summary>
+/// <summary>Loads a level, new or saved, and lays out its board.</summary>
 public sealed partial class LevelLoader : Behaviour
 {
     private const string LastDailyPlayed = "LastDailyPlayed", LastDailyDifficulty = "LastDailyDifficulty";
 
-    /// <summary>Seconds from the player's wish to the first tile, however fast the level is there.</summary>
+    /// <summary>Minimum seconds between the player starting the level and the first visible tile.</summary>
     private const float ShortestWay = 0.65f;
 
     private TaskSlot _loading = null!;
     private ThunderAnimationController _thunderController = null!;
 
-    /// <summary>The board lies there, and the player may begin.</summary>
+    /// <summary>Raised when the level is loaded and its intro has finished.</summary>
     public static Signal HasFinishedInitialization { get; } = new();
 
-    /// <summary>Thunders will strike at the start of this level.</summary>
+    /// <summary>Raised during loading if lightning will strike at the start of the level.</summary>
     public static Signal ShowThundersPanel { get; } = new();
 
-    /// <summary>A tile was struck.</summary>
+    /// <summary>Raised for each tile that lightning strikes.</summary>
     public static Signal CountThunder { get; } = new();
 
     public static Signal HideThundersPanel { get; } = new();
 
-    /// <summary>The board as the rules see it; it knows what lies on what.</summary>
+    /// <summary>The logical board. It stores the type of each tile, and which tiles cover others.</summary>
     public Board Board { get; private set; } = new(new LevelStructure());
 
-    /// <summary>By their numbers on the board, also those that are gone.</summary>
+    /// <summary>All tiles, including cleared ones, indexed by their number on the <see cref="Board"/>.</summary>
     public List<MorvaneTile> AllTiles { get; } = [];
 
-    /// <summary>From the bottom up.</summary>
+    /// <summary>Layers of the board, from bottom to top.</summary>
     public List<MorvaneLayer> Layers { get; } = [];
 
     public MatchableTilesControl<MorvaneTile> matchableControl { get; private set; } = null!;
 
-    /// <summary>In this level, also after it was left.</summary>
+    /// <summary>Number of shuffles used in this level, including those before it was saved and resumed.</summary>
     public static int ShuffleUsed
     {
         get => MorvaneGame.App.Preferences.GetInt("shuffle_used");
         set => MorvaneGame.App.Preferences.Set("shuffle_used", value);
     }
 
-    /// <summary>The level differs from a new one, and is worth saving.</summary>
+    /// <summary>True if the level has changed since it was dealt, and is worth saving.</summary>
     public bool changesWereMade { get; set; }
 
-    /// <summary>The level was left before, and goes on.</summary>
+    /// <summary>True if the level was resumed from a saved state.</summary>
     public bool GoesOn { get; private set; }
 
     private static bool IsDaily => Gameplay.selectedLevelType == E_LevelType.DailyChallenge;
 
-    /// <summary>How long the way into the level has taken so far.</summary>
+    /// <summary>Seconds since loading began and since the last call, as text for the log.</summary>
     private static string Times => GameSceneManager.Instance.GetLevelLoaderTimes();
 
     protected override void OnCreated()
@@ -62,7 +62,7 @@ public sealed partial class LevelLoader : Behaviour
         matchableControl = new MatchableTilesControl<MorvaneTile>(() => AllTiles.Where(tile => tile.Active));
     }
 
-    /// <summary>The tiles outlive the level.</summary>
+    /// <summary>Returns the tiles to their pool, which outlives the level.</summary>
     protected override void OnDisabled()
     {
         _loading.Kill();
@@ -78,7 +78,7 @@ public sealed partial class LevelLoader : Behaviour
         AllTiles.Clear();
     }
 
-    /// <param name="afterInitialization">Called when the tiles lie on their places and before they are shown; the level waits for it.</param>
+    /// <param name="afterInitialization">Runs when the tiles are in place, but not yet visible. Loading continues when it has finished.</param>
     public void InitRegularLevel(Func<IEnumerator<Wait>> afterInitialization)
     {
         Log.Breadcrumb($"{Progress.CurrentlyPlayingLevel}. {Times}");
@@ -132,7 +132,7 @@ public sealed partial class LevelLoader : Behaviour
         yield return Wait.For(C_PlaceTiles(new Board(structure)));
         yield return Wait.For(C_ResizeCameraAndBackground());
         Deal(level);
-        // Who looks at a day and leaves finds the same tiles later.
+        // Save a daily challenge even if the player hasn't picked a tile yet, so that it has the same tiles when it is opened again.
         changesWereMade = IsDaily;
         Log.Breadcrumb($"Finished Initialization. {Times}");
         yield return Wait.Frame;
@@ -142,7 +142,7 @@ public sealed partial class LevelLoader : Behaviour
         yield return Wait.For(C_Show(afterInitialization));
         if (_thundersToUse > 0)
             yield return Wait.For(C_TriggerThunders(_thundersToUse));
-        // That of the day was for the deal.
+        // The difficulty of the daily challenge only affects how its tiles are dealt: restore the player's own difficulty.
         if (IsDaily)
             Settings.gameDifficulty = difficulty;
         if (!IsDaily)
@@ -157,7 +157,7 @@ public sealed partial class LevelLoader : Behaviour
             Settings.GetDifficultyForLevel(level);
             return;
         }
-        // Who leaves a day and comes back finds it as hard as before.
+        // If the same daily challenge is opened again, it keeps its random difficulty.
         var preferences = MorvaneGame.App.Preferences;
         if (preferences.GetInt(LastDailyPlayed) != level)
             preferences.Set(LastDailyDifficulty, (int)(MorvaneGame.App.Random.Value > 0.5f ? E_GameDifficulty.Easy : E_GameDifficulty.Medium));
@@ -167,7 +167,7 @@ public sealed partial class LevelLoader : Behaviour
 
     private static string AddressOf(int level) => IsDaily ? LevelMaker.AddressOfDaily(level) : LevelMaker.AddressOf(Masters.BoardOf(level));
 
-    /// <summary>Nobody is left before an empty board.</summary>
+    /// <summary>Shows an error and returns to the dashboard if the level can't be loaded.</summary>
     private void GiveUp(int level, Exception? error)
     {
         Log.Breadcrumb($"ERROR: level {level} failed. {error?.Message} {Times}");
@@ -192,7 +192,9 @@ public sealed partial class LevelLoader : Behaviour
         Gameplay.ClearClearAnimationHelpers();
     }
 
-    /// <summary>The offer of a time limit tells the server itself.</summary>
+    /// <summary>
+    /// Reports the start of the level to the server. If the level offers a time limit, the screen with that offer reports it instead.
+    /// </summary>
     private static void TellServer(int level)
     {
         Tournaments.ServerRespondedLevelStart = false;
@@ -202,7 +204,7 @@ public sealed partial class LevelLoader : Behaviour
             APIManager.GameplayAPI.LevelStartRegular(level, 0);
     }
 
-    /// <summary>Whether the level counts is for the server to say; it has a second to do so.</summary>
+    /// <summary>Waits up to a second for the server to report whether the level counts for the tournament.</summary>
     private IEnumerator<Wait> C_WaitForTournament()
     {
         if (!Tournaments.IsTournamentActiveAndCurrentLevelParticipates)
@@ -228,7 +230,7 @@ public sealed partial class LevelLoader : Behaviour
         if (Progress.IsCurrentLevelTimerChallenge)
             changesWereMade = true;
         else
-            // The room for the clock is the board's again.
+            // The player has declined the time limit: the board can use the space of the clock.
             ResizeCamera();
         yield return Wait.Seconds(0.5f);
         yield return Wait.For(C_WaitForTournament());
@@ -244,7 +246,7 @@ public sealed partial class LevelLoader : Behaviour
         Log.Breadcrumb($"Finished Intro Animation. {Times}");
     }
 
-    /// <summary>The first level explains itself.</summary>
+    /// <summary>Shows the tutorial of the level, if it has one. The first level has its own tutorial screen.</summary>
     private static void TryTriggerTutorial(int level)
     {
         if (level != 1)
@@ -255,15 +257,16 @@ public sealed partial class LevelLoader : Behaviour
 
     private static void FinishInitialization()
     {
-        // The player has left meanwhile.
+        // Stop if the player has left the level in the meantime.
         if (Gameplay.Status == E_GameplayStatus.none)
             return;
         var board = MorvaneBoardManager.Instance!;
-        // Quick hands may have lost it before all tiles were there.
+        // Keep the status if the player has already lost the level during the intro.
         if (Gameplay.Status < E_GameplayStatus.gameplay)
             board.Enter(E_GameplayStatus.gameplay);
         HasFinishedInitialization.Raise();
-        // The player has paid for it. Not before what the level still owes him has begun: it would be forgotten.
+        // Save the level, because the player has paid for its time limit. Raise the event
+        // above first: it starts pending actions, which the saved state would otherwise lose.
         if (Progress.IsCurrentLevelTimerChallenge)
             board.SaveCurrentGameStatus();
         Log.Breadcrumb(Times);

@@ -4,14 +4,16 @@ using static Morvane.Rules.E_GameplayStatus;
 
 namespace Morvane.Game;
 
-// The game takes the last tiles by itself, in one long swarm, when nothing is left to think about.
+// Auto-complete: clears the last tiles in one long animation when no decisions are left.
 public sealed partial class MorvaneBoardManager
 {
     private const float duration = 0.5f, divider = 6;
 
     private static readonly Curve _swarm = new((0, 0), (0.5f, 0.42f), (1, 1));
 
-    /// <summary>Decides the level: it is booked at once, with the gold that still lies there. What flies from now on is only for the eye.</summary>
+    /// <summary>
+    /// Wins the level. The win and the remaining golden tiles are credited immediately; the flight of the tiles is only an animation.
+    /// </summary>
     public void AutoComplete()
     {
         if (Gameplay.Status != gameplay)
@@ -39,7 +41,7 @@ public sealed partial class MorvaneBoardManager
         {
             tile.Object.SetParent(QueueBar.tilesParent);
             tile.animableTile.queueBarVisualController = QueueBar;
-            // The first lies on top.
+            // Draw the first tile on top.
             tile.SetLayerNameAndOrder("UI", MorvaneTile.InTheAir + 2 * (tiles.Count - i));
         }
         var gold = 0;
@@ -51,7 +53,8 @@ public sealed partial class MorvaneBoardManager
     }
 
     /// <summary>
-    /// First what waits in the queue, from its end, each kind followed by what completes it; then the board by threes.
+    /// Sorts the tiles into triples. The types in the queue come first, from the end of
+    /// the queue, each completed with tiles from the board. The rest of the board follows.
     /// </summary>
     public static List<T> GetTilesOrderedToAnimate<T>(IReadOnlyList<T> queue, List<T> board) where T : ITile
     {
@@ -73,7 +76,10 @@ public sealed partial class MorvaneBoardManager
         }
     }
 
-    /// <summary>To the middle of the board, to the middle of the bar, and along it to its first slot, with a swing to the side.</summary>
+    /// <summary>
+    /// Flies a tile to the centre of the board, then to the middle of the queue bar,
+    /// and finally to its first slot. On the way, the tile swings out to the side.
+    /// </summary>
     private void Fly(MorvaneTile tile, bool showParticles, bool paid, bool last)
     {
         var middle = QueueBar.tilesParent.ToLocal(Object.Position + new Vector2(0, 1));

@@ -3,32 +3,36 @@ using static Morvane.Rules.E_GameplayStatus;
 
 namespace Morvane.Game;
 
-// What the boosters do to the board. Each is paid when it has worked, and the level is saved with it.
+// Applies boosters to the board. When a booster takes effect, it is paid for, and the level is saved.
 public sealed partial class MorvaneBoardManager
 {
-    /// <summary>Undo and magic wand wait until the bar is still, and the player sees it.</summary>
+    /// <summary>Undo and magic wand boosters that wait until the queue bar has finished its animations, and nothing covers the level.</summary>
     private readonly List<BoosterUse> _waiting = [];
     private TaskSlot _whenStill = null!;
 
-    /// <summary>The player has watched an ad for one of them: a hasty pick must not lose the level now.</summary>
+    /// <summary>
+    /// True if the player has watched an ad for a booster that is still waiting. No tile
+    /// can be picked until it takes effect, because a pick could lose the level first.
+    /// </summary>
     private bool PaidBoosterWaits => _waiting.Exists(static waiting => waiting.Origin == E_BoosterOrigin.ad);
 
     private sealed record BoosterUse(E_BoosterName Booster, E_BoosterOrigin Origin, int Cost);
 
     private static MainGameFunctionsManager Functions => GameUI.functionsManager;
 
-    /// <summary>A booster was pressed and agreed to.</summary>
+    /// <summary>Called when the player has chosen and confirmed a booster.</summary>
     public void GameFunctionTriggered(E_BoosterName p_booster, E_BoosterOrigin p_boosterOrigin, int p_boosterCost)
     {
         if (Gameplay.Status != gameplay)
             return;
-        // Those that wait will be paid first, and the button doesn't know of them.
+        // Refuse the booster if waiting ones will need the player's coins. They
+        // haven't been paid for yet, so the button doesn't take them into account.
         if (p_boosterCost > 0 && Inventory.Coins < p_boosterCost + _waiting.Sum(static waiting => waiting.Cost))
             return;
         Encouragement.ResetStreak();
         switch (p_booster)
         {
-            // Of several that come while the bar moves, one counts, unless an ad was watched for it.
+            // While the queue bar moves, repeated presses count only once, unless an ad was watched.
             case E_BoosterName.undo or E_BoosterName.magic_wand
                 when p_boosterOrigin == E_BoosterOrigin.ad || !_waiting.Exists(waiting => waiting.Booster == p_booster):
                 _waiting.Add(new(p_booster, p_boosterOrigin, p_boosterCost));
@@ -48,14 +52,20 @@ public sealed partial class MorvaneBoardManager
         }
     }
 
-    /// <summary>Whatever ends the game now, it works when the level comes back. Until then no tile may come before it.</summary>
+    /// <summary>
+    /// Saves the level together with a booster that the player has watched an ad for.
+    /// If the program is killed, the booster takes effect when the level is resumed.
+    /// </summary>
     private void KeepPaidBooster()
     {
         levelLoader.changesWereMade = true;
         SaveCurrentGameStatus();
     }
 
-    /// <summary>In the frame in which it worked, and with what it did: a killed program has lost both, or neither.</summary>
+    /// <summary>
+    /// Takes the payment for a booster, and saves the level. Call this in the frame in which the
+    /// booster takes effect, so that either both the effect and the payment are saved, or neither.
+    /// </summary>
     private void PayBooster(BoosterUse use)
     {
         Inventory.UseBooster(use.Booster, use.Origin, use.Cost);
@@ -66,14 +76,15 @@ public sealed partial class MorvaneBoardManager
     private IEnumerator<Wait> C_UseWhenStill()
     {
         while (_waiting.Count > 0)
-            // A level that is won below the shop or the settings could be left by nobody.
+            // Also wait while the shop or the settings cover the level: if a booster
+            // won the level now, the player couldn't close these screens any more.
             if (QueueBar.AnimationsAreGoingOn || Gameplay.boosterSequenceActive || Gameplay.Paused)
                 yield return Wait.Frame;
             else
                 UseFirstWaiting();
     }
 
-    /// <summary>The board is about to go, and one of them may be paid by an ad already.</summary>
+    /// <summary>Uses all waiting boosters before the board closes, because the player may have watched an ad for them.</summary>
     private void UseAllWaiting()
     {
         while (_waiting.Count > 0)
@@ -84,7 +95,7 @@ public sealed partial class MorvaneBoardManager
     {
         var use = _waiting[0];
         _waiting.RemoveAt(0);
-        // The level may have ended meanwhile.
+        // The level may have ended while the booster was waiting.
         if (Gameplay.Status != gameplay)
             return;
         if (use.Booster == E_BoosterName.magic_wand)
@@ -92,7 +103,7 @@ public sealed partial class MorvaneBoardManager
             Gate.HoldFor(0.8f, $"{use.Booster}");
             AddTilesFromMagicWand(Functions.MagicWandBooster());
         }
-        // What was queued may have gone as a triple.
+        // There may be nothing left to undo, if the queued tiles were cleared as a triple in the meantime.
         else if (HistoryOfMovesList.Count > 0)
         {
             Gate.HoldFor(0.4f, $"{use.Booster}");
@@ -104,7 +115,7 @@ public sealed partial class MorvaneBoardManager
         QueueUpdated.Raise();
     }
 
-    /// <summary>It lies on the board again.</summary>
+    /// <summary>Removes a tile from the queue after an undo has returned it to the board.</summary>
     public void RemoveTileFromQueue(MorvaneTile? p_tileToRemoveFromQueue, bool p_updateTilesPositions)
     {
         if (p_tileToRemoveFromQueue is not { } tile || !Gameplay.tilesCachedQueue.Remove(tile))
@@ -132,13 +143,13 @@ public sealed partial class MorvaneBoardManager
         SaveCurrentGameStatus();
     }
 
-    /// <summary>The level counts as won, and all that was left of it is gone.</summary>
+    /// <summary>Counts the level as won, and hides the remaining tiles.</summary>
     public void SkipLevel()
     {
         QueueBar.StopQueueBarBumpAnimation();
         QueueBar.lowOnSpace?.ShowLowOnSpace(false);
         Progress.RemovePossibleZeroStreakMark();
-        // A time limit was not kept.
+        // A skipped level earns no reward for its time limit.
         Progress.RemoveTimerChallengeFromLevel();
         FinishLevel(cancelAd: true);
         foreach (var tile in levelLoader.AllTiles)

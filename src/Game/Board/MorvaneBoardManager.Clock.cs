@@ -2,12 +2,12 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-// The clock of the level, its pauses, and the moments at which it is saved.
+// Clock, pausing and saving of the level.
 public sealed partial class MorvaneBoardManager : IAppEvents
 {
     private TaskSlot _gameTimer = null!;
 
-    /// <summary>Call it whenever the answer to <see cref="ClockRuns"/> may have changed.</summary>
+    /// <summary>Starts or stops the clock. Call this whenever <see cref="ClockRuns"/> may have changed.</summary>
     private void LetClockFollow()
     {
         if (!ClockRuns)
@@ -48,7 +48,7 @@ public sealed partial class MorvaneBoardManager : IAppEvents
     public void AppResumed() => LetClockFollow();
     public void AppUnattended(bool unattended) => LetClockFollow();
 
-    /// <summary>Shop, settings or a question have come to lie over the board, or gone.</summary>
+    /// <summary>Pauses the level while the shop, the settings or a dialog covers it, and resumes it afterwards.</summary>
     private void PauseOrGoOn()
     {
         var covered = GameManager.CurrentGameState is E_CurrentGameState.shop or E_CurrentGameState.settings;
@@ -69,8 +69,8 @@ public sealed partial class MorvaneBoardManager : IAppEvents
     }
 
     /// <summary>
-    /// Keeps the level as it is now, also while tiles move by themselves: the rules' board is always ahead of them. That happens with each
-    /// pick, in its frame: whatever ends the program, without a word or a moment's notice, takes nothing from the player.
+    /// Saves the level, unless it is unchanged, won or lost. This is safe during animations, because the logical board is
+    /// updated before they start. Called in the frame of each pick, so that no progress is lost if the program is killed.
     /// </summary>
     public void SaveCurrentGameStatus()
     {
@@ -78,7 +78,7 @@ public sealed partial class MorvaneBoardManager : IAppEvents
             WriteBoard();
     }
 
-    /// <summary>A lost level is not taken up again.</summary>
+    /// <summary>Deletes the saved state when the level is lost, because a lost level can't be resumed.</summary>
     private static void ForgetBoard()
     {
         if (IsDaily)
@@ -98,7 +98,7 @@ public sealed partial class MorvaneBoardManager : IAppEvents
             Progress.SaveCurrentLevelState(level);
     }
 
-    /// <summary>The word of praise was shown.</summary>
+    /// <summary>Records that the praise for a quick triple was shown, because it appears only once per level.</summary>
     public void SaveCoolWordHasBeenShown()
     {
         if (Gameplay.coolWordShown)

@@ -3,14 +3,16 @@ using static Morvane.Rules.E_GameplayStatus;
 
 namespace Morvane.Game;
 
-// A level that is won, or left to the game for an ad: booked once, and on to the results.
+// End of a level that was won, or skipped by watching an ad: records the win, and shows the results.
 public sealed partial class MorvaneBoardManager
 {
-    /// <summary>The regular level that this board was made for. The server may move the player on while it is played.</summary>
+    /// <summary>
+    /// Number of the regular level on this board. The player's current level can differ, because the server may change it in the meantime.
+    /// </summary>
     private int _levelLoaded;
     private bool _booked, _keptTimeLimit;
 
-    /// <param name="cancelAd">The player has just seen one.</param>
+    /// <param name="cancelAd">True to show no ad after the level, because the player has just seen one.</param>
     public void FinishLevel(bool cancelAd)
     {
         if (Gameplay.Status == finished)
@@ -32,14 +34,14 @@ public sealed partial class MorvaneBoardManager
             GameManager.Instance.MoveToGameState(E_CurrentGameState.game_result);
         GameUI.ShowGameUI(false, true);
         DisableFunctionButtons.Raise();
-        // Where an ad comes, it follows that one.
+        // If an ad is shown, C_RibbonAnimation opens the screen after it.
         if (!_keptTimeLimit || showsAd)
             yield break;
         yield return Wait.Seconds(2.2f);
         ScreensManager.Instance?.ShowScreen(E_ScreenName.TimerChallenge);
     }
 
-    /// <summary>All in one frame, so that a killed program has booked the whole win or nothing of it.</summary>
+    /// <summary>Records the win. Everything happens in a single frame, so that a killed program has saved either all of it or nothing.</summary>
     private void Book()
     {
         if (_booked)
@@ -102,7 +104,7 @@ public sealed partial class MorvaneBoardManager
     private IEnumerator<Wait> C_RibbonAnimation(bool isInterstitialAdAvailable, bool shouldShowTimerScreenWin)
     {
         yield return Wait.Seconds(0.8f);
-        // The player was in a hurry.
+        // Stop if the player has already skipped to the end of the results.
         if (GameManager.CurrentGameState == E_CurrentGameState.game_result_final)
             yield break;
         GameUI.ribbonsController.ShowRandomMessage();
@@ -120,8 +122,8 @@ public sealed partial class MorvaneBoardManager
         }, "After Ribbon animation");
     }
 
-    /// <summary>The player leaves the level.</summary>
-    /// <param name="p_saveState">To come back to it.</param>
+    /// <summary>Hides the board when the player leaves the level.</summary>
+    /// <param name="p_saveState">Whether to save the level, so that it can be resumed later.</param>
     public void HideBoard(bool p_saveState)
     {
         if (p_saveState)
@@ -137,7 +139,7 @@ public sealed partial class MorvaneBoardManager
                 tile.OutroAnimation(App.Random.Range(0.1f, 0.5f), MorvaneTile.E_StoneOutroType.down, p_disableTileAfterAnimation: false);
     }
 
-    /// <summary>The same level is about to be laid again.</summary>
+    /// <summary>Hides all tiles before the same level starts again.</summary>
     public void RestoreTilesForLevelReplay()
     {
         foreach (var tile in levelLoader.AllTiles)

@@ -3,12 +3,12 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-// Two kinds of triples do more than vanish: golden tiles pay, and art tiles fetch another triple.
+// Triples with an extra effect: golden tiles earn coins, and art tiles clear another triple.
 public sealed partial class MorvaneBoardManager
 {
     private const int TilesForTournament = 3;
 
-    // Sparkles bend to the side at first, and upwards later.
+    // Easings for the flight of the sparkles, which is mostly vertical at first, and sideways later.
     private static readonly Ease[] _sideways = [Ease.InSine, Ease.InQuad, Ease.InCubic, Ease.InQuart, Ease.InQuint, Ease.InExpo, Ease.InCirc, Ease.InBack],
         _upwards = [Ease.OutSine, Ease.OutQuad, Ease.OutCubic, Ease.OutQuart, Ease.OutQuint, Ease.OutExpo, Ease.OutCirc, Ease.OutBack];
 
@@ -26,13 +26,13 @@ public sealed partial class MorvaneBoardManager
     {
         ObjectivesRegister.IncreaseGoldenTilesCounter();
         APIManager.GameplayAPI.GoldenMatch();
-        // The wallet has them now, and only shows them when they arrive.
+        // Credit the coins now, but update the displayed balance only when the flying coins have reached it.
         Inventory.IncreaseCoins(CoinsFor.GoldenMatch, updateUI: false, save: true);
         if (GoldCounts)
             Gameplay.GoldenTilesCounter += TilesForTournament;
     }
 
-    /// <summary>Also when the player leaves at once.</summary>
+    /// <summary>Shows the coins flying to the balance. The animation continues if the player leaves the level.</summary>
     private void ShowGold(MorvaneTile last) => App.Tasks.Run(C_GoldenTilesFlyingCoins(last));
 
     private static IEnumerator<Wait> C_GoldenTilesFlyingCoins(MorvaneTile last)
@@ -51,7 +51,7 @@ public sealed partial class MorvaneBoardManager
         Inventory.RunDelayedCoinsUpdate(0.8f);
     }
 
-    /// <summary>An art triple is gone, and what it fetches still lies there: a saved level goes on with it.</summary>
+    /// <summary>True while a completed triple of art tiles still has to clear another triple. Saved with the level.</summary>
     private bool _artTripleIsDue;
 
     private void MatchAnotherTriple()
@@ -67,7 +67,7 @@ public sealed partial class MorvaneBoardManager
     {
         Gameplay.boosterSequenceActive = true;
         using var hold = Gate.Hold("art triple");
-        // The triple that called for it is about to land.
+        // Wait until the caller has added the last art tile to the queue bar.
         yield return Wait.Frame;
         List<Vector2> from = [.. QueueBar.GetTiles().Where(tile => tile.Type == E_TileType.ai_art).Select(tile => tile.Object.Position)];
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_magic_wand);

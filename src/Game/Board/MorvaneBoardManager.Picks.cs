@@ -3,10 +3,10 @@ using static Morvane.Rules.E_GameplayStatus;
 
 namespace Morvane.Game;
 
-// A pick: off the board, into the queue, and what becomes of the level by it.
+// Picking tiles: moves them to the queue, clears triples, and checks whether the level is won or lost.
 public sealed partial class MorvaneBoardManager
 {
-    /// <summary>From this level on the game offers to finish what is plain, with so many tiles on the board.</summary>
+    /// <summary>First level that offers auto-complete, and maximum number of remaining tiles at which it is offered.</summary>
     private const int FirstAutoCompleteLevel = 5, MostTilesToAutoComplete = 11;
 
     private void TileSelectedByFinger(MorvaneTile tile)
@@ -15,8 +15,8 @@ public sealed partial class MorvaneBoardManager
         SaveCurrentGameStatus();
     }
 
-    /// <param name="selectedTile">Lies on the board.</param>
-    /// <param name="byItself">A booster or an art tile takes it: that never loses the level.</param>
+    /// <param name="selectedTile">Tile to pick. It must be on the board.</param>
+    /// <param name="byItself">True if a booster or a triple of art tiles picks the tile. Such a pick can't lose the level.</param>
     public void TileSelected(MorvaneTile selectedTile, bool byItself = false)
     {
         levelLoader.changesWereMade = true;
@@ -41,7 +41,10 @@ public sealed partial class MorvaneBoardManager
             ShowAutoCompleteButton.Raise();
     }
 
-    /// <summary>The player sees a triple a little longer, and what comes behind its kind meanwhile stays there.</summary>
+    /// <summary>
+    /// Copies the order of the tiles in the queue bar to the logical queue. The two can differ, because the
+    /// bar keeps completed triples until they have vanished, and adds tiles of the same type behind them.
+    /// </summary>
     private static void TakeOrderOfBar()
     {
         var queue = Gameplay.tilesCachedQueue;
@@ -53,8 +56,8 @@ public sealed partial class MorvaneBoardManager
         && Gameplay.tilesCachedQueue.Count < MaxQueueSize && TileCount is > 0 and <= MostTilesToAutoComplete
         && !levelLoader.matchableControl.ThereIsAnyCoveredTile();
 
-    /// <summary>Three of a kind leave the logical queue. The bar lets them go when the last of them has landed.</summary>
-    /// <param name="last">The tile that completed them.</param>
+    /// <summary>Removes a completed triple from the logical queue. The queue bar keeps showing it until its last tile has landed.</summary>
+    /// <param name="last">The tile that completed the triple.</param>
     private void TakeTriple(MorvaneTile last)
     {
         var type = last.Type;
@@ -85,15 +88,17 @@ public sealed partial class MorvaneBoardManager
             MatchAnotherTriple();
     }
 
-    /// <summary>Another tileset may have made art tiles common ones, and three of a kind in the queue with it.</summary>
+    /// <summary>
+    /// Regroups the queue after a change of the tileset: art tiles may have been converted to a common type, and have completed a triple.
+    /// </summary>
     private void ScreenWasClosed(E_ScreenName closed)
     {
         if (closed == E_ScreenName.EditTilesets && Gameplay.Status == gameplay)
-            // The tiles hear of it, too, and change first.
+            // Wait for the tiles, which change their type in response to the same event.
             App.Tasks.Call(0.01f, RegroupQueue, Object);
     }
 
-    /// <summary>Tiles have become others while they stood there.</summary>
+    /// <summary>Sorts the queue after tiles have changed their type, and clears new triples.</summary>
     internal void RegroupQueue()
     {
         var tiles = Gameplay.QueueOnScreen();
@@ -107,7 +112,7 @@ public sealed partial class MorvaneBoardManager
         SaveCurrentGameStatus();
     }
 
-    /// <summary>A saved level goes on: the tile stands in the queue already.</summary>
+    /// <summary>Puts a tile back into the queue when a level is resumed.</summary>
     internal void PutBackIntoQueue(MorvaneTile tile)
     {
         HistoryOfMovesList.Add(tile);
@@ -116,7 +121,7 @@ public sealed partial class MorvaneBoardManager
         QueueBar.CheckForBumpAndLowOnSpace();
     }
 
-    /// <param name="allowQueueOverflow">A full queue does not lose the level this time.</param>
+    /// <param name="allowQueueOverflow">True if a full queue doesn't lose the level.</param>
     public void CheckGameStatus(bool allowQueueOverflow)
     {
         if (!allowQueueOverflow && Gameplay.tilesCachedQueue.Count >= MaxQueueSize)
@@ -128,7 +133,7 @@ public sealed partial class MorvaneBoardManager
         else if (gameHasFinished)
         {
             Enter(game_over_win);
-            // What is celebrated for a second is won already, whatever happens to the program.
+            // Record the win before the celebration, in case the program is killed.
             Book();
             _status.Run(C_Win, bound: Object);
         }
@@ -148,7 +153,7 @@ public sealed partial class MorvaneBoardManager
         TellEnd("Failed");
         DisableFunctionButtons.Raise();
         QueueBar.StopQueueBarBumpAnimation();
-        // The last slot is taken while the tile is still on its way.
+        // Hide the warning that one slot is left: this slot is already taken, though its tile is still flying.
         QueueBar.lowOnSpace?.ShowLowOnSpace(false);
         Progress.MarkStreakToPossibleZero();
         while (QueueBar.AnimationsAreGoingOn)

@@ -2,13 +2,16 @@ using static Morvane.Rules.E_GameplayStatus;
 
 namespace Morvane.Game;
 
-// A lost level goes on: the newest tiles go back, and all on the board are mixed.
+// Second chance after a loss: returns the last picked tiles to the board, and shuffles it.
 public sealed partial class MorvaneBoardManager
 {
     private const int TilesThatGoBack = 5;
 
-    /// <summary>Call it in the frame in which it was paid: whoever is thrown out before the tiles lie there finds them do so later.</summary>
-    /// <param name="currency">What it was paid with, for the server.</param>
+    /// <summary>
+    /// Lets the player continue a lost level. Call this in the frame of the payment: it saves
+    /// the level immediately, so that the second chance isn't lost if the program is killed.
+    /// </summary>
+    /// <param name="currency">Means of payment. It is reported to the server.</param>
     public void GiveSecondChance(string currency)
     {
         Gameplay.reviveUsed = true;

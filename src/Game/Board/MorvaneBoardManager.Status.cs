@@ -3,30 +3,33 @@ using static Morvane.Rules.E_GameplayStatus;
 
 namespace Morvane.Game;
 
-// How far the level is, and what follows from that. Whoever wants to know what may happen now asks here.
+// Manages the status of the level, and what the player can do in each status.
 public sealed partial class MorvaneBoardManager
 {
-    /// <summary>No tile can be taken now, whatever lies on it.</summary>
+    /// <summary>True while the player can't pick any tile, not even an uncovered one.</summary>
     public static bool TilesRest => Instance is { } board
         && (!board.TakesTiles || Gameplay.Paused || Gameplay.boosterSequenceActive || board.PaidBoosterWaits);
 
-    /// <summary>Tiles that have arrived don't wait for the others. If the level goes on, they wait for its queue: it comes last, and may be nearly full.</summary>
+    /// <summary>
+    /// Whether the status of the level allows picks. A new level allows them during its intro. A resumed
+    /// level doesn't, because its queue, which may be nearly full, is restored only after the intro.
+    /// </summary>
     private bool TakesTiles => Gameplay.Status == gameplay || Gameplay.Status == intro_animation && !levelLoader.GoesOn;
 
-    /// <summary>From the first triple on, and only while the player can play.</summary>
+    /// <summary>Whether the level's clock runs: from the first triple on, while the player can play.</summary>
     private bool ClockRuns => Gameplay is { Status: gameplay, Paused: false, currentLevel.progressStarted: true } && !App.InBackground && !App.Unattended;
 
-    /// <summary>It differs from a new level, and is undecided.</summary>
+    /// <summary>True if the level has changed since it was dealt, and is neither won nor lost.</summary>
     private bool IsWorthSaving => levelLoader.changesWereMade && TileCount > 0 && Gameplay.Status <= gameplay;
 
-    /// <summary>The only way from one status to another.</summary>
+    /// <summary>Changes the status of the level. Nothing else may set it, because the clock and the buttons have to follow.</summary>
     internal void Enter(E_GameplayStatus status)
     {
         Gameplay.Status = status;
-        // Crash reports have no word for what comes then.
+        // Crash reports don't distinguish "finished" from the status before it.
         if (status != finished)
             FirebaseManager.CrashlyticsCustomKey("gameplay_status", $"{status}");
-        // No button leads out of a level that begins or ends.
+        // Block the buttons that lead out of the level while it starts or ends.
         if (status == gameplay)
             Passage.End();
         else if (status != none)

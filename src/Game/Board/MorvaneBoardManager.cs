@@ -4,47 +4,47 @@ using static Morvane.Rules.E_GameplayStatus;
 namespace Morvane.Game;
 
 /// <summary>
-/// The referee of the level that is played: takes tiles into the queue, clears triples, and knows when it is won or lost. It alone
-/// changes the two queues, the logical one and the bar that the player sees.
+/// Controls the current level: moves tiles to the queue, clears triples, and detects when the level is won
+/// or lost. During play, only this class changes the logical queue and the queue bar that the player sees.
 /// </summary>
 public sealed partial class MorvaneBoardManager : Behaviour
 {
     private TaskSlot _status = null!;
     private MorvaneBoardSizeAndCenter _boardSize = null!;
 
-    /// <summary>None outside of a level.</summary>
+    /// <summary>Null outside of a level.</summary>
     public static MorvaneBoardManager? Instance { get; private set; }
 
-    /// <summary>Golden tiles were won for the tournament.</summary>
+    /// <summary>Raised when golden tiles won for the tournament should appear on the counter.</summary>
     public static Signal GoldenTilesUpdated { get; } = new();
 
-    /// <summary>A tile went into the queue, or back.</summary>
+    /// <summary>Raised when the tiles in the queue have changed.</summary>
     public static Signal QueueUpdated { get; } = new();
 
-    /// <summary>The level is lost, and the player has been told.</summary>
+    /// <summary>Raised when the level is lost, just before the screen with the player's options opens.</summary>
     public static Signal NoMoreMovesLeft { get; } = new();
 
-    /// <summary>What is left on the board can be left to the game.</summary>
+    /// <summary>Raised when the game can offer to complete the level automatically.</summary>
     public static Signal ShowAutoCompleteButton { get; } = new();
 
-    /// <summary>A triple has left the logical queue.</summary>
+    /// <summary>Raised when a triple has left the logical queue.</summary>
     public static Signal TripleMatch { get; } = new();
 
-    /// <summary>The level has ended or is being left.</summary>
+    /// <summary>Raised when the level ends or the player leaves it, to disable the booster buttons.</summary>
     public static Signal DisableFunctionButtons { get; } = new();
 
     public LevelLoader levelLoader { get; private set; } = null!;
 
-    /// <summary>No tile is left on the board.</summary>
+    /// <summary>True if no tile is left on the board.</summary>
     public bool gameHasFinished => TileCount == 0;
 
-    /// <summary>So many tiles in the queue lose the level.</summary>
+    /// <summary>Number of tiles in the queue at which the level is lost.</summary>
     public int MaxQueueSize => TileQueue.Slots;
 
-    /// <summary>Tiles on the board.</summary>
+    /// <summary>Number of tiles on the board.</summary>
     public int TileCount => levelLoader.Board.Pile.Count;
 
-    /// <summary>What an undo can bring back, the newest last.</summary>
+    /// <summary>Picked tiles that an undo can return to the board, the latest last.</summary>
     public List<MorvaneTile> HistoryOfMovesList { get; } = [];
 
     private static MainGameUIController GameUI => MainGameUIController.Instance!;
@@ -96,18 +96,18 @@ public sealed partial class MorvaneBoardManager : Behaviour
         if (Instance != this)
             return;
         Instance = null;
-        // A lost level, or one that a restart of the game ends, is left by nobody.
+        // HideBoard also resets the status, but isn't called when a lost level is replayed or the game restarts.
         Enter(none);
     }
 
     private IEnumerator<Wait> InitLevelCallback()
     {
-        // The player has left meanwhile.
+        // Stop if the player has left the level in the meantime.
         if (GameManager.CurrentGameState != E_CurrentGameState.game)
             yield break;
         HistoryOfMovesList.Clear();
         GameUI.starsPanel.SetStarsBar(Gameplay.currentLevel);
-        // The bar of a level that goes on waits for the player.
+        // This also stops the stars bar, which SetStarsBar has started if the level was resumed.
         Enter(intro_animation);
         _boardSize.ResizeAndCenterBoard();
         for (var frame = 0; frame < 5; frame++)
@@ -121,7 +121,7 @@ public sealed partial class MorvaneBoardManager : Behaviour
     {
         if (!levelLoader.GoesOn)
             return;
-        // The game ended in the midst of it.
+        // Continue actions that were pending when the level was saved.
         if (Gameplay.currentLevel.secondChanceDue)
             Run(C_GiveSecondChance());
         else if (Gameplay.currentLevel.artTripleDue)
@@ -129,7 +129,7 @@ public sealed partial class MorvaneBoardManager : Behaviour
         Gameplay.currentLevel.boostersDue.ForEach(static booster => GameFunctionButtonManager.Press(booster, E_BoosterOrigin.ad, 0));
     }
 
-    /// <summary>The room for the board has changed.</summary>
+    /// <summary>Fits the camera and the board to a new layout, e.g. after the player has moved the queue bar.</summary>
     public void ResizeAndCenterBoardFromSettings()
     {
         levelLoader.ResizeCamera();
@@ -138,7 +138,7 @@ public sealed partial class MorvaneBoardManager : Behaviour
 
     private System.Numerics.Vector2 _window;
 
-    /// <summary>Eye and board follow a window that changes its shape.</summary>
+    /// <summary>Fits the camera and the board to a resized window.</summary>
     private void KeepInWindow()
     {
         if (!Gameplay.LevelLoaded || _window == App.Camera.Screen)

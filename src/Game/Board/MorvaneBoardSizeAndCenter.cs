@@ -2,21 +2,24 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>Lays the board into the room that the level's screen leaves for it: as large as it fits, and in the middle.</summary>
+/// <summary>Scales the board to the space that the interface leaves for it, and centres it.</summary>
 public sealed class MorvaneBoardSizeAndCenter(SceneObject board, LevelLoader levelLoader)
 {
     private const float PartOfWidth = 0.98f, PartOfHeight = 0.96f;
 
     private Box? _tiles;
 
-    /// <summary>Looks at the tiles that are left, and fits the board to them. Those in the bar count, since they may come back.</summary>
+    /// <summary>Scales the board so that the remaining tiles fill the space. Queued tiles are included, because an undo may return them.</summary>
     public void ResizeAndCenterBoard()
     {
         _tiles = GetMaxMinBoardPoints();
         Refit();
     }
 
-    /// <summary>The window has changed, and the board has not: it keeps its place in the picture.</summary>
+    /// <summary>
+    /// Fits the board to a resized window. The bounds of the tiles aren't measured
+    /// again, so that the board doesn't jump if tiles were cleared since the last fit.
+    /// </summary>
     public void Refit()
     {
         if (MainGameUIController.Instance is not { } screen)
@@ -35,19 +38,17 @@ public sealed class MorvaneBoardSizeAndCenter(SceneObject board, LevelLoader lev
             Log.Debug($"[BoardSize][ResizeAndCenterBoard] New board size calculation. Final scale: {scale}. Position offset: {offset}.");
     }
 
-    /// <param name="tiles">The room that they take at their own size, around the middle of the board; none if none is left.</param>
-    /// <param name="width">Of the view.</param>
-    /// <param name="height">Of the room for the board.</param>
-    /// <param name="largestStone">The width that a stone may have.</param>
+    /// <param name="tiles">Bounds of the tiles at scale 1, relative to the centre of the board. Null if there are none.</param>
+    /// <param name="largestStone">Maximum width of a tile.</param>
     public static float IncreaseBoardSize(Box? tiles, float width, float height, float largestStone)
     {
-        // Never smaller than this, so that a few tiles don't fill the window.
+        // Assume a minimum size, so that a few tiles don't fill the window.
         var least = new Box(-Vector2.One, Vector2.One);
         var size = (tiles?.Join(least) ?? least).Size;
         return MathF.Min(MathF.Min(PartOfWidth * width / size.X, PartOfHeight * height / size.Y), largestStone / MorvaneTile.Step);
     }
 
-    /// <summary>Where the middle of the board comes, so that its tiles are in the middle of the room.</summary>
+    /// <summary>Position of the board's centre that puts its tiles in the middle of the space.</summary>
     public static Vector2 GetOffsetToCenterBoard(Box? tiles, float scale, float topBoardSpace, float bottomBoardSpace) =>
         new Vector2(0, (topBoardSpace + bottomBoardSpace) / 2) - scale * (tiles?.Centre ?? Vector2.Zero);
 

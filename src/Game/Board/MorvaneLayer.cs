@@ -1,16 +1,16 @@
 namespace Morvane.Game;
 
-/// <summary>One storey of the board, 0 at the bottom; its tiles are in the order of the level file.</summary>
+/// <summary>Layer of the board; layer 0 is at the bottom. Its tiles are in the order of the level file.</summary>
 public sealed class MorvaneLayer(int index) : Behaviour
 {
     public int layer => index;
 
-    /// <summary>All that began here, also those that are gone.</summary>
+    /// <summary>All tiles of the layer, including those that were picked.</summary>
     public List<MorvaneTile> tiles { get; } = [];
 
     public void AddTile(MorvaneTile tile) => tiles.Add(tile);
     public bool HasAnyActiveTile() => tiles.Exists(tile => tile.Active);
 
-    /// <summary>Those that lie there.</summary>
+    /// <summary>Returns the tiles that are still on the board.</summary>
     public List<MorvaneTile> GetActiveTiles() => tiles.FindAll(tile => tile.Active);
 }

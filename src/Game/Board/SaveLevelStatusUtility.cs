@@ -3,10 +3,10 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Writes down a level in the middle of play, so that it goes on exactly there.</summary>
+/// <summary>Describes a level in progress, so that it can be saved and resumed.</summary>
 public static class SaveLevelStatusUtility
 {
-    /// <summary>What is known of the board now. Whoever keeps it says where.</summary>
+    /// <summary>Returns the current state of the level. The caller has to save it.</summary>
     public static LevelStructure Describe(GameplaySO gameplay, Board board)
     {
         var (level, queue) = (gameplay.currentLevel, gameplay.QueueOnScreen());

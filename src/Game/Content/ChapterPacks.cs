@@ -3,14 +3,14 @@ using Morvane.Rules.Making;
 
 namespace Morvane.Game;
 
-/// <summary>The levels and backgrounds of a chapter, made on the spot: no server has to keep them.</summary>
-/// <param name="content">What the device has.</param>
-/// <param name="shared">What other games of this process have painted.</param>
+/// <summary>Generates the levels and backgrounds of a chapter on the player's computer, so that no server has to store them.</summary>
+/// <param name="content">Installed content, from which backgrounds that are still up to date are copied.</param>
+/// <param name="shared">Cache of painted backgrounds, shared by all games that run in this process.</param>
 public sealed class ChapterPacks(Engine.Content content, SharedPages? shared = null) : IPackSource
 {
     private const string Prefix = "Chapter_";
 
-    /// <summary>The player plays on meanwhile, and should not feel it.</summary>
+    /// <summary>Number of threads that generate a chapter. Low, because the player may be playing at the same time.</summary>
     private static int Helpers => Math.Max(1, Environment.ProcessorCount / 4);
 
     public static string NameOf(int chapter) => $"{Prefix}{chapter}";
@@ -19,7 +19,7 @@ public sealed class ChapterPacks(Engine.Content content, SharedPages? shared = n
 
     public string? VersionOf(string pack) => ChapterOf(pack) is null ? null : $"levels {LevelMaker.Version}{Landscapes}";
 
-    /// <summary>Nothing has to be fetched for it.</summary>
+    /// <summary>Returns 0 for chapters, because nothing has to be downloaded. Null for other packs.</summary>
     public Task<long?> FindSize(string pack, CancellationToken stop) => Task.FromResult<long?>(ChapterOf(pack) is null ? null : 0);
 
     public async Task Fetch(string pack, string folder, Action<float> progress, CancellationToken stop)
@@ -27,7 +27,7 @@ public sealed class ChapterPacks(Engine.Content content, SharedPages? shared = n
         var chapter = ChapterOf(pack)!.Value;
         foreach (var (address, text) in LevelMaker.MakeChapter(chapter, Helpers))
             await File.WriteAllTextAsync(PlaceOf(address), text, stop);
-        // Painting takes nearly all of the time. After an update of the levels alone the pictures are still right.
+        // Painting takes nearly all of the time. If only the levels have changed, copy the existing backgrounds.
         var isPainted = content.VersionOf(pack)?.EndsWith(Landscapes, StringComparison.Ordinal) == true;
         var (steps, done) = (Scenery.Subchapters(chapter) + 1f, 1);
         progress(done / steps);

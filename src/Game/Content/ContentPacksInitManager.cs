@@ -2,7 +2,7 @@ namespace Morvane.Game;
 
 public static class ContentPacksInitManager
 {
-    /// <summary>Looks which chapters are on this device, made by this version of the game: the marks are only a memory of it.</summary>
+    /// <summary>Corrects the stored download status of all chapters. Their files may be missing, or come from another version of the game.</summary>
     public static IEnumerator<Wait> StartContentPacks()
     {
         MarkChapters();

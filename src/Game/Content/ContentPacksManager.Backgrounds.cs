@@ -2,12 +2,12 @@ using Morvane.Landscapes;
 
 namespace Morvane.Game;
 
-/// <summary>The pictures of chapters, for whoever shows one.</summary>
+/// <summary>Loads the backgrounds of levels, and their thumbnails and gradients.</summary>
 public sealed partial class ContentPacksManager
 {
     private readonly Dictionary<int, Sprite> _gradients = [];
 
-    /// <summary>Where a chapter has no picture, the one of the daily challenge stands in.</summary>
+    /// <summary>Shows the background of a subchapter. If it isn't installed, shows the background of the daily challenge.</summary>
     public static void LoadBackgroundAsync(int chapter, int subchapter, SpriteVisual target) =>
         Show(Background.Of(chapter, subchapter), target);
 
@@ -16,11 +16,11 @@ public sealed partial class ContentPacksManager
     private static void Show(Background background, SpriteVisual target) =>
         (target.Object.Get<ShownBackground>() ?? target.Object.Add<ShownBackground>()).Address = background.Address;
 
-    /// <summary>The same as a small picture, for as long as the target can be seen.</summary>
+    /// <summary>Shows a thumbnail of the background, which is unloaded when the target is disabled.</summary>
     public static void LoadThumbnailAsync(int chapter, int subchapter, Image target) =>
         (target.Object.Get<ShownThumbnail>() ?? target.Object.Add<ShownThumbnail>()).Show(Background.Of(chapter, subchapter).Address);
 
-    /// <summary>The colours of a chapter's card, at once. None for chapters without pictures.</summary>
+    /// <summary>Shows the gradient for a chapter's card immediately. Shows nothing for chapters of master levels, which have no gradient.</summary>
     public void LoadChapterGradientAsync(int chapter, Image image)
     {
         if (chapter is < 1 or > DataManager.MAX_GAME_CHAPTERS)

@@ -4,13 +4,13 @@ using Morvane.Rules.Making;
 
 namespace Morvane.Game;
 
-/// <summary>The packs of the chapters: their levels, and what stands behind them.</summary>
+/// <summary>Fetches the packs of the chapters, which contain their levels and backgrounds.</summary>
 public sealed partial class ContentPacksManager
 {
-    /// <summary>Chapters that are brought before the player gets there, and seconds that the start of the game waits for one.</summary>
+    /// <summary>Number of chapters to fetch ahead of the player, and maximum seconds that the start of the game waits for a chapter.</summary>
     private const int ChaptersAhead = 2, LongestDownload = 30;
 
-    /// <summary>Master levels replay those of other chapters, and need theirs.</summary>
+    /// <summary>Last chapter of the master levels, which replay the boards of other chapters and need their packs.</summary>
     private const int LastMasterChapter = 1251;
 
     private static bool IsMarked(int chapter) => ContentPacks.contentPacksData.chaptersDataList[chapter - 1].isDownloaded;
@@ -23,8 +23,8 @@ public sealed partial class ContentPacksManager
         Enumerable.Range(1, Math.Clamp(Progress.CurrentChapter + ahead, 1, DataManager.MAX_GAME_CHAPTERS)).Where(chapter => !IsMarked(chapter));
 
     /// <summary>
-    /// While the game loads, with or without a server: an account that was found again lacks the chapters that its player has come to,
-    /// and after an update they are made anew. The start waits for the one that is played next; the others follow while the player plays.
+    /// Fetches missing or outdated chapters while the game loads, e.g. after an update, or for an account that was recovered on this computer. Works
+    /// without a server. Waits only for the chapter that is played next. The others are fetched while the player plays.
     /// </summary>
     public IEnumerator<Wait> C_CheckIfPlayerHasCurrentChapterDLC()
     {
@@ -38,13 +38,13 @@ public sealed partial class ContentPacksManager
         AutoDLCDownload();
     }
 
-    /// <param name="chapter">1 to 126.</param>
-    /// <param name="progress">Hears every frame how far it is, from 0 to 1.</param>
-    /// <param name="finish">Hears how it ended.</param>
+    /// <param name="chapter">Number of the chapter, from 1 to 126.</param>
+    /// <param name="progress">Called in each frame with a value from 0 to 1.</param>
+    /// <param name="finish">Called with the result when the download has ended.</param>
     public void DownloadChapter(int chapter, Action<float>? progress = null, Action<LoadStatus>? finish = null) =>
         App.Tasks.Run(C_DownloadChapter(chapter, progress, finish));
 
-    /// <summary>Brings chapters while the player plays on, those that he is coming to before those that he has left.</summary>
+    /// <summary>Fetches missing chapters while the player plays. The current chapter and the next ones come first, earlier ones last.</summary>
     public void AutoDLCDownload() => App.Tasks.Run(C_DownloadAhead());
 
     private IEnumerator<Wait> C_DownloadAhead()
@@ -68,7 +68,7 @@ public sealed partial class ContentPacksManager
         yield return Wait.Frame;
     }
 
-    /// <summary>Starts a level only if its file is there and sound.</summary>
+    /// <summary>Checks that the file of a level is valid. If not, its chapter is fetched again.</summary>
     public void CheckIfLevelCanBeLoaded(int level, Action levelSuccessfullyLoaded, Action? failed = null) =>
         App.Tasks.RunSingle(nameof(CheckIfLevelCanBeLoaded), () => C_CheckIfLevelCanBeLoaded(level, levelSuccessfullyLoaded, failed), Busy.Drop);
 
@@ -90,7 +90,9 @@ public sealed partial class ContentPacksManager
         LevelMissing.Raise();
     }
 
-    /// <summary>Makes a chapter again whose files were deleted, or lost with the power: else its levels could never be played.</summary>
+    /// <summary>
+    /// Replaces a chapter whose files are missing or damaged, e.g. after a power failure. Otherwise its levels could never be played.
+    /// </summary>
     private void Renew(int chapter)
     {
         App.Content.Discard(ChapterPacks.NameOf(chapter));

@@ -2,28 +2,28 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>The packs of the tilesets, and the pictures of the one that is played with.</summary>
+/// <summary>Fetches the packs of the tilesets, and loads the sprites of the selected one.</summary>
 public sealed partial class ContentPacksManager : IUpdate
 {
     private AssetHandle<Atlas>? _atlas;
     private (AssetHandle<Atlas> Atlas, E_TilesetName Tileset)? _coming;
 
-    /// <summary>Asked for and not shown: on its way, or not to be had.</summary>
+    /// <summary>Tileset that was requested but isn't shown yet. Stays set if loading fails.</summary>
     private E_TilesetName? _missing;
 
-    /// <summary>Another tileset's pictures are there: whoever shows some has to take them now. The last ones go after this.</summary>
+    /// <summary>Raised when another tileset is loaded. Listeners must replace their sprites at once: the old ones are released afterwards.</summary>
     public static Signal TilesetShown { get; } = new();
 
-    /// <summary>The one whose pictures are shown; a selected one may still be loading.</summary>
+    /// <summary>Tileset whose sprites are shown. The tileset that the player has selected may still be loading.</summary>
     public E_TilesetName ActiveTileset { get; private set; } = E_TilesetName.original;
 
     private static string NameOf(E_TilesetName tileset) => $"Tileset_{tileset}";
 
-    /// <summary>Brings a tileset to this device.</summary>
+    /// <summary>Fetches a tileset, unless it is already installed.</summary>
     public IEnumerator<Wait> C_DownloadTileset(E_TilesetName tileset, Action? success = null, Action? fail = null)
     {
         var name = NameOf(tileset);
-        // The mark is only a memory of it: whoever needs room on the disk may have deleted the pack.
+        // The pack may have been deleted to free disk space, although it is still marked as downloaded.
         if (!ContentPacks.IsTilesetDownloaded(tileset) || !App.Content.Has(name))
         {
             var pack = App.Content.Download(name);
@@ -34,14 +34,14 @@ public sealed partial class ContentPacksManager : IUpdate
                 yield break;
             }
             ContentPacks.MarkTilesetAsDownloaded(tileset);
-            // It may have been asked for in vain before.
+            // Loading may have failed while the pack was missing. Allow another attempt.
             if (_coming is null && _missing == tileset)
                 _missing = null;
         }
         success?.Invoke();
     }
 
-    /// <summary>All that the player owns, while the game loads.</summary>
+    /// <summary>Fetches all purchased tilesets while the game loads.</summary>
     public IEnumerator<Wait> C_DownloadPurchasedTilesets()
     {
         if (SkipDownloadsOnLoading)
@@ -51,14 +51,14 @@ public sealed partial class ContentPacksManager : IUpdate
                 yield return Wait.For(C_DownloadTileset(tileset.name));
     }
 
-    /// <summary>Ends when the selected tileset can be shown, or can't be had.</summary>
+    /// <summary>Loads the selected tileset. Ends when it is shown, or when it can't be loaded.</summary>
     public IEnumerator<Wait> C_LoadSelectedTileset()
     {
         LoadSelectedTileset();
         yield return Wait.Until(() => _coming is null);
     }
 
-    /// <summary>The newest selection wins: an older one that arrives late is dropped.</summary>
+    /// <summary>Starts to load the selected tileset. Cancels another tileset that is still loading.</summary>
     private void LoadSelectedTileset()
     {
         var selected = Settings.selectedTileset;
@@ -78,7 +78,10 @@ public sealed partial class ContentPacksManager : IUpdate
         Update(0);
     }
 
-    /// <summary>Takes the pictures that have come. No task does: a restart of the game would end it, and then wait for them forever.</summary>
+    /// <summary>
+    /// Shows the tileset when it is loaded. This isn't a task: a restart of the game would kill it, and the next start would wait for the tileset
+    /// for ever.
+    /// </summary>
     public void Update(float seconds)
     {
         if (_coming is not ({ Done: true } atlas, var tileset))
@@ -86,11 +89,11 @@ public sealed partial class ContentPacksManager : IUpdate
         _coming = null;
         if (atlas.Asset is null)
         {
-            // It stays the one that was asked for, so that it isn't loaded in vain again and again.
+            // Keep _missing set, so that loading isn't tried again and again.
             Log.Error($"{tileset}: {atlas.Error?.Message}");
-            // A damaged pack comes anew with the next start.
+            // The pack may be damaged: discard it, so that the next start downloads it again.
             App.Content.Discard(NameOf(tileset));
-            // Without any pictures the tiles of a level could not be seen.
+            // Fall back to the original tileset, otherwise the tiles of a level would be invisible.
             if (_atlas is null && tileset != E_TilesetName.original)
                 Load(E_TilesetName.original);
             return;
@@ -103,14 +106,16 @@ public sealed partial class ContentPacksManager : IUpdate
         last?.Release();
     }
 
-    /// <summary>A picture by its name in the tileset; none until that is loaded.</summary>
+    /// <summary>Returns a sprite of the active tileset. Null if the tileset has no sprite of this name, or if no tileset is loaded yet.</summary>
     public Sprite? LoadTilesetTileSprite(string name)
     {
         LoadSelectedTileset();
         return _atlas?.Asset?[name];
     }
 
-    /// <summary>The whole tile. Where the tileset has no picture of it, another one that the level doesn't show stands in.</summary>
+    /// <summary>
+    /// Returns the sprite of a whole tile. If the tileset has none for this type, uses that of another type, which doesn't occur in the level.
+    /// </summary>
     public Sprite? LoadTilesetTileSprite(E_TileType type)
     {
         var sprite = LoadTilesetTileSprite($"{type}");
@@ -126,10 +131,10 @@ public sealed partial class ContentPacksManager : IUpdate
         return _atlas.Asset?[$"{other}"];
     }
 
-    /// <summary>Set by the level that is played.</summary>
+    /// <summary>Replacements for tile types that have no sprite in the tileset. Set when a level is loaded.</summary>
     public IReadOnlyDictionary<E_TileType, E_TileType> TileTypesInstead { get; set; } = new Dictionary<E_TileType, E_TileType>();
 
-    /// <summary>Before a level starts: without the selected tileset the player is asked whether to play with the first one.</summary>
+    /// <summary>Called before a level starts. If the selected tileset is missing, downloads it, and offers to play with the original one.</summary>
     public void CheckSelectedTilesetExistsandDownloadIfNot(Action? then)
     {
         var selected = Settings.selectedTileset;

@@ -1,20 +1,20 @@
 namespace Morvane.Game;
 
-/// <summary>Fetches the packs that are not part of the installation, and holds what the game shows of them.</summary>
+/// <summary>Fetches content packs that aren't part of the installation, and loads their backgrounds and tilesets.</summary>
 public sealed partial class ContentPacksManager : Behaviour
 {
     public static ContentPacksManager Instance { get; private set; } = null!;
 
-    /// <summary>The game loads, and waits for a chapter: how far that is. An empty text says that it is over.</summary>
+    /// <summary>Raised with the progress as text while the start of the game waits for a chapter. The text is empty when the wait is over.</summary>
     public static Signal<string> DownloadingChapter { get; } = new();
 
-    /// <summary>The file of a level that was to be played can't be had.</summary>
+    /// <summary>Raised if a level can't start because its file is missing or damaged.</summary>
     public static Signal LevelMissing { get; } = new();
 
-    /// <summary>The selected tileset is not here yet. Who hears it can let the player go on with the first one.</summary>
+    /// <summary>Raised if the selected tileset is missing. Call the argument to play with the original one.</summary>
     public static Signal<Action> TilesetMissing { get; } = new();
 
-    /// <summary>A pack could not be had while the game was loading: it doesn't wait for more of them.</summary>
+    /// <summary>True if a chapter couldn't be fetched while the game was loading. The start then doesn't wait for more packs.</summary>
     public static bool SkipDownloadsOnLoading { get; set; }
 
     protected override void OnCreated()

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Morvane.Game;
 
-/// <summary>Brings the picture of the day that a server may have for the levels beyond the last chapter, and keeps it while that day lasts.</summary>
+/// <summary>Downloads the background of the day for master levels, if the server has one, and keeps it for that day.</summary>
 public sealed class DailyBackgroundDownloader : Behaviour
 {
     private const string DAILY_BACKGROUND_DIRECTORY = "DailyBackground", DAILY_BACKGROUND_FILE_EXTENSION = "jpg", Credit = "dailyBgCopyright";
@@ -11,20 +11,19 @@ public sealed class DailyBackgroundDownloader : Behaviour
     private static string? _loadedFile;
     private TaskSlot _getDailyBackground = null!;
 
-    /// <summary>None before it is here, and on days that have none.</summary>
+    /// <summary>Address of today's background. Null until it is loaded, and on days without one.</summary>
     public static string? Address => loadedSprite is not null && _loadedFile == FileOfToday ? AddressOf(_loadedFile) : null;
 
     private static string AddressOf(string? file) => $"{DAILY_BACKGROUND_DIRECTORY}/{file}";
 
-    /// <summary>It stays for those who show it when the next day begins.</summary>
+    /// <summary>Finds the loaded background by its address, even if it is from an earlier day.</summary>
     public static Sprite? Find(string address) => address == AddressOf(_loadedFile) ? loadedSprite : null;
 
     public static Sprite? loadedSprite { get; private set; }
 
-    /// <summary>Whose picture it is.</summary>
     public static string imageCopyright { get; private set; } = "";
 
-    /// <summary>Letters on its upper part have to be light.</summary>
+    /// <summary>Whether text on the upper part of the background has to be light.</summary>
     public static bool IsDark { get; private set; }
 
     private static string FileOfToday => LocalTime.Now.ToString("MMddyyyy", CultureInfo.InvariantCulture) + "." + DAILY_BACKGROUND_FILE_EXTENSION;
@@ -35,14 +34,14 @@ public sealed class DailyBackgroundDownloader : Behaviour
         (loadedSprite, _loadedFile, imageCopyright) = (null, null, "");
     }
 
-    /// <summary>Once a day; until it is here there are landscapes.</summary>
+    /// <summary>Loads today's background, unless it is already loaded. Until then, landscapes are shown.</summary>
     public void GetMasterDailyBackground()
     {
         if (_loadedFile != FileOfToday)
             _getDailyBackground.Run(() => C_GetDailyBackground(FileOfToday), Busy.Drop, Object);
     }
 
-    /// <summary>Forgets it, so that it is asked for again.</summary>
+    /// <summary>Deletes the background, so that it is downloaded again.</summary>
     public void ClearBackground()
     {
         (loadedSprite, _loadedFile) = (null, null);
@@ -60,7 +59,7 @@ public sealed class DailyBackgroundDownloader : Behaviour
             yield return Wait.Until(() => picture.Done);
             if (picture.Picture is null)
             {
-                // Where the server had none, it is not asked again today.
+                // The server has no background for today: don't ask again until tomorrow.
                 if (picture.Result == HttpResult.ProtocolError)
                     (_loadedFile, loadedSprite) = (file, null);
                 yield break;
@@ -80,7 +79,7 @@ public sealed class DailyBackgroundDownloader : Behaviour
             decoding = false;
         }, error =>
         {
-            // It is fetched anew next time.
+            // The file is damaged: delete it, so that it is downloaded again.
             Log.Breadcrumb($"[DailyBackgroundDownloader][C_GetDailyBackground] Error while getting the saved image {error.Message}");
             ClearBackground();
             decoding = false;
@@ -91,7 +90,7 @@ public sealed class DailyBackgroundDownloader : Behaviour
     private static (Texture Picture, bool IsDark) Decode(byte[] bytes)
     {
         var picture = Texture.Load(new MemoryStream(bytes));
-        // What the title stands on, as one colour.
+        // Get the average colour of the upper part, where the title is, by shrinking it to one pixel.
         using var bitmap = new SKBitmap(1, 1);
         using var canvas = new SKCanvas(bitmap);
         using var small = picture.Image.Subset(new SKRectI(0, 0, picture.Width, Math.Max(1, picture.Height / 6)));

@@ -2,17 +2,17 @@ using Morvane.Landscapes;
 
 namespace Morvane.Game;
 
-/// <summary>A background as broad windows see it. It is painted when it is shown, and never stored: the upright one is in the pack.</summary>
+/// <summary>A background for wide windows. It is painted on demand and never stored, because the pack only contains the portrait version.</summary>
 public sealed class Panorama(string name, Texture texture) : IDisposable
 {
-    /// <summary>Width by height from which the upright picture would have to be blown up.</summary>
+    /// <summary>Aspect ratio of the window above which the portrait version would be enlarged too much.</summary>
     private const float From = 0.6f;
 
     public Sprite Sprite { get; } = Sprite.Of(name, texture);
 
     public static bool Suits(Camera camera) => camera.Aspect > From;
 
-    /// <param name="path">Of the upright picture, which has the name that both are painted after.</param>
+    /// <param name="path">File of the portrait version. Only its name is used, to select the picture to paint.</param>
     public static Panorama Load(string path)
     {
         var name = Path.GetFileNameWithoutExtension(path);

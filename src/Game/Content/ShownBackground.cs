@@ -3,20 +3,20 @@ using Morvane.Landscapes;
 namespace Morvane.Game;
 
 /// <summary>
-/// Shows a large picture on the visual beside it as soon as it is loaded, and keeps it loaded exactly while it is shown. Until then
-/// the last one stays. Only the newest wish counts, however late an older one arrives.
+/// Shows a background on the <see cref="SpriteVisual"/> of the same object as soon as it is loaded. Until then, the previous background stays
+/// visible. A background is released when it is replaced. A new request cancels a background that is still loading.
 /// </summary>
 public sealed class ShownBackground : Behaviour, IUpdate
 {
     private Coming? _shown, _coming;
 
-    /// <summary>It stands behind everything: broad windows get a broad picture.</summary>
+    /// <summary>True if the background fills the window. Wide windows then get a <see cref="Panorama"/>.</summary>
     public bool FillsWindow { private get; init; }
 
-    /// <summary>The visual has another picture now, perhaps of another shape.</summary>
+    /// <summary>Called when the sprite has changed. The new one may have another aspect ratio.</summary>
     public Action? Changed { private get; init; }
 
-    /// <summary>The one that is shown, or will be.</summary>
+    /// <summary>Address of the background that is shown or loading.</summary>
     public string? Address
     {
         get;
@@ -29,7 +29,7 @@ public sealed class ShownBackground : Behaviour, IUpdate
         }
     }
 
-    /// <summary>What was asked for can be seen.</summary>
+    /// <summary>False while the requested background is loading.</summary>
     public bool Ready => _coming is null;
 
     private bool WantsPanorama => FillsWindow && Panorama.Suits(App.Camera);
@@ -61,7 +61,7 @@ public sealed class ShownBackground : Behaviour, IUpdate
             Take(picture);
         else if (Address != Background.DailyChallenge.Address)
         {
-            Log.Breadcrumb($"[ContentPacksManager][LoadBackgroundAsync] Sprite Async. Op. failed. {picture.Error?.Message}");
+            Log.Breadcrumb($"[ContentPacksManager][LoadBackgroundAsync] Loading the background failed. {picture.Error?.Message}");
             Address = Background.DailyChallenge.Address;
         }
         else
@@ -82,7 +82,9 @@ public sealed class ShownBackground : Behaviour, IUpdate
         _shown?.Release();
     }
 
-    /// <summary>A picture that was asked for, in one of its two shapes. That of the day is here already, and suits every window.</summary>
+    /// <summary>
+    /// A requested background, in portrait format or as a panorama. The background of the day is already loaded, and is used for all windows.
+    /// </summary>
     private sealed class Coming
     {
         private readonly Sprite? _ofDay;

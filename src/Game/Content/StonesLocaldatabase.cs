@@ -2,12 +2,14 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Which pictures make up a tile in the player's tileset. None while they are loading: see <see cref="ContentPacksManager.TilesetShown"/>.</summary>
+/// <summary>
+/// Sprites of the active tileset. All of them are null until a tileset is loaded: see <see cref="ContentPacksManager.TilesetShown"/>.
+/// </summary>
 public static class StonesLocaldatabase
 {
     private static ContentPacksManager Packs => ContentPacksManager.Instance;
 
-    /// <summary>Whether the tile is a blank stone with an icon on it; otherwise one picture shows all of it.</summary>
+    /// <summary>Whether a tile consists of a blank stone and an icon. Otherwise a single sprite shows the whole tile.</summary>
     public static bool ShouldUseIconSprite(E_TileType type) =>
         Packs.ActiveTileset == E_TilesetName.original && type is not (E_TileType.golden_stone or E_TileType.ai_art);
 
@@ -18,16 +20,16 @@ public static class StonesLocaldatabase
 
     public static Sprite? GetQuestionMarkIcon() => Packs.LoadTilesetTileSprite("icon_question_mark");
 
-    /// <summary>A whole tile that hides what it is.</summary>
+    /// <summary>Sprite of a whole tile with a question mark.</summary>
     public static Sprite? GetQuestionMarkTileSprite() => Packs.LoadTilesetTileSprite("question_mark");
 
-    /// <summary>What a stone throws on all that lies below it.</summary>
+    /// <summary>Shadow that a tile casts on everything below it.</summary>
     public static Sprite? GetStoneShadow() => Packs.LoadTilesetTileSprite("stone_shadow");
 
-    /// <summary>What lies on a covered stone.</summary>
-    /// <param name="covered">The sum of its covered quarters: 1, 2, 4 and 8, as <see cref="Corner"/> counts them.</param>
+    /// <summary>Shade on the quarters of a tile that are covered by other tiles. Null if none is covered.</summary>
+    /// <param name="covered">Covered quarters, as a sum of 1, 2, 4 and 8 in the order of <see cref="Corner"/>.</param>
     public static Sprite? GetShade(int covered) => covered == 0 ? null : Packs.LoadTilesetTileSprite($"shade_{covered}");
 
-    /// <summary>What a golden tile pretends to be until the lightning strikes it.</summary>
+    /// <summary>Random tile type that a golden tile shows as long as it is disguised as an ordinary one.</summary>
     public static E_TileType GetDummyTileForGolden() => (E_TileType)MorvaneGame.App.Random.Range(1, 10);
 }

@@ -4,27 +4,30 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>What was put up last.</summary>
+/// <summary>Kinds of background that can be requested.</summary>
 public enum E_Background { None, Dashboard, Chapter, DailyChallenge, MasterDaily }
 
 public enum E_BackgroundAnimation { Fade, FloatingSwitch, Instant }
 
 /// <summary>
-/// Decides what stands behind everything: the garden at home, and the picture of the subchapter or the day behind a level. A new
-/// picture comes on a second sprite in front of the last one, which takes it over when it has arrived; only the newest one does.
+/// Controls the background: the garden on the dashboard, and in levels a landscape or the background of the day. A new background is loaded into a
+/// second sprite in front of the first one, and shown by the first one after the transition. A new request cancels a background that is still
+/// loading.
 /// </summary>
 public sealed class BackgroundsController : Behaviour
 {
-    /// <summary>From one picture to the next when they switch places, in units of the world; more in broad windows.</summary>
+    /// <summary>Minimum distance between the old and the new background during the sliding transition, in world units.</summary>
     private const float Distance = 8.9173f;
 
     private const float FadeTime = 0.2f, SmallWhileMoving = 0.6f;
     private const string Switch = "background_level_reveal";
 
-    /// <summary>Behind the garden.</summary>
+    /// <summary>Sort orders of the layers, which are all behind the garden.</summary>
     private const int BackdropOrder = -40, PictureOrder = -30, NewPictureOrder = -20, DarknessOrder = -10;
 
-    /// <summary>The picture of the day is there before the player first comes to it.</summary>
+    /// <summary>
+    /// The background of the day is needed for master levels, which begin after the last chapter. Its download begins this many chapters earlier.
+    /// </summary>
     private const int ChaptersAhead = 2;
 
     private SpriteView _chapterBackground = null!, _newChapterBackground = null!;
@@ -37,25 +40,25 @@ public sealed class BackgroundsController : Behaviour
     private TaskSlot _change = null!;
     private E_Background _currentBackground;
 
-    /// <summary>Of the level that is played.</summary>
+    /// <summary>Background of the current level.</summary>
     private string? _levelPicture;
 
-    /// <summary>How often today's picture was given up for another.</summary>
+    /// <summary>Number of times that the background of the day was cleared. Changes the random choice of a landscape for today.</summary>
     private int _cleared;
 
-    /// <summary>None outside of the dashboard's scene, which lies below every level.</summary>
+    /// <summary>Null while the dashboard's scene isn't loaded. The scene stays loaded during levels.</summary>
     public static BackgroundsController? Instance { get; private set; }
 
     public Sprite? GetChapterBackgroundSprite() => _chapterBackground.Sprite;
 
-    /// <summary>The address of what stands behind the level, for windows that show a part of it.</summary>
+    /// <summary>Address of the current background, for windows that show a part of it.</summary>
     public string? CurrentPicture => _coming.Address ?? _shown.Address;
 
-    /// <summary>Letters on it have to be light.</summary>
+    /// <summary>Whether text on the background has to be light.</summary>
     public bool IsDark => Darkness >= 0.5f || (ShowsPictureOfToday ? DailyBackgroundDownloader.IsDark
         : CurrentPicture is { } picture && Scenery.IsDark(Path.GetFileNameWithoutExtension(picture)));
 
-    /// <summary>Whose picture stands there; empty for landscapes.</summary>
+    /// <summary>Copyright notice of the background; empty for landscapes.</summary>
     public string Credit => ShowsPictureOfToday ? DailyBackgroundDownloader.imageCopyright : "";
 
     private bool ShowsPictureOfToday => CurrentPicture is { } picture && DailyBackgroundDownloader.Find(picture) is not null;
@@ -76,7 +79,7 @@ public sealed class BackgroundsController : Behaviour
         _darkOverlay = Object.AddCanvas("Darkness", "Default", DarknessOrder).AddBox(Color.Clear).Fill();
         ShowSky(false);
         _darkOverlay.Object.Active = false;
-        // A new player's first level begins at once, and this is its picture.
+        // The first level of a new player begins immediately: load its background now.
         _shown.Address = Background.Of(1, 1).Address;
     }
 
@@ -128,26 +131,26 @@ public sealed class BackgroundsController : Behaviour
             case E_CurrentGameState.dashboard when _currentBackground != E_Background.Dashboard || !_dashboardBackground.IsBackgroundActive:
                 _currentBackground = E_Background.Dashboard;
                 _dashboardBackground.Activate(true, FadeTime, 0);
-                // After the start nobody needs a new player's first picture.
+                // The game has started on the dashboard. Release the background for a new player's first level, which isn't needed.
                 if (previous == E_CurrentGameState.none)
                     _shown.Address = _levelPicture = null;
                 break;
         }
     }
 
-    /// <summary>Puts up the picture of a subchapter.</summary>
+    /// <summary>Shows the background of a subchapter, or the background of the day for master levels.</summary>
     public void SetChapterBackground(int chapter, int subchapter, E_BackgroundAnimation animation)
     {
         _currentBackground = E_Background.Chapter;
         Darken();
         var address = chapter <= Scenery.Chapters ? Background.Of(chapter, subchapter).Address : OfToday();
-        // A level may begin before its picture is chosen.
+        // If the level has already begun, _levelPicture still contains the previous background: update it.
         if (GameManager.CurrentGameState == E_CurrentGameState.game)
             _levelPicture = address;
         Show(address, animation);
     }
 
-    /// <summary>For the levels beyond the last chapter.</summary>
+    /// <summary>Shows the background of the day, for master levels beyond the last chapter.</summary>
     public void SetMasterDailyBackground()
     {
         if (_currentBackground == E_Background.MasterDaily)
@@ -157,7 +160,7 @@ public sealed class BackgroundsController : Behaviour
         Show(OfToday(), E_BackgroundAnimation.Instant);
     }
 
-    /// <summary>Another one takes its place.</summary>
+    /// <summary>Replaces the background of the day with another one.</summary>
     public void ClearMasterDailyBackground()
     {
         _cleared++;
@@ -166,7 +169,10 @@ public sealed class BackgroundsController : Behaviour
             Show(OfToday(), E_BackgroundAnimation.Instant);
     }
 
-    /// <summary>Beyond the last chapter each day has a picture of its own: the server's, or one of those that are here.</summary>
+    /// <summary>
+    /// Address of the server's background of the day. If there is none, address of a random landscape from an installed chapter, which stays the
+    /// same all day.
+    /// </summary>
     private string OfToday() => DailyBackgroundDownloader.Address ?? LandscapeOfToday().Address;
 
     private Background LandscapeOfToday()
@@ -179,7 +185,7 @@ public sealed class BackgroundsController : Behaviour
         return Background.Of(chapter, 1 + draw.Next(Scenery.Subchapters(chapter)));
     }
 
-    /// <summary>A new player goes straight into the first level.</summary>
+    /// <summary>Shows the background of the first level, where new players start.</summary>
     public void SetFirstTimeBackground() => SetChapterBackground(1, 1, E_BackgroundAnimation.Fade);
 
     private void Show(string address, E_BackgroundAnimation animation)
@@ -210,7 +216,7 @@ public sealed class BackgroundsController : Behaviour
         _dashboardBackground.Activate(false, FadeTime, 0);
     }
 
-    /// <summary>As it is when nothing moves.</summary>
+    /// <summary>Ends a transition, and resets both sprites.</summary>
     private void Settle()
     {
         App.Tweens.Kill(Switch);
@@ -222,10 +228,13 @@ public sealed class BackgroundsController : Behaviour
         Fit();
     }
 
-    /// <summary>The player doesn't want to watch the pictures change places.</summary>
+    /// <summary>Skips the rest of the sliding transition.</summary>
     public void FinishSwitch() => App.Tweens.Kill(Switch, complete: true);
 
-    /// <summary>Both step back, the old one leaves to the left as the new one comes from the right, and that steps forward.</summary>
+    /// <summary>
+    /// Creates the sliding transition. Both backgrounds shrink, the old one leaves to the left while the new one enters from the right, and the new
+    /// one grows to full size.
+    /// </summary>
     private Sequence SwitchPlaces()
     {
         var (last, next) = (_chapterBackground.Object, _newChapterBackground.Object);
@@ -241,7 +250,6 @@ public sealed class BackgroundsController : Behaviour
             .Insert(2, next.ScaleTo(full, 1).Ease(Ease.InOutCubic));
     }
 
-    /// <summary>All pictures cover the view, whatever its shape.</summary>
     private void Fit()
     {
         Cover(_chapterBackground);

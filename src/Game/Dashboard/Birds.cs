@@ -3,7 +3,7 @@ using Morvane.Base;
 
 namespace Morvane.Game;
 
-/// <summary>A few birds that cross the sky now and then.</summary>
+/// <summary>A few birds that cross the sky from time to time.</summary>
 public sealed class Birds : Behaviour, IUpdate
 {
     private const int Most = 5;
@@ -13,7 +13,7 @@ public sealed class Birds : Behaviour, IUpdate
     private RandomSource _random = null!;
     private float _way, _flown, _pause;
 
-    // A source of its own: decoration must not change what the game draws by lot.
+    // Use a separate random source, so that this decoration doesn't change the random numbers of the game.
     protected override void OnCreated()
     {
         _random = new RandomSource(Object.Id);
@@ -36,7 +36,7 @@ public sealed class Birds : Behaviour, IUpdate
         {
             var bird = _flock[i].Object;
             bird.LocalPosition += seconds * new Vector2(_way * Speed, Climb);
-            // None beats its wings as fast as the next.
+            // Each bird flaps at its own speed.
             var wings = MathF.Cos(MathF.Tau * Flaps * (1 + 0.07f * i) * _flown + i);
             bird.LocalScale = bird.LocalScale with { Y = bird.LocalScale.X * (0.35f + 0.65f * wings) };
         }
@@ -50,7 +50,7 @@ public sealed class Birds : Behaviour, IUpdate
         _flock.ForEach(static bird => bird.Object.Active = false);
     }
 
-    /// <summary>In a loose wedge behind the first.</summary>
+    /// <summary>Starts the flight of a flock in a loose V formation.</summary>
     private void SetOut()
     {
         (_way, _flown) = (_random.Chance(0.5f) ? 1 : -1, 0);

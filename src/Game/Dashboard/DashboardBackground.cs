@@ -2,13 +2,13 @@ using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game;
 
-/// <summary>The switch of the garden, which lies in front of all other backgrounds.</summary>
+/// <summary>Shows and hides the garden, which covers all other backgrounds.</summary>
 public sealed class DashboardBackground : Behaviour
 {
-    /// <summary>As it was last asked for.</summary>
+    /// <summary>Whether the garden is visible or about to appear.</summary>
     public bool IsBackgroundActive { get; private set; } = true;
 
-    /// <summary>Places that cover all of the dashboard.</summary>
+    /// <summary>Whether the place of a game state covers the whole dashboard.</summary>
     private static bool Covers(E_CurrentGameState state) => Places.Of(state) is { CoversHome: true };
 
     protected override void OnEnabled() => Hear(GameManager.GameStateChanged, OnGameStateChanged);
@@ -21,9 +21,9 @@ public sealed class DashboardBackground : Behaviour
             Activate(false, 0, 0.5f);
     }
 
-    /// <param name="activate">Whether the garden is to be seen.</param>
-    /// <param name="duration">Seconds that the change takes.</param>
-    /// <param name="delay">Seconds before it begins.</param>
+    /// <param name="activate">Whether to show the garden.</param>
+    /// <param name="duration">Seconds to fade in or out.</param>
+    /// <param name="delay">Seconds before the fade.</param>
     public void Activate(bool activate, float duration, float delay)
     {
         if (activate == IsBackgroundActive)
@@ -39,7 +39,9 @@ public sealed class DashboardBackground : Behaviour
         Garden.Behind(App).Show(activate, duration);
     }
 
-    /// <summary>The scale that makes a sprite as wide as the view; with both axes, one that covers it.</summary>
+    /// <summary>
+    /// Returns the scale at which a sprite is as wide as the camera's view. With <paramref name="bothAxes"/>, the sprite covers the whole view.
+    /// </summary>
     public static float GetScaleMultiplier(SpriteView renderer, Camera camera, bool bothAxes)
     {
         var scale = camera.ViewSize / renderer.Bounds.Size;

@@ -2,7 +2,9 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>The scene at home. It stays loaded below every level; where the player goes first is decided here.</summary>
+/// <summary>
+/// Scene of the dashboard, which stays loaded during levels. Decides whether the game starts on the dashboard or in the first level.
+/// </summary>
 public sealed class GameDashboardSceneManager : Behaviour
 {
     public static void Build(Scene scene)
@@ -32,7 +34,7 @@ public sealed class GameDashboardSceneManager : Behaviour
         }
     }
 
-    /// <summary>A new player comes to play: the dashboard can wait.</summary>
+    /// <summary>Starts a new player in the first level, without showing the dashboard.</summary>
     private static IEnumerator<Wait> C_StartFirstLevel()
     {
         yield return Wait.Frame;

@@ -3,18 +3,18 @@ using System.Numerics;
 namespace Morvane.Game;
 
 /// <summary>
-/// The garden at first light, standing on the foot of the window. It goes on at both sides of the sheet that a phone shows, as far as a
-/// wide window sees. Clouds pass, petals drift.
+/// Background of the dashboard: a garden with drifting clouds and petals, aligned with the lower edge of the window. It is drawn for phones, and
+/// extended at both sides for wide windows.
 /// </summary>
 public sealed class Garden : FollowsWindow
 {
-    /// <summary>How much larger it is while the game loads: its front plants then stand on the window's lower edge.</summary>
+    /// <summary>Zoom while the game loads, at which the front plants reach the lower edge of the window.</summary>
     public const float Near = 2688 / 2488f;
 
-    /// <summary>The sheet that its layers are drawn on.</summary>
+    /// <summary>Size of the sheet, the area on which all layers are drawn, in design units.</summary>
     private static readonly Vector2 Sheet = new(1242, 2688);
 
-    /// <summary>The sheet with the landscape at both sides.</summary>
+    /// <summary>Width of the sheet including its extensions at both sides.</summary>
     private const float Painted = 3926;
 
     private static Garden? _instance;
@@ -26,7 +26,7 @@ public sealed class Garden : FollowsWindow
     private Particles _petals = null!, _stars = null!;
     private Mask _whole = null!;
 
-    /// <summary>1 is as it was drawn.</summary>
+    /// <summary>Magnification of the garden. 1 is the original size.</summary>
     public float Zoom
     {
         get;
@@ -37,10 +37,15 @@ public sealed class Garden : FollowsWindow
         }
     } = 1;
 
-    /// <summary>A quarter of a pixel, in units. What moves slowly waits for so much: nobody sees less, but all behind it would be drawn anew.</summary>
+    /// <summary>
+    /// Smallest step of slow animations, in design units. It is a quarter of a pixel: smaller steps would be invisible, but everything behind would
+    /// have to be redrawn.
+    /// </summary>
     public static float LeastStep(App app) => 0.25f * app.Camera.CanvasSize.X / app.Camera.Screen.X;
 
-    /// <summary>The one that lies behind all scenes and outlives them, so that its clouds and petals go on from one to the next.</summary>
+    /// <summary>
+    /// Returns the garden that all scenes share. It isn't unloaded with a scene, so its clouds and petals continue without interruption.
+    /// </summary>
     public static Garden Behind(App app)
     {
         if (!_instance.IsAlive() || _instance.App != app)
@@ -48,7 +53,7 @@ public sealed class Garden : FollowsWindow
         return _instance;
     }
 
-    /// <summary>For scenes that begin with it.</summary>
+    /// <summary>Shows the garden without fading, for scenes that start with it.</summary>
     public static void Open(App app, float zoom)
     {
         var garden = Behind(app);
@@ -56,14 +61,13 @@ public sealed class Garden : FollowsWindow
         garden.Show(true, 0);
     }
 
-    /// <summary>The player comes nearer, or steps back.</summary>
     public void ZoomTo(float zoom, float seconds)
     {
         if (zoom != Zoom)
             App.Tweens.To(this, static garden => garden.Zoom, static (garden, value) => garden.Zoom = value, zoom, seconds).Ease(Ease.InOutQuad);
     }
 
-    /// <summary>Fades in or out, and costs nothing while it can't be seen.</summary>
+    /// <summary>Fades the garden in or out. A hidden garden is inactive and takes no time.</summary>
     public void Show(bool shown, float seconds)
     {
         App.Tweens.Kill(_whole);
@@ -77,9 +81,9 @@ public sealed class Garden : FollowsWindow
 
     protected override void OnCreated()
     {
-        // For the first moments, before there are pictures.
+        // Colour of the window until the pictures are loaded.
         App.Camera.Background = Color.Hex("#BFE3F0");
-        // Its layers overlap: one by one, they would show what they hide while it fades.
+        // Fade all layers together as one picture. If each faded by itself, the layers behind it would shine through.
         _whole = Object.Add<Mask>();
         _ground = Rect.AddRect("Ground");
         _ground.AnchorMin = _ground.AnchorMax = _ground.Pivot = new Vector2(0.5f, 0);
@@ -109,14 +113,15 @@ public sealed class Garden : FollowsWindow
         var plants = AddDistance(depth, 16, onFoot: true);
         (_left, _right) = (plants.AddPicture(Picture.plant_left), plants.AddPicture(Picture.plant_right));
         _petals = Rect.AddPetals();
-        // From one side to the other, as a gust goes through them.
+        // List the plants from left to right, which is the order in which a gust passes through them.
         _ground.Add(new Wind(_petals, [_left, trees[0], trees[2], trees[1], _right]));
     }
 
     /// <summary>
-    /// What stands equally far away: it leans so many units after the mouse, and is broader by as much, so that no edge of it comes into view.
+    /// Adds a group of layers at the same distance from the viewer. The group follows the mouse by up to <paramref name="way"/> units. It is
+    /// enlarged by as much at each side, so that its edges stay out of sight.
     /// </summary>
-    /// <param name="onFoot">It reaches down to the foot of the sheet, and a little below it.</param>
+    /// <param name="onFoot">Whether the group reaches the lower edge of the sheet. The group is then moved down a little to hide that edge.</param>
     private UIRect AddDistance(ParallaxManager depth, float way, bool onFoot = false)
     {
         var distance = _ground.AddRect($"Distance{way}").Fill();
@@ -127,11 +132,11 @@ public sealed class Garden : FollowsWindow
         return distance;
     }
 
-    /// <summary>A part of the landscape, on the foot of the sheet. The parts beside it are loaded when a window is wide enough.</summary>
+    /// <summary>Adds a layer at the lower edge of the sheet. Its extensions are only loaded if the window is wide enough.</summary>
     private Image AddLayer(UIRect distance, Picture middle, Picture left, Picture right)
     {
         var layer = distance.AddPicture(middle).At(0, Sheet.Y - middle.Height);
-        // They reach a little over the middle: two edges side by side would let the ground shine through.
+        // Let the extensions overlap the middle. Otherwise the background would shine through the seams.
         _sides.Add(layer.AddPicture(left).At(Sheet.X / 2 - Painted / 2, 0).Rect);
         _sides.Add(layer.AddPicture(right).At(Sheet.X / 2 + Painted / 2 - right.Width, 0).Rect);
         return layer;
@@ -149,19 +154,19 @@ public sealed class Garden : FollowsWindow
         var (size, wide) = (Rect.Size, Wide.Is(App));
         var scale = MathF.Max(1, size.X / Painted);
         _ground.LocalScale = new Vector2(scale * Zoom);
-        // A low window looks into the middle of the garden, not at its grass. Nearer, it grows downwards: the sky stays.
+        // In low windows, show the middle of the garden instead of the grass. Zooming in keeps the upper edge of the garden in place.
         _ground.AnchoredPosition = new Vector2(0, MathF.Min(0, (size.Y - scale * Sheet.Y) / 2) - (Zoom - 1) * scale * Sheet.Y);
 
-        // From here on in units of the sheet: what the window shows of it, and how far it begins above the sheet's lower edge.
+        // Visible width, and height of the part below the window, both in units of the sheet.
         var (width, foot) = (size.X / _ground.LocalScale.X, -_ground.AnchoredPosition.Y / _ground.LocalScale.Y);
         _sides.ForEach(side => side.Active = width > Sheet.X + 1);
-        // The name of the game hangs from the upper edge: there sun and peak keep as far below it as they were drawn. A wide window has it
-        // higher.
+        // The logo is attached to the upper edge of the window. Keep the sun and the mountain peak at their original distance below the logo, except
+        // in wide windows, where the logo is higher.
         var hidden = wide ? 0 : MathF.Max(0, Sheet.Y - foot - size.Y / _ground.LocalScale.Y);
         _sky.At(0, Sheet.Y - Picture.sky.Height + hidden);
         _mountains.At(0, Sheet.Y - Picture.mountains.Height + hidden);
 
-        // Plants stand in the corners, larger where they have room, and grass on the edge.
+        // Place the plants in the lower corners, larger in wide windows, and the grass at the lower edge.
         var beside = (width - Sheet.X) / 2;
         _left.Rect.LocalScale = _right.Rect.LocalScale = new Vector2(wide ? 1.4f : 1);
         var (inwards, up) = wide ? (90, 0.45f * foot) : (0, 0);
@@ -169,7 +174,7 @@ public sealed class Garden : FollowsWindow
         _right.At(862 + beside - inwards, 1948 - up);
         _front.At(0, Sheet.Y - Picture.grass_4.Height - (wide ? foot - 200 : 0));
 
-        // What flies crosses all of the window, as often on each part of it.
+        // Spread birds, clouds and petals over the whole width of the window, at the same density.
         _birds.Sized(width);
         foreach (var cloud in _clouds)
         {

@@ -2,12 +2,12 @@ namespace Morvane.Game;
 
 public static class Logo
 {
-    /// <summary>How much higher it stands at home than while the game loads.</summary>
+    /// <summary>Distance by which the logo is higher on the dashboard than on the loading screen.</summary>
     public const float Rise = 87;
 
     /// <summary>
-    /// The name of the game below its three stones, where the loading screen has them. In a wide window it is smaller and higher: the
-    /// garden stays free.
+    /// Adds the logo, three stones above the name of the game, at its position on the loading screen. In wide windows it is smaller and higher, to
+    /// keep the garden visible.
     /// </summary>
     public static MorvaneLogoAnimations AddLogo(this UIRect page)
     {

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Three other games of the same maker. Each row opens the page of its game.</summary>
+/// <summary>Window with three other games by the same maker. Each row opens the web page of its game.</summary>
 public sealed class MoreGamesScreenController : ScreenBase
 {
     protected override void Build(UIRect page)

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>The sky in which the pictures of two subchapters change places.</summary>
+/// <summary>Sky that is visible behind two backgrounds while the new one slides in.</summary>
 public sealed class OpenSky : Behaviour
 {
     private static readonly (Picture Picture, float X, float Y, float Width)[] _clouds =
@@ -13,12 +13,12 @@ public sealed class OpenSky : Behaviour
 
     protected override void OnCreated()
     {
-        // Blue turns grey on its way to rose, unless it passes through the light between them.
+        // A direct gradient from blue to pink would be grey in the middle, so add a light colour between them.
         AddHalf(0.5f, Color.Hex("#BFE3F0"), _horizon);
         AddHalf(0, _horizon, Color.Hex("#F9DCC9"));
         var page = Rect.AddRect("Clouds").At(0, 0, 1242, 2688).Pin(Side.Middle);
         var clouds = _clouds.Select(cloud => page.AddPicture(cloud.Picture, cloud.Width)).ToArray();
-        // They spread over all of the window.
+        // Spread the clouds over the whole window.
         page.FitBy(() =>
         {
             foreach (var (i, (_, x, y, _)) in _clouds.Index())

@@ -2,10 +2,12 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>A paper edge around the picture beside it, for when that floats. At full size it lies outside of the window.</summary>
+/// <summary>Paper border around the sprite of the same object, for transitions. At full size it lies outside of the window.</summary>
 public sealed class PaperFrame : Behaviour
 {
-    /// <summary>On both sides together, as a part of the height, which all pictures share.</summary>
+    /// <summary>
+    /// Total width of the left and right border, and total height of the upper and lower border, as fractions of the background's height.
+    /// </summary>
     private static readonly Vector2 _edges = new(0.0323f, 0.034f);
 
     private SpriteView _picture = null!, _paper = null!;

@@ -2,7 +2,10 @@ namespace Morvane.Game;
 
 public static class Petals
 {
-    /// <summary>They come from above the upper edge and fall all over the page, since long before anybody looked.</summary>
+    /// <summary>
+    /// Adds petals that fall from the upper edge of a page. Simulates the first 15 seconds in advance, so that there are petals everywhere from the
+    /// beginning.
+    /// </summary>
     public static Particles AddPetals(this UIRect page)
     {
         var drift = page.AddRect("Petals").At(-100, -80, 1442, 40).Pin(Side.Top).AddEffect(Emissions.Petals);

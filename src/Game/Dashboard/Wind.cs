@@ -3,29 +3,29 @@ using Morvane.Base;
 
 namespace Morvane.Game;
 
-/// <summary>Gusts that go through the plants one after another, each the other way than the last, and take the petals along.</summary>
-/// <param name="plants">In the order in which they stand.</param>
+/// <summary>Gusts of wind that bend the plants one after another, in alternating directions, and carry the petals along.</summary>
+/// <param name="plants">Plants that bend, from left to right.</param>
 public sealed class Wind(Particles petals, Image[] plants) : Behaviour, IUpdate
 {
-    /// <summary>How far a plant leans at most, as a part of its height.</summary>
+    /// <summary>Maximum bend of a plant, as a fraction of its height.</summary>
     private const float Lean = 0.055f;
 
-    /// <summary>Units in a second, in the strongest gust.</summary>
+    /// <summary>Speed of the petals in the strongest gust, in units per second.</summary>
     private const float PetalSpeed = 250;
 
-    /// <param name="Strength">Of the lean; below 0 to the left.</param>
-    /// <param name="Leader">The plant that it comes to first.</param>
-    /// <param name="Step">Seconds from one plant to the next.</param>
-    /// <param name="Bending">Seconds until a plant leans; the rest of its movement follows from it.</param>
-    /// <param name="Pause">Seconds after it.</param>
+    /// <param name="Strength">Maximum bend, from -1 (left) to 1 (right).</param>
+    /// <param name="Leader">Index of the plant that bends first.</param>
+    /// <param name="Step">Seconds until the next plant follows.</param>
+    /// <param name="Bending">Seconds until a plant is fully bent. The durations of its other movements are multiples of this.</param>
+    /// <param name="Pause">Seconds of calm after the gust.</param>
     private sealed record Gust(float Strength, int Leader, float Step, float Bending, int Swings, float Pause)
     {
         private float Swinging => 0.8f * Bending * Swings;
 
-        /// <summary>Seconds until the next one.</summary>
+        /// <summary>Total duration in seconds, including the pause.</summary>
         public float Length(int plants) => Step * Math.Max(Leader, plants - 1 - Leader) + 2.5f * Bending + Swinging + Pause;
 
-        /// <summary>How a plant leans after so many seconds: it bends, swings a little, and comes to rest.</summary>
+        /// <summary>Returns the bend of a plant at a time after the gust began. The plant bends, swings a little and straightens up.</summary>
         public float At(int plant, float seconds)
         {
             seconds -= Step * Math.Abs(Leader - plant);
@@ -41,7 +41,7 @@ public sealed class Wind(Particles petals, Image[] plants) : Behaviour, IUpdate
     private Gust? _gust;
     private float _blown;
 
-    // A source of its own: decoration must not change what the game draws by lot.
+    // Use a separate random source, so that this decoration doesn't change the random numbers of the game.
     protected override void OnCreated() => _random = new RandomSource(Object.Id);
 
     public void Update(float seconds)
@@ -58,6 +58,6 @@ public sealed class Wind(Particles petals, Image[] plants) : Behaviour, IUpdate
     private Gust Next(int way) => new(way * _random.Range(0.75f, 1f), _random.Range(0, plants.Length), _random.Range(0.1f, 0.3f),
         _random.Range(1.2f, 1.7f), _random.Range(3, 8), _random.Range(0.5f, 1f));
 
-    /// <summary>From 0 to 1 and, beyond that, back and forth; nothing before 0.</summary>
+    /// <summary>Smooth curve that rises from 0 to 1 and then swings between both. 0 for negative values.</summary>
     private static float Soft(float part) => part <= 0 ? 0 : 0.5f - 0.5f * MathF.Cos(MathF.PI * part);
 }

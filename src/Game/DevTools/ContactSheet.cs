@@ -2,13 +2,13 @@ using SkiaSharp;
 
 namespace Morvane.Game.DevTools;
 
-/// <summary>Many pictures beside each other on one, to see at a glance which is crooked.</summary>
+/// <summary>Combines many pictures in a grid on a single one, so that faulty ones can be found at a glance.</summary>
 public sealed class ContactSheet(int columns)
 {
     private readonly List<SKImage> _pictures = [];
 
-    /// <param name="picture">Belongs to the sheet from now on.</param>
-    /// <param name="height">How much of its middle is shown; 0 for all.</param>
+    /// <param name="picture">Picture to add. The sheet disposes of it.</param>
+    /// <param name="height">Height of the part to show, cut from the middle of the picture; 0 for the whole picture.</param>
     public void Add(SKImage picture, int height = 0)
     {
         if (height > 0)

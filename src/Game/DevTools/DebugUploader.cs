@@ -3,9 +3,7 @@ using Morvane.Base;
 
 namespace Morvane.Game.DevTools;
 
-/// <summary>
-/// Collects what the game says of itself, for whoever sends it on; and says which files lie in the home folder, and what the preferences are.
-/// </summary>
+/// <summary>Collects the log, so that a developer can copy it. Also logs the preferences and the names of the files in the data folder.</summary>
 public static class DebugUploader
 {
     private const int DEBUG_LIMIT = 100;
@@ -14,15 +12,18 @@ public static class DebugUploader
     private static readonly Lock _hand = new();
     private static readonly List<string> _debugLogs = [];
 
-    /// <summary>Whose log is heard. A game that begins anew in this process has another.</summary>
+    /// <summary>
+    /// The log for which <see cref="Initialize"/> was last called, and the log
+    /// whose lines are being collected. A restart of the game creates a new log.
+    /// </summary>
     private static FirebaseManager? _started, _heard;
 
-    /// <summary>Only the newest lines are kept.</summary>
+    /// <summary>Whether to keep only the newest <see cref="DEBUG_LIMIT"/> lines.</summary>
     public static bool ActivateLogsLimit { get; set; }
 
     public static bool Collects => _heard is not null && _heard == FirebaseManager.Instance;
 
-    /// <summary>Begins to collect, once in a run.</summary>
+    /// <summary>Starts collecting the log. Further calls have no effect until the game restarts.</summary>
     public static void Initialize()
     {
         if (_started == FirebaseManager.Instance)
@@ -53,7 +54,7 @@ public static class DebugUploader
         }
     }
 
-    /// <returns>All that was collected since the last time, as a list in JSON.</returns>
+    /// <returns>All lines collected since the last call, as a JSON array.</returns>
     public static string ParseLogsAndClean()
     {
         lock (_hand)

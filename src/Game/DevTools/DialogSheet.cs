@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Morvane.Game.DevTools;
 
-/// <summary>All messages as pictures, each in the language in which it is longest.</summary>
+/// <summary>Draws all message dialogs on one picture, each in the language in which its text is longest.</summary>
 public static class DialogSheet
 {
     private const string LongName = "WWWWWWWWWWWWWWW";
@@ -49,7 +49,7 @@ public static class DialogSheet
         MorvaneGame.App.Tasks.Run(LocalizationManager.C_LoadLanguageJsonData());
     }
 
-    /// <summary>With the longest values that can stand in the texts.</summary>
+    /// <summary>Fills in the longest names and numbers that the dialogs can contain.</summary>
     private static void FillStores()
     {
         Profile.otherPlayerProfileData = new PlayerProfileData { playerName = LongName };

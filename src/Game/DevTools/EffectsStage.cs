@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game.DevTools;
 
-/// <summary>One button for each thing that moves by itself, to look at it alone.</summary>
+/// <summary>Test scene with a button for each animation and effect.</summary>
 public sealed class EffectsStage : Behaviour
 {
     private UIRect _buttons = null!, _stage = null!;
@@ -31,7 +31,7 @@ public sealed class EffectsStage : Behaviour
         AddWidgets();
     }
 
-    /// <summary>Small things that levels can have.</summary>
+    /// <summary>Adds small controls that can appear in levels.</summary>
     private void AddWidgets()
     {
         var row = Rect.AddRow(spacing: 60).At(48, 1690, 1146, 200).Pin(Side.Bottom).Named("Widgets").Rect;

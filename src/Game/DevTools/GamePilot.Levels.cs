@@ -3,7 +3,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game.DevTools;
 
-// The ways into a level, and out of it.
+// Pilot commands that start or end levels.
 public static partial class GamePilot
 {
     private const int FirstLevelWithGifts = 4;
@@ -11,7 +11,7 @@ public static partial class GamePilot
     private static int LevelOf(string number) =>
         int.TryParse(number, CultureInfo.InvariantCulture, out var level) && level is >= 1 and <= LevelNumbering.MAX_LEVEL
             ? level
-            : throw new PilotException($"\"{number}\" is no level; they go from 1 to {LevelNumbering.MAX_LEVEL}");
+            : throw new PilotException($"\"{number}\" is not a level from 1 to {LevelNumbering.MAX_LEVEL}");
 
     private static string? Reach(Pilot pilot, string number, bool earned = false)
     {
@@ -42,7 +42,7 @@ public static partial class GamePilot
         wallet.SavePlayerInventory();
     }
 
-    /// <summary>Who has come so far knows the gift of the day.</summary>
+    /// <summary>Marks the tutorial for the daily gift as seen if the player is past the level that unlocks the gift.</summary>
     private static void KnowGifts(int level)
     {
         if (level > FirstLevelWithGifts)
@@ -61,13 +61,13 @@ public static partial class GamePilot
             Progress.LastAvailableLevel = level;
             Progress.ResumeTimerChallenge();
         }
-        // Otherwise the next win would find that a subchapter had ended.
+        // Update the current chapter, otherwise the next win would seem to complete a subchapter.
         Progress.CheckIfAdvancedChapterOrSubchapter(assignSubchapterReward: false);
         var chapter = PlayerProgressSO.RealChapterFromLevel(level);
         if (!ContentPacksManager.Instance.IsChapterDownloaded(chapter))
             ContentPacksManager.Instance.DownloadChapter(chapter);
         if (!pilot.WaitFor(() => ContentPacksManager.Instance.IsChapterDownloaded(chapter), LongestStart))
-            throw new PilotException($"Chapter {chapter} can't be had");
+            throw new PilotException($"Chapter {chapter} can't be downloaded");
         return Play(pilot, SidebarsManager.Instance!.sidebarCenterGroupController.StartLevel);
     }
 
@@ -89,7 +89,7 @@ public static partial class GamePilot
     private static string? PlayDay(Pilot pilot, string text)
     {
         if (!DateTime.TryParseExact(text, "yyyy-MM-dd", CultureInfo.InvariantCulture, DateTimeStyles.None, out var date))
-            throw new PilotException($"\"{text}\" is no date; one looks like 2026-01-31");
+            throw new PilotException($"\"{text}\" is not a date, such as 2026-01-31");
         WaitForHome(pilot);
         return Play(pilot, () => DailyChallengeManager.Instance!.LoadDailyChallengeLevel(date.Year, (E_Month)date.Month, date.Day));
     }
@@ -98,12 +98,12 @@ public static partial class GamePilot
     {
         if (!pilot.WaitFor(SceneNames.Dashboard, LongestStart))
             throw new PilotException("The game does not start");
-        // A new player is led into the first level: that way is taken over.
+        // The game takes new players to the first level by itself. Wait until it has begun to do so; the command can then take over.
         while (GameManager.CurrentGameState == E_CurrentGameState.none)
             pilot.Frame();
     }
 
-    /// <summary>From wherever the player is.</summary>
+    /// <summary>Starts a level from any screen, and waits until its board exists.</summary>
     private static string? Play(Pilot pilot, Action start)
     {
         var last = MorvaneBoardManager.Instance;
@@ -121,7 +121,7 @@ public static partial class GamePilot
     {
         int? Word(int at) => int.TryParse(words.Split(' ').ElementAtOrDefault(at), CultureInfo.InvariantCulture, out var number) ? number : null;
         if (MorvaneBoardManager.Instance is not { } board || !Gameplay.playerIsInGameplay)
-            throw new PilotException("No level is played");
+            throw new PilotException("There is no current level");
         Gameplay.currentLevel.currentStarsWon = Word(0) ?? 3;
         Gameplay.GoldenTilesCounter = Word(1) ?? Gameplay.GoldenTilesCounter;
         board.HideBoard(p_saveState: false);

@@ -3,13 +3,13 @@ using Morvane.Rules;
 
 namespace Morvane.Game.DevTools;
 
-/// <summary>The game under the pilot, with the commands and states that only this game has.</summary>
+/// <summary>Starts the game under the control of a <see cref="Pilot"/>, and adds the commands and states that are specific to this game.</summary>
 public static partial class GamePilot
 {
-    /// <summary>Seconds that a start of the game may take.</summary>
+    /// <summary>Maximum seconds that the game or a level may take to start.</summary>
     private const float LongestStart = 10;
 
-    /// <param name="quiet">For who looks at a single screen: see <see cref="PilotsGame"/>.</param>
+    /// <param name="quiet">True to switch off ads and news, which would disturb tests of a single screen. See <see cref="PilotsGame"/>.</param>
     public static Pilot Start(AppOptions options, bool inWindow = false, bool quiet = false)
     {
         var game = new PilotsGame(quiet);
@@ -18,70 +18,70 @@ public static partial class GamePilot
         pilot.AddState(name => name == "playing" && Gameplay.playerIsInGameplay);
         pilot.AddState(name => name == $"{GameManager.CurrentGameState}"
             || ScreensManager.Instance is { AreAllScreensClosed: false } screens && name == $"{screens.currentScreenName}");
-        AddScene("stage", "shows the stage, on which all that the engine can do is tried out", Stage.Build);
-        AddScene("tiles", "shows a board and the queue bar without a game around them", TilesStage.Build);
-        AddScene("crowd", "the same as tiles, with as many of them as a level may have", TilesStage.BuildLarge);
-        AddScene("effects", "shows all that moves by itself, with a button for each", EffectsStage.Build);
-        AddScene("spiral", "shows how tiles fly to a point in bows", SpiralAnimationTest.Build);
-        AddScene("chapters", "fetches chapters and shows their pictures", TestSceneManager.Build);
-        pilot.Add("dialogs FILE", "draws all messages, each in the language in which it is longest", file =>
+        AddScene("stage", "opens a test screen with everything that the engine can show", Stage.Build);
+        AddScene("tiles", "opens a board with its queue bar, without the rest of the game", TilesStage.Build);
+        AddScene("crowd", "like tiles, but with the largest number of tiles that a level can have", TilesStage.BuildLarge);
+        AddScene("effects", "opens a test screen with a button for each animation and effect", EffectsStage.Build);
+        AddScene("spiral", "shows tiles that fly to a point in curves", SpiralAnimationTest.Build);
+        AddScene("chapters", "opens a test screen that downloads chapters and shows their pictures", TestSceneManager.Build);
+        pilot.Add("dialogs FILE", "saves a picture of all message dialogs, each in the language in which it is longest", file =>
         {
             using var sheet = DialogSheet.Draw(pilot);
             sheet.Save(file);
             return null;
         });
-        pilot.Add("packs FILE", "draws the card of every pack of the shop, in English and in German", file =>
+        pilot.Add("packs FILE", "saves a picture of all packs in the shop, in English and German", file =>
         {
             using var sheet = PackSheet.Draw(pilot);
             sheet.Save(file);
             return null;
         });
-        pilot.Add("level N", "plays a level; the player may play all up to it from then on", number => PlayLevel(pilot, number));
-        pilot.Add("timed N", "plays a level that is offered with a time limit", number => PlayLevel(pilot, number, timed: true));
-        pilot.Add("lay KINDS", "opens a board with a triple of each kind side by side: lay flame bell rose", kinds => Lay(pilot, kinds));
-        pilot.Add("daily DATE", "plays the daily challenge of a day: daily 2026-01-31", date => PlayDay(pilot, date));
-        pilot.Add("reach N", "has the player won all levels before this one", number => Reach(pilot, number));
-        pilot.Add("career N", "the same as reach, with the wisdom, the savings and the steps towards objectives that the wins would have brought",
+        pilot.Add("level N", "starts a level, and unlocks all levels up to it", number => PlayLevel(pilot, number));
+        pilot.Add("timed N", "starts a level that is offered with a time limit", number => PlayLevel(pilot, number, timed: true));
+        pilot.Add("lay KINDS", "starts a board with three tiles of each kind, side by side: lay flame bell rose", kinds => Lay(pilot, kinds));
+        pilot.Add("daily DATE", "starts the daily challenge of a day: daily 2026-01-31", date => PlayDay(pilot, date));
+        pilot.Add("reach N", "marks all levels before this one as won", number => Reach(pilot, number));
+        pilot.Add("career N", "like reach, but also adds the wisdom, piggy bank coins and progress of objectives that the player would have earned",
             number => Reach(pilot, number, earned: true));
         pilot.Add("open SCREEN", "opens a screen from wherever the player is: open ChapterOverview", name => Open(pilot, name));
-        pilot.Add("language NAME", "chooses another language, which the game speaks after a restart: language German", Choose);
-        pilot.Add("film SECONDS STEP FILE", "lets the game go on and draws a small picture of each step on one sheet: film 2 0.1 run.png",
+        pilot.Add("language NAME", "changes the language, which takes effect after a restart: language German", Choose);
+        pilot.Add("film SECONDS STEP FILE", "lets the game run, and saves a small picture of each step on one sheet: film 2 0.1 run.png",
             rest => Film(pilot, rest));
-        pilot.Add("tutorial ID", "shows a tutorial, also one that was seen or waits for its screen: tutorial 51", ShowTutorial);
-        pilot.Add("praise N", "praises the player for so many good triples in a row, for a quick one (cool), or for an empty queue (clear)", Praise);
-        pilot.Add("win [STARS TILES]", "ends the level that is played as if all its tiles had gone, with so many golden ones for the tournament", Win);
-        pilot.Add("autoplay [SECONDS]", "plays the open level to its end by taps, with a pause before each, and after a loss once more",
+        pilot.Add("tutorial ID", "shows a tutorial, even if it was already seen or isn't due yet: tutorial 51", ShowTutorial);
+        pilot.Add("praise N", "shows the praise for N good triples in a row, for a quick triple (cool), or for an empty queue (clear)", Praise);
+        pilot.Add("win [STARS TILES]", "wins the current level at once, with so many stars, and golden tiles for the tournament", Win);
+        pilot.Add("autoplay [SECONDS]", "plays the current level by taps until it is won, with a pause before each",
             pause => new LevelPlayer(pilot, float.TryParse(pause, CultureInfo.InvariantCulture, out var seconds) ? seconds : 0).Play());
-        pilot.Add("lose", "takes other and other tiles, until no move is left", _ =>
+        pilot.Add("lose", "loses the current level by taking different tiles until no move is left", _ =>
         {
             new LevelPlayer(pilot).Lose();
             return null;
         });
-        pilot.Add("next", "goes on to the next level as a player would, and closes what has opened meanwhile", _ =>
+        pilot.Add("next", "continues with the next level as a player would, and closes windows that open in between", _ =>
         {
             new LevelPlayer(pilot).GoOn();
             return null;
         });
-        pilot.Add("home", "comes home from wherever the player is, and closes what opens there by itself", _ =>
+        pilot.Add("home", "returns to the home screen, and closes windows that open there by themselves", _ =>
         {
             new LevelPlayer(pilot).ComeHome();
             return null;
         });
-        pilot.Add("give REWARD N", "puts something into the wallet: coin, zen_silver, thunder, undo, magic_wand or shuffle",
+        pilot.Add("give REWARD N", "adds a reward to the player's inventory: coin, zen_silver, thunder, undo, magic_wand or shuffle",
             what => Give(pilot, what));
-        pilot.Add("payments fail|work", "lets no payment succeed, or all again", how =>
+        pilot.Add("payments fail|work", "makes all payments fail, or work again", how =>
         {
             IAPManager.Instance.Store.DeclinesAll = how == "fail";
             return null;
         });
-        pilot.Add("hang SECONDS", "keeps the game from drawing any frame, to try what notices it (in a window)", seconds =>
+        pilot.Add("hang SECONDS", "blocks the main thread, to test how a hang is detected (in a window)", seconds =>
         {
             Thread.Sleep(TimeSpan.FromSeconds(float.Parse(seconds, CultureInfo.InvariantCulture)));
             return null;
         });
-        pilot.Add("crash", "ends the program by a failure on another thread", static _ =>
+        pilot.Add("crash", "crashes the program by an exception on another thread", static _ =>
         {
-            var thread = new Thread(static () => throw new InvalidOperationException("A crash on purpose")) { Name = "crash" };
+            var thread = new Thread(static () => throw new InvalidOperationException("Intentional crash")) { Name = "crash" };
             thread.Start();
             thread.Join();
             return null;
@@ -122,7 +122,7 @@ public static partial class GamePilot
         const int Columns = 8, PartOfWindow = 2;
         if (rest.Split(' ', 3) is not [var length, var step, var file] || !float.TryParse(length, CultureInfo.InvariantCulture, out var seconds)
             || !float.TryParse(step, CultureInfo.InvariantCulture, out var every) || every <= 0)
-            throw new PilotException("Write how long, how often and where to: film 2 0.1 run.png");
+            throw new PilotException("Enter duration, interval and file: film 2 0.1 run.png");
         if (Path.GetDirectoryName(Path.GetFullPath(file)) is { } folder)
             Directory.CreateDirectory(folder);
         var (sheet, screen) = (new ContactSheet(Columns), pilot.App.Camera.Screen / PartOfWindow);
@@ -139,7 +139,7 @@ public static partial class GamePilot
     private static string? Praise(string what)
     {
         if (MainGameUIController.Instance is not { } level)
-            throw new PilotException("No level is played");
+            throw new PilotException("There is no current level");
         if (what == "cool")
             level.queueBarVisualController.coolWord!.ShowCoolWord(false);
         else if (what == "clear")
@@ -152,15 +152,16 @@ public static partial class GamePilot
     private static string? ShowTutorial(string id) =>
         Array.Find(Tutorials.Rows, row => $"{row.Id}" == id) is { Offer: null } tutorial && Tutorials.Show(tutorial)
             ? null
-            : throw new PilotException($"What tutorial {id} speaks of does not stand here");
+            : throw new PilotException($"Tutorial {id} doesn't exist, or explains something that isn't visible here");
 
     private static string? Give(Pilot pilot, string what)
     {
-        // What is given before the wallet has been read would replace it.
+        // Wait until the player's inventory is loaded. Otherwise the reward would
+        // be added to an empty one, which would then overwrite the saved one.
         WaitForHome(pilot);
         if (what.Split(' ') is not [var word, var number] || !int.TryParse(number, CultureInfo.InvariantCulture, out var amount)
             || !Enum.TryParse<E_RewardType>(word, out var reward))
-            throw new PilotException("Write what and how much: give shuffle 3");
+            throw new PilotException("Enter a reward and a number: give shuffle 3");
         switch (reward)
         {
             case E_RewardType.coin:
@@ -174,7 +175,7 @@ public static partial class GamePilot
                 Inventory.AddBoosterToInventory(booster, amount, save: true, "pilot");
                 return $"{booster} {Inventory.GetBoosterAmount(booster)}";
             default:
-                throw new PilotException($"The wallet has no room for {reward}");
+                throw new PilotException($"{reward} can't be added to the wallet");
         }
         return $"coins {Inventory.Coins}, zen silver {Inventory.ZenSilver}";
     }

@@ -3,22 +3,22 @@ using Morvane.Rules;
 namespace Morvane.Game.DevTools;
 
 /// <summary>
-/// Plays the open level to its end as a person would: with taps alone, and a look at the board before each of them. After a loss it
-/// plays the level again.
+/// Plays the open level until it is won. It taps tiles on the screen, like a person,
+/// and checks the board before each tap. After a loss, it starts the level again.
 /// </summary>
-/// <param name="pause">Seconds that it looks at the board before each tap.</param>
+/// <param name="pause">Seconds to wait before each tap.</param>
 internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
 {
-    /// <summary>A player who sees nothing happen for so many seconds thinks that the game hangs.</summary>
+    /// <summary>Seconds to wait for an expected change before the game is considered stuck.</summary>
     private const float Patience = 20;
 
-    /// <summary>Seconds after which nothing more opens by itself at home.</summary>
+    /// <summary>Seconds without a new pop-up on the dashboard after which no more are expected.</summary>
     private const float Reticence = 2.5f;
     private const int MostLosses = 100;
 
     private int _taps;
 
-    /// <returns>What came of it.</returns>
+    /// <returns>Message with the number of taps and losses.</returns>
     public string Play()
     {
         for (var losses = 0; losses < MostLosses; losses++)
@@ -30,21 +30,21 @@ internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
         throw new PilotException($"The level was lost {MostLosses} times");
     }
 
-    /// <returns>Whether it was won.</returns>
+    /// <returns>Whether the level was won.</returns>
     private bool PlayOnce()
     {
         if (!pilot.WaitFor(() => Gameplay.playerIsInGameplay, Patience))
             throw new PilotException("There is no level to play");
         var board = MorvaneBoardManager.Instance!;
         var player = new AutoPlayer(board.levelLoader.Board);
-        // Whoever was here before has lost it, unless he has just bought another chance.
+        // The level may be lost already, or about to continue with a second chance: wait until this is clear.
         Try(PassTime, static () => !Gameplay.gameFailedQueueIsFull || ScreensManager.Instance is { currentScreenName: E_ScreenName.NoMoreMoves });
         if (Gameplay.gameFailedQueueIsFull)
             return false;
         CloseWindow();
         while (board.TileCount > 0 && !Gameplay.gameFailedQueueIsFull)
         {
-            // Three pictures alike take others with them, perhaps the last ones.
+            // A triple of art tiles also clears another triple, which may be the last one on the board.
             Expect(() => !MorvaneBoardManager.TilesRest || board.TileCount == 0, () => "The tiles can't be taken");
             if (board.TileCount == 0)
                 break;
@@ -62,7 +62,7 @@ internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
         return true;
     }
 
-    /// <summary>Takes tiles of other and other kinds, until the queue is full.</summary>
+    /// <summary>Takes tiles of different types until the queue is full.</summary>
     public void Lose()
     {
         Expect(() => Gameplay.playerIsInGameplay, static () => "There is no level to lose");
@@ -78,15 +78,15 @@ internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
         }
     }
 
-    /// <summary>Until it has gone.</summary>
+    /// <summary>Closes the current ad, and waits until it is gone.</summary>
     public void PassAd() => Try(PassTime, static () => !AdsMediatorManager.Instance.IsAdBeingShown);
 
-    /// <summary>From home or from the results into the next level. What has opened over them is closed first.</summary>
+    /// <summary>Starts the next level from the dashboard or the results. Closes open screens first.</summary>
     public void GoOn()
     {
         WaitForNextLevel(() => AdsMediatorManager.Instance.IsAdBeingShown ? PassTime() : SomethingIsOpen ? "key escape"
             : GameManager.CurrentGameState == E_CurrentGameState.dashboard ? "tap PlayButton" : "tap LevelButton");
-        // It may offer a race against the clock first.
+        // Decline the time limit that the level may offer first.
         Try(() => SomethingIsOpen ? "key escape" : PassTime(), () => Gameplay.playerIsInGameplay);
     }
 
@@ -96,7 +96,7 @@ internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
             Try(() => screens.currentScreenName == E_ScreenName.FTUETutorial ? "tap OK" : "key escape", () => screens.AreAllScreensClosed);
     }
 
-    /// <summary>From wherever the player is, until he is left alone there. What opens by itself is closed.</summary>
+    /// <summary>Returns to the dashboard from any screen, and closes pop-ups that open there.</summary>
     public void ComeHome()
     {
         var quietSince = pilot.App.Clock.Seconds;
@@ -108,7 +108,7 @@ internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
         });
     }
 
-    /// <summary>What there is to do while something goes on by itself: an ad may come between, and goes when it is closed.</summary>
+    /// <summary>Returns the command that closes the current ad, or waits for a moment if there is none.</summary>
     private static string PassTime() => AdsMediatorManager.Instance.IsAdBeingShown ? "tap close" : "wait 0.1";
 
     private static bool IsAtHome => GameManager.CurrentGameState == E_CurrentGameState.dashboard && ScreensManager.IsFree;
@@ -122,7 +122,7 @@ internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
         Try(deed, () => MorvaneBoardManager.Instance is { } board && board != last);
     }
 
-    /// <summary>Does it until it works: something may lie over a thing for a moment, or it comes a little later than its window.</summary>
+    /// <summary>Repeats a command until it has worked: its target may be covered for a moment, or appear later than the screen.</summary>
     private void Try(Func<string> deed, Func<bool> worked)
     {
         var why = "";

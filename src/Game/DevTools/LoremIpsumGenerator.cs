@@ -2,7 +2,7 @@ using Morvane.Base;
 
 namespace Morvane.Game.DevTools;
 
-/// <summary>Words that say nothing, for trying how texts fit.</summary>
+/// <summary>Generates meaningless text, to test layouts.</summary>
 public static class LoremIpsumGenerator
 {
     private static readonly string[] _words =
@@ -11,7 +11,10 @@ public static class LoremIpsumGenerator
         "nonummy", "nibh", "euismod", "tincidunt", "ut", "laoreet", "dolore", "magna", "aliquam", "erat",
     ];
 
-    /// <summary>All sentences of a text have the same number of words, and all paragraphs the same number of sentences.</summary>
+    /// <summary>
+    /// Returns a single paragraph of sentences with the same number of words.
+    /// <paramref name="numParagraphs"/> only multiplies the number of sentences.
+    /// </summary>
     public static string LoremIpsum(RandomSource random, int minWords, int maxWords, int minSentences, int maxSentences, int numParagraphs)
     {
         var sentences = numParagraphs * Between(minSentences, maxSentences);

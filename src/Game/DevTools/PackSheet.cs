@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Morvane.Game.DevTools;
 
-/// <summary>The cards of all packs as pictures, in a short and in a long language.</summary>
+/// <summary>Draws the cards of all shop packs on one picture, in English and in German, whose words are longer.</summary>
 public static class PackSheet
 {
     private const float Day = 24 * 60 * 60;

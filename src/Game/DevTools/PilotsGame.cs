@@ -1,15 +1,15 @@
 namespace Morvane.Game.DevTools;
 
 /// <summary>
-/// In what a game under the pilot differs from a player's. All of it stands here, with its reason:
+/// The game while a <see cref="Pilot"/> controls it. Differences from a normal game:
 /// <list type="bullet">
-/// <item>Chances follow from a seed. Without a window also the day, the language and the length of a frame are always the same: so the same
+/// <item>Random numbers depend on a seed. Without a window, the date, the language and the length of a frame are constant, too, so that the same
 /// commands lead to the same picture.</item>
-/// <item>What is said to the server is kept, to be read.</item>
-/// <item>Ads and news can be switched off: who looks at a single screen would find them there by chance.</item>
+/// <item>Messages to the server are recorded, so that a command can list them.</item>
+/// <item>Ads and news can be switched off, because they appear at random and would disturb tests of a single screen.</item>
 /// </list>
 /// </summary>
-/// <param name="quiet">Ads and news are off at first.</param>
+/// <param name="quiet">Whether ads and news are switched off at first.</param>
 internal sealed class PilotsGame(bool quiet)
 {
     private bool _hasNews = !quiet;
@@ -30,7 +30,7 @@ internal sealed class PilotsGame(bool quiet)
         (ads.Interrupts, ads.Network.HasAny) = (_ads == "on", _ads != "none");
     }
 
-    /// <summary>The game would do the same a moment later. So they can be told, and another one chosen, from the first command on.</summary>
+    /// <summary>Draws the player's A/B test groups earlier than the game would, so that the first command can already list or change them.</summary>
     private static void DrawGroups()
     {
         ABTests.JoinTheOthers();
@@ -42,19 +42,19 @@ internal sealed class PilotsGame(bool quiet)
 
     public void AddCommands(Pilot pilot)
     {
-        pilot.Add("ads on|off|none", "ads between levels and below the board; with none, there is also none for a reward", word =>
+        pilot.Add("ads on|off|none", "allows or prevents ads between levels and below the board; none also prevents ads that give a reward", word =>
         {
-            _ads = word is "on" or "off" or "none" ? word : throw new PilotException("Write ads on, ads off or ads none");
+            _ads = word is "on" or "off" or "none" ? word : throw new PilotException("Enter ads on, ads off or ads none");
             Follow();
             return null;
         });
-        pilot.Add("news on|off", "news and offers that open by themselves at home", word =>
+        pilot.Add("news on|off", "allows or prevents news and offers that open by themselves on the home screen", word =>
         {
-            _hasNews = word is "on" or "off" ? word == "on" : throw new PilotException("Write news on or news off");
+            _hasNews = word is "on" or "off" ? word == "on" : throw new PilotException("Enter news on or news off");
             Follow();
             return null;
         });
-        pilot.Add("groups", "tells the test groups that were drawn for the player; pref set NAME B chooses another",
+        pilot.Add("groups", "lists the player's A/B test groups; pref set NAME B chooses another one",
             _ => string.Join(", ", ABTests.OpenTests.Select(static test => $"{test.abTest} {test.SelectedGroup}")));
     }
 }

@@ -3,24 +3,24 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Plays the open level for a developer who looks on. It takes tiles as a finger would and reads the board before each of them, so
-/// anybody may help. It stops when the level ends or pauses, and before it would fill the queue.
+/// Plays the open level while a developer watches. It presses tiles like a player, and checks the board before each, so
+/// that the developer can pick tiles, too. Stops when the level ends or pauses, or when the next tile would fill the queue.
 /// </summary>
 public sealed class Resolver : Behaviour
 {
     public enum Speed { slow, regular, fast, random, custom }
 
-    /// <summary>For one preset, from the shortest to the longest.</summary>
+    /// <summary>Minimum and maximum seconds for the pause between two tiles, and for holding a tile.</summary>
     private readonly record struct Tempo(float MinPause, float MaxPause, float MinHold, float MaxHold);
 
     private TaskSlot _playing = null!;
 
     public Speed speed { get; set; } = Speed.fast;
 
-    /// <summary>It stops after so many; 0 is no limit.</summary>
+    /// <summary>Number of tiles to pick before stopping; 0 for no limit.</summary>
     public int tilesToSelect { get; set; }
 
-    // In seconds, for the custom speed.
+    // Times in seconds for the custom speed.
     public float timeBetweenTaps { get; set; } = 0.1f;
     public float timeHoldingTile { get; set; } = 0.05f;
 
@@ -28,7 +28,7 @@ public sealed class Resolver : Behaviour
 
     private static bool CanRunResolver => Gameplay is { playerIsInGameplay: true, Paused: false, gameFailedQueueIsFull: false };
 
-    /// <summary>Nothing lies over the level, and the gate is open.</summary>
+    /// <summary>True if no screen covers the level, and its buttons aren't blocked.</summary>
     private static bool LevelIsOpen => Gate.IsOpen && ScreensManager.Instance is { AreAllScreensClosed: true };
 
     private Tempo CurrentTempo => speed switch

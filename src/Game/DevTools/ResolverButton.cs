@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>The switch of the auto-player over a level, for developers who have asked for it.</summary>
+/// <summary>Switch that starts and stops the auto-player in a level. Visible only if a developer has enabled it.</summary>
 public sealed class ResolverButton : Behaviour, IUpdate
 {
     private const float Off = -40, On = 40;
@@ -26,7 +26,7 @@ public sealed class ResolverButton : Behaviour, IUpdate
 
     protected override void OnDisabled() => App.Tweens.Kill("ToggleResolver");
 
-    /// <summary>It also stops by itself.</summary>
+    /// <summary>Shows whether the auto-player is running, as it can also stop by itself.</summary>
     public void Update(float seconds)
     {
         if (_shown == _resolver.resolverEnabled)

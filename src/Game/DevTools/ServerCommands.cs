@@ -3,10 +3,10 @@ using Morvane.Base;
 
 namespace Morvane.Game.DevTools;
 
-/// <summary>What a developer can do to the connection while the game runs.</summary>
+/// <summary>Pilot commands that simulate a bad connection, inject messages from the server, and list sent requests.</summary>
 internal static class ServerCommands
 {
-    public const string Help = "on, off, silent, slow SECONDS, push JSON or a file with it, frames: what was sent, and forgets it";
+    public const string Help = "on, off, silent, slow SECONDS, push JSON (or a file with JSON), frames (lists the requests since the last call)";
 
     private static LineTrial Trial => APIManager.Instance.webSocketManager.Trial;
 
@@ -26,12 +26,12 @@ internal static class ServerCommands
                 var sent = Trial.Sent ?? [];
                 Trial.Sent = [];
                 return string.Join('\n', sent.Select(Tell));
-            default: throw new PilotException($"\"{words}\" is nothing to do to the server; there is {Help}");
+            default: throw new PilotException($"There is no command server {words}. Use one of {Help}");
         }
         return null;
     }
 
-    /// <summary>Without what only the envelope needs, and without keys.</summary>
+    /// <summary>Formats a request for display, without its time, signature and tokens.</summary>
     private static string Tell(string message)
     {
         JsonData.TryParse(message, out var request);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Game.DevTools;
 
-/// <summary>Tiles that fly to one point, each in a bow: for looking at their way alone. ANIMATE begins anew.</summary>
+/// <summary>Test scene for tiles that fly to one point in arcs. The button "ANIMATE" restarts the animation.</summary>
 public sealed class SpiralAnimationTest : Behaviour
 {
     private const int MinTiles = 12, MaxTiles = 25, Rows = 8;
@@ -43,7 +43,7 @@ public sealed class SpiralAnimationTest : Behaviour
         _tiles.ForEach(static tile => tile.Destroy());
         _tiles.Clear();
         var faces = new StageTiles(_tileset).Faces;
-        // Drawn anew each time: middling numbers come more often.
+        // The limit is drawn again for each tile, which makes numbers far above the minimum unlikely.
         while (_tiles.Count < App.Random.Range(MinTiles, MaxTiles))
         {
             var tile = _ground.AddChild("Tile");

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Game.DevTools;
 
-/// <summary>A living scene of all that the engine can show, in the game's own look, for looking at it and for measuring.</summary>
+/// <summary>Test scene with everything that the engine can show, in the style of the game. Used for visual checks and measurements.</summary>
 public sealed class Stage : Behaviour
 {
     public const string Name = "Stage";
@@ -63,7 +63,7 @@ public sealed class Stage : Behaviour
         AddButton(Look.Lavender, "TUNE", 2460, _board.PlayTune);
     }
 
-    /// <summary>Nothing where this machine has no typeface for the script.</summary>
+    /// <summary>Returns the text, or null if this computer has no font for its script.</summary>
     private string? In(string script, string text) => App.Fonts.FindForScript(script) is null ? null : text;
 
     private void AddGreetings(string?[] texts, float y)

@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Morvane.Game.DevTools;
 
-/// <summary>150 tiles in five layers, always as large as the room between two points of the interface allows.</summary>
+/// <summary>150 tiles in five layers, scaled to fit a rectangle of the interface.</summary>
 public sealed class StageBoard(StageTiles tiles, StageSounds sounds, UIRect room) : Behaviour
 {
-    /// <summary>Columns, rows, and how many steps each corner is cut by.</summary>
+    /// <summary>Columns, rows and size of the cut-off corners of each layer, in tiles.</summary>
     private static readonly (int Columns, int Rows, int Cut)[] Layers = [(8, 9, 2), (7, 8, 2), (6, 7, 2), (5, 2, 0), (2, 3, 0)];
 
     private readonly List<StageTile> _tiles = [];
@@ -57,7 +57,7 @@ public sealed class StageBoard(StageTiles tiles, StageSounds sounds, UIRect room
 
     private Sprite AnyFace() => tiles.Faces[App.Random.Range(0, tiles.Faces.Length)];
 
-    /// <summary>Nothing lies on it.</summary>
+    /// <summary>True if nothing covers the tile.</summary>
     public bool IsFree(StageTile tile)
     {
         foreach (var other in _tiles)
@@ -66,7 +66,7 @@ public sealed class StageBoard(StageTiles tiles, StageSounds sounds, UIRect room
         return true;
     }
 
-    /// <summary>Petals fly off a place of the board.</summary>
+    /// <summary>Emits petals from a position on the board.</summary>
     public void Burst(Vector2 place, int count = 12)
     {
         sounds.Play(E_AudioClipType.sfx_burst_tile);
@@ -74,10 +74,10 @@ public sealed class StageBoard(StageTiles tiles, StageSounds sounds, UIRect room
         _petals.Emit(count);
     }
 
-    /// <summary>The higher the layer, the higher the note.</summary>
+    /// <summary>Plays a note, which is higher on higher layers.</summary>
     public void Ring(StageTile tile) => sounds.Play(E_AudioClipType.sfx_selectStone_Alt1, tile.Layer);
 
-    /// <summary>Free tiles hop to a little melody; a second call ends the first.</summary>
+    /// <summary>Lets uncovered tiles hop to a short melody. A second call restarts it.</summary>
     public void PlayTune() => App.Tasks.RunSingle("Tune", Tune, bound: Object);
 
     private IEnumerator<Wait> Tune()
@@ -90,7 +90,7 @@ public sealed class StageBoard(StageTiles tiles, StageSounds sounds, UIRect room
         }
     }
 
-    /// <summary>All tiles turn to new faces, in a wave from the upper left.</summary>
+    /// <summary>Turns all tiles to show new icons, in a wave from the upper left.</summary>
     public void Shuffle()
     {
         sounds.Play(E_AudioClipType.sfx_shuffle);

@@ -1,6 +1,6 @@
 namespace Morvane.Game.DevTools;
 
-/// <summary>The stage's sounds: each type has a source of its own.</summary>
+/// <summary>Sounds of the <see cref="Stage"/>, with one audio source for each.</summary>
 public sealed class StageSounds
 {
     private static readonly float[] Scale = [1, 9 / 8f, 5 / 4f, 3 / 2f, 5 / 3f];
@@ -12,7 +12,7 @@ public sealed class StageSounds
         _sources[E_AudioClipType.music_background_dashboard].Volume *= 0.25f;
     }
 
-    /// <param name="height">A step of a scale on which all notes sound well together.</param>
+    /// <param name="height">Step on a pentatonic scale, whose notes all sound well together.</param>
     public void Play(E_AudioClipType type, int height = 0)
     {
         var source = _sources[type];

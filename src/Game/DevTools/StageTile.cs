@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Game.DevTools;
 
-/// <summary>A tile that sinks under the finger, and hops off its shadow when nothing lies on it.</summary>
+/// <summary>A tile that shrinks while pressed, and hops when tapped if nothing covers it.</summary>
 public sealed class StageTile(StageBoard board, SceneObject shadow, int layer, Sprite face) : Behaviour, IPointerTarget
 {
     private readonly SpriteView _view = new() { Sprite = face, Layer = "Stones", Order = 2 * layer + 1, TakesTouch = true };
@@ -44,7 +44,7 @@ public sealed class StageTile(StageBoard board, SceneObject shadow, int layer, S
         });
     }
 
-    /// <summary>Turns around, and shows another picture.</summary>
+    /// <summary>Turns the tile to show another icon.</summary>
     public void Flip(Sprite next, float delay) =>
         App.Tweens.Sequence()
             .Append(Object.ScaleXTo(0, 0.12f).Ease(Ease.InQuad)).Join(shadow.ScaleXTo(0.4f, 0.12f).Ease(Ease.InQuad))

@@ -2,10 +2,10 @@ using Morvane.Rules;
 
 namespace Morvane.Game.DevTools;
 
-/// <summary>The original tileset, for as long as the stage stands.</summary>
+/// <summary>Sprites of the original tileset. They are valid until the caller releases the atlas.</summary>
 public sealed class StageTiles(AssetHandle<Atlas> atlas)
 {
-    /// <summary>From one tile to the next, in units of the world.</summary>
+    /// <summary>Distance between two adjacent tiles, in world units.</summary>
     public const float Step = 0.7f;
 
     public const string Address = "Assets/_ROOT/Sprites/00_Atlases/Tilesets/Atlas_Tileset_original.spriteatlas";

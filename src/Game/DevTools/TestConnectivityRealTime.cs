@@ -1,6 +1,6 @@
 namespace Morvane.Game.DevTools;
 
-/// <summary>Makes an image green while the server is there, and red while it isn't.</summary>
+/// <summary>Colours an image green while the game is connected to the server, otherwise red.</summary>
 public sealed class TestConnectivityRealTime : Behaviour
 {
     private Image _myImage = null!;

@@ -1,6 +1,6 @@
 namespace Morvane.Game.DevTools;
 
-/// <summary>Fetches a chapter by its number and shows its pictures. A light tells whether the server is there.</summary>
+/// <summary>Test scene that downloads a chapter and shows its pictures. An indicator shows whether the server is connected.</summary>
 public sealed class TestSceneManager : Behaviour
 {
     private const int Pictures = 3;
@@ -41,7 +41,7 @@ public sealed class TestSceneManager : Behaviour
 
     private Label AddLabel(float y) => Rect.AddLabel("", Look.Text).At(90, y, 1062, 70).Pin(Side.Top);
 
-    /// <returns>0 for what is none.</returns>
+    /// <summary>Number of the chapter that was entered; 0 if there is no such chapter.</summary>
     private int Chapter => int.TryParse(_chapterInput.Text, out var chapter) && chapter is > 0 and <= DataManager.MAX_GAME_CHAPTERS ? chapter : 0;
 
     private string Name => Text($"chapter_name_{Chapter}");

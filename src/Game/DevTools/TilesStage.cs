@@ -4,7 +4,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game.DevTools;
 
-/// <summary>A board and the queue bar without a game around them, to press tiles and look at their ways.</summary>
+/// <summary>Test scene with only a board and the queue bar, to check how tiles move.</summary>
 public sealed class TilesStage(string level) : Behaviour
 {
     private readonly List<MorvaneTile> _tiles = [], _taken = [];
@@ -18,7 +18,7 @@ public sealed class TilesStage(string level) : Behaviour
 
     public static void Build(Scene scene) => Build(scene, "Levels/Level_57");
 
-    /// <summary>As many tiles as a level may have.</summary>
+    /// <summary>Builds the scene with as many tiles as a level can have.</summary>
     public static void BuildLarge(Scene scene) => Build(scene, "ChallengeLevels/ChallengeLevel_640");
 
     private static void Build(Scene scene, string level)
@@ -122,7 +122,7 @@ public sealed class TilesStage(string level) : Behaviour
         Forget(tile.Type);
     }
 
-    /// <summary>A whole triple can't be undone.</summary>
+    /// <summary>Removes a complete triple from the picks that can be undone.</summary>
     private void Forget(E_TileType type)
     {
         var same = _taken.FindAll(tile => tile.Type == type);

@@ -1,9 +1,9 @@
 namespace Morvane.Game;
 
-/// <summary>The level button on the screens of live events: it leads into the player's next level, and closes what is open.</summary>
+/// <summary>Button on the screens of live events that starts the player's next level.</summary>
 internal static class EventLevelButton
 {
-    /// <param name="adPlace">The moment in the game, for ads.</param>
+    /// <param name="adPlace">Name of this place in logs and crash reports about ads.</param>
     public static GeneralLevelButton AddEventLevelButton(this IRect parent, E_LevelButtonLocation location, string adPlace)
     {
         GeneralLevelButton button = null!;

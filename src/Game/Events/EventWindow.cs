@@ -1,6 +1,8 @@
 namespace Morvane.Game;
 
-/// <summary>A window about an event, a gift or news. What it says and how high it is depends on the moment, so it is made anew whenever it opens.</summary>
+/// <summary>
+/// Base class of windows about an event, a gift or news. The content is rebuilt each time the window opens, because its text and height can change.
+/// </summary>
 public abstract class EventWindow : ScreenBase
 {
     private UIRect _page = null!;
@@ -10,7 +12,7 @@ public abstract class EventWindow : ScreenBase
 
     protected abstract void BuildWindow(UIRect page);
 
-    /// <summary>There is more to say now.</summary>
+    /// <summary>Builds the content again, e.g. when more data has arrived.</summary>
     protected void Rebuild()
     {
         _content?.Destroy();
@@ -18,7 +20,7 @@ public abstract class EventWindow : ScreenBase
         BuildWindow(_content);
     }
 
-    /// <summary>It closes, by whatever way.</summary>
+    /// <summary>Called when the window closes, no matter how.</summary>
     protected virtual void Closed() { }
 
     public override void ShowScreen(bool open)

@@ -3,8 +3,8 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// A gift for a holiday. The server says what is in it, and the player has it from that moment on: the sign of the feast and the box
-/// are only for the eye.
+/// Window with a holiday gift. The server chooses the gift, and it is credited as soon as
+/// the response arrives. The symbol of the holiday and the gift box are only an animation.
 /// </summary>
 public sealed class HolidayGiftScreen : EventWindow
 {
@@ -33,7 +33,7 @@ public sealed class HolidayGiftScreen : EventWindow
         var season = GameManager.Instance.HolidaySeason;
         var window = page.AddWindow(Text($"{season}_upper"), 1030, 1340);
         var stage = window.AddStage(Color.Hex("#4B2F74"), Color.Hex("#7A55A8")).At(36, 36, 958, 1252);
-        // Its stars stand around the gift, and none in the number below it.
+        // This picture contains stars. With this size and position, they surround the gift, and don't cover the number below it.
         stage.AddPicture(Picture.medal_glow).Sized(700, 700).Centred(479, 514);
         _sparks = stage.AddEffect(Emissions.Twinkle);
         _stars = stage.AddEffect(Emissions.Explosion);
@@ -117,7 +117,7 @@ public sealed class HolidayGiftScreen : EventWindow
         APIManager.InventoryAPI.HolidayGiftIsAwaited = false;
         Fly();
         SidebarsManager.Instance?.sidebarMiddleRightController.ButtonControllersDisplayedListChanged();
-        // A shared server may have booked it before, for a game that never heard of it: then it stood in the wallet already.
+        // A remote server may have credited this gift already, if an earlier response was lost. Request the player's data to correct the balance.
         if (_gift.Amount > 0)
             APIManager.RequestUserReloadIfItIsNotInTheQueue();
     }

@@ -1,22 +1,22 @@
 namespace Morvane.Game;
 
-/// <summary>What the windows of tournaments are made of, besides the kit of all screens.</summary>
+/// <summary>Interface elements that only tournament windows use.</summary>
 internal static class ResultPieces
 {
-    /// <summary>What a window says, on a dark field, in lines of about the same length.</summary>
+    /// <summary>Adds a text on a dark panel, broken into lines of similar length.</summary>
     public static void AddWords(this UIRect window, string text, float y)
     {
         var well = window.AddPicture(Picture.well).At(44, y, 942, 212);
         var words = well.AddLabel(text, Look.Text);
         (words.Size, words.Color) = (50, Color.White);
-        // Three lines need smaller letters.
+        // Use a smaller font for three lines.
         if (words.Measure(850).Y > 160)
             words.Size = 43;
         words.Balance(850).Centred(471, 104);
     }
 
-    /// <summary>A cup with a place on it.</summary>
-    /// <returns>The cup: what lies on it stands behind the place.</returns>
+    /// <summary>Adds a trophy with the player's or the club's rank on it.</summary>
+    /// <returns>The trophy. Its children are drawn behind the rank.</returns>
     public static UIRect AddTrophy(this UIRect stage, int position)
     {
         var cup = stage.AddPicture(Picture.win_tournament).Centred(471, 330, 560, 560).Rect;
@@ -25,8 +25,8 @@ internal static class ResultPieces
         return cup;
     }
 
-    /// <summary>A reward on a card of its own, in a window.</summary>
-    /// <returns>Where it flies from.</returns>
+    /// <summary>Adds a card with a reward to a window.</summary>
+    /// <returns>The icon of the reward, as the start of its flight to the balance.</returns>
     public static UIRect AddRewardCard(this UIRect window, Picture reward, int amount, float x, float width)
     {
         var card = window.AddPicture(Picture.card_white).Centred(x, 1033, width, 170);
@@ -36,14 +36,17 @@ internal static class ResultPieces
         return icon.Rect;
     }
 
-    /// <summary>Falls once.</summary>
+    /// <summary>Drops confetti once.</summary>
     public static void AddConfetti(this UIRect page)
     {
         var confetti = page.AddRect("Confetti").Fill().Add(new Particles { Emission = Emissions.Confetti });
         confetti.Emit(60);
     }
 
-    /// <summary>The way into the next level, over the lower edge of a window. A border around it needs room.</summary>
+    /// <summary>
+    /// Adds a button that starts the next level, at the lower edge of a window. If the
+    /// level has a border around its button, the button is placed a little higher.
+    /// </summary>
     public static GeneralLevelButton AddWindowLevelButton(this UIRect window, E_LevelButtonLocation location, string adPlace, float height)
     {
         var button = window.AddEventLevelButton(location, adPlace);

@@ -3,26 +3,31 @@ using System.Numerics;
 namespace Morvane.Game;
 
 /// <summary>
-/// The sides of a level. Upright windows have everything above and below the board. Broader ones have boosters and counters beside it, and
-/// those that lie (<see cref="Wide"/>) the title, too, so that the stones get as much of the height as can be.
+/// Layout of the space beside the board of a level. Narrow windows have everything above and below the
+/// board. Broader windows have a column with boosters and counters to the right of the board.
+/// <see cref="Wide"/> windows also have the title beside it, so that the tiles get most of the height.
 /// </summary>
 public static class BesideBoard
 {
-    /// <summary>Width by height from which there is room for the boosters, as a rule.</summary>
+    /// <summary>Minimum aspect ratio at which the boosters are usually beside the board. In narrower windows they are usually below it.</summary>
     private const float From = 0.8f;
 
-    /// <summary>A board whose stones that would make smaller than this part of what they could be has its boosters at the other place.</summary>
+    /// <summary>
+    /// Minimum size of the tiles with the boosters in their usual place, relative to the size that the
+    /// other place would allow. If the tiles would be smaller, the boosters move to the other place.
+    /// </summary>
     private const float LargeEnough = 0.92f;
 
-    /// <summary>The middle of the page, and the furthest that the column goes from it.</summary>
+    /// <summary>Horizontal centre of the page, and maximum distance of the column from it.</summary>
     private const float Middle = 621, Furthest = 940;
 
-    /// <summary>From the middle of the column to the board's room, and at least to the window's edge.</summary>
+    /// <summary>Distance between the column's centre and the space for the board.</summary>
     public const float HalfColumn = 130;
 
+    /// <summary>Minimum distance between the column's centre and the window's edge.</summary>
     private const float ToEdge = 140;
 
-    /// <summary>The same where the window lies: there the cat leans out of the column, and speaks.</summary>
+    /// <summary>The same distance in wide windows, where the shuffle cat and its speech bubble stick out of the column.</summary>
     private const float ToEdgeWithCat = 430;
 
     public static bool HasRoom(App app)
@@ -32,7 +37,8 @@ public static class BesideBoard
         var (beside, below) = (Stone(true), Stone(false));
         return app.Camera.Aspect >= From ? beside >= LargeEnough * below : below < LargeEnough * beside;
 
-        // How large a low board's stones are is decided by its width, a high one's by its height.
+        // Returns the size of the tiles with the boosters beside or below the board.
+        // On a flat board, the available width limits it, on a tall one the height.
         float Stone(bool beside)
         {
             var room = new Vector2(beside ? RoomBetween(app) : app.Camera.CanvasSize.X, MainGameUIController.HeightForBoard(app, beside)) / board;
@@ -40,16 +46,16 @@ public static class BesideBoard
         }
     }
 
-    /// <summary>The middle of all that stands to the right of the board, on the page.</summary>
+    /// <summary>Horizontal centre of the column to the right of the board, on the page.</summary>
     public static float Column(App app) => Middle + FromMiddle(app);
 
-    /// <summary>How wide boards may be between what stands beside them.</summary>
+    /// <summary>Width of the space for the board, between the elements on both sides.</summary>
     public static float RoomBetween(App app) => 2 * (FromMiddle(app) - HalfColumn);
 
-    /// <summary>What is free between the column's middle and the window's edge.</summary>
+    /// <summary>Free width between the column's centre and the window's edge.</summary>
     public static float RoomOutside(App app) => app.Camera.CanvasSize.X / 2 - FromMiddle(app);
 
-    /// <summary>The width of a stone that is not exceeded however much room there is. It grows with the window, without a step.</summary>
+    /// <summary>Maximum width of a tile, even if there is space for larger ones. It grows gradually with the aspect ratio.</summary>
     public static float LargestStone(App app)
     {
         const float Phone = 0.5625f;

@@ -1,17 +1,17 @@
 namespace Morvane.Game;
 
-/// <summary>A framed view of the land in which the level lies, with other things in front of it.</summary>
-/// <param name="middle">Which part of the land's height is in the middle of the frame.</param>
+/// <summary>Framed picture of the level's background landscape. Other elements can be placed in front of it.</summary>
+/// <param name="middle">Vertical position in the landscape that is shown in the centre of the frame, from 0 (top) to 1 (bottom).</param>
 public sealed class ChapterView(float middle) : Behaviour
 {
     private const float Frame = 8, Corner = 44;
 
-    /// <summary>How high a land is for its width.</summary>
+    /// <summary>Height of a landscape divided by its width.</summary>
     private const float Height = 2688 / 1242f;
 
     private ShownBackground _picture = null!;
 
-    /// <summary>Things in front of the land; nothing of them stands out of the frame.</summary>
+    /// <summary>Container for elements in front of the landscape. They are clipped at the frame.</summary>
     public UIRect Front { get; private set; } = null!;
 
     protected override void OnCreated()
@@ -26,6 +26,6 @@ public sealed class ChapterView(float middle) : Behaviour
         _picture = land.Object.Add<ShownBackground>();
     }
 
-    /// <summary>Shows what stands behind the level now.</summary>
+    /// <summary>Updates the picture to the current background of the level.</summary>
     public void Refresh() => _picture.Address = BackgroundsController.Instance?.CurrentPicture;
 }

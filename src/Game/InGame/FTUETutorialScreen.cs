@@ -4,12 +4,12 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Explains the game before the first level, by playing. The first two tiles of the level are taken for the player, and a hand points at
-/// the third until one is taken.
+/// Explains the game before the first level, with a demonstration. The first two tiles of the
+/// level are picked automatically. A hand then points at a third tile until the player picks one.
 /// </summary>
 public sealed class FTUETutorialScreen : ScreenBase
 {
-    /// <summary>From the tile at which it points to the middle of the hand, in units of the board.</summary>
+    /// <summary>Offset from a tile to the centre of the hand that points at it, and size of the hand, in board units.</summary>
     private static readonly Vector2 _handFromTile = new(0.33f, -0.53f), _handSize = new(1.35f, 1.62f);
 
     private ChapterView _meadow = null!;
@@ -44,7 +44,7 @@ public sealed class FTUETutorialScreen : ScreenBase
         {
             board.TileSelected(first);
             board.TileSelected(second);
-            // Nothing is kept of it until the player has taken a tile: whoever leaves before that is explained the game again.
+            // Don't save the level before the player has picked a tile, so that players who leave earlier see the tutorial again.
             board.levelLoader.changesWereMade = false;
             SetHandOverTile(third);
         }
@@ -53,7 +53,7 @@ public sealed class FTUETutorialScreen : ScreenBase
         GiveButtonsBack();
     }
 
-    /// <summary>It hangs on the board, and goes with it when the window changes.</summary>
+    /// <summary>Adds the hand as a child of the board, so that it moves along when the window is resized.</summary>
     private void SetHandOverTile(MorvaneTile tile)
     {
         _handOnLevel = tile.Layer.AddChild("TutorialHand").Add(new SpriteView { Size = _handSize, Layer = "UI", Order = MorvaneTile.InTheAir + 10 })
@@ -63,7 +63,7 @@ public sealed class FTUETutorialScreen : ScreenBase
         Hear(GameFunctionButtonManager.BoosterButtonPressed, GameFunctionButtonPressedEvent);
     }
 
-    /// <summary>However the screen was closed, the hand stays only until the player has begun.</summary>
+    /// <summary>Animates the hand until the player picks a tile. Called when this screen closes, no matter how.</summary>
     private void LetHandWait()
     {
         if (!_handOnLevel.IsAlive())

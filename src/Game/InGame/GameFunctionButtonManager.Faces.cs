@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-// The small plate at its edge: how many there are, what it costs, or an ad.
+// Badge on the button of a booster. It shows the number of available boosters, the price, or an ad icon.
 public partial class GameFunctionButtonManager
 {
     private UIRect _inventoryModeContainer = null!, _buyModeContainer = null!, _adModeContainer = null!, _adIcon = null!, _loadingIconGO = null!;

@@ -3,8 +3,8 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// The button of a booster. It shows how it would be paid now: from what the player has, by coins, or by an ad. When the player has
-/// decided, it tells so; the board does the rest, and pays.
+/// Button of a booster. Its badge shows how the player would pay for it: from the inventory, with coins, or by watching an
+/// ad. The button only raises <see cref="BoosterButtonPressed"/>. The board applies the booster, and takes the payment.
 /// </summary>
 public partial class GameFunctionButtonManager(E_BoosterName boosterType, int boosterCost) : Behaviour
 {
@@ -14,13 +14,13 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
     private int _thisBoosterAmount;
     private bool _afterAdActionCalled, _rewardedAdEarned;
 
-    /// <summary>It is to be used: how it is paid, and what it costs in coins.</summary>
+    /// <summary>Raised when the player uses a booster, with the means of payment and the price in coins.</summary>
     public static Signal<(E_BoosterName Booster, E_BoosterOrigin Origin, int Cost)> BoosterButtonPressed { get; } = new();
 
-    /// <summary>An ad for a booster is over, with or without a reward.</summary>
+    /// <summary>Raised when an ad for a booster was closed, whether or not the player has earned the booster.</summary>
     public static Signal RewardedAdWatched { get; } = new();
 
-    /// <summary>There is something to use it on, and a way to pay.</summary>
+    /// <summary>Whether the player can use the booster now, and pay for it.</summary>
     public bool InternalInteractable
     {
         get;
@@ -33,12 +33,12 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
 
     private static AdsMediatorManager Ads => AdsMediatorManager.Instance;
 
-    /// <summary>By which the ad is known.</summary>
+    /// <summary>Name of this button in logs and crash reports about ads.</summary>
     protected virtual string AdPlace => "BoosterAd";
 
     private bool CanPayByCoins => Inventory.Coins >= boosterCost;
 
-    /// <summary>An undo needs a tile to bring back.</summary>
+    /// <summary>Whether the booster would have an effect. An undo needs a tile in the queue.</summary>
     private bool HasWork => boosterType != E_BoosterName.undo || Gameplay.tilesCachedQueue.Count > 0;
 
     internal static void Press(E_BoosterName booster, E_BoosterOrigin origin, int cost) => BoosterButtonPressed.Raise((booster, origin, cost));
@@ -73,7 +73,7 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
             UpdateButtonStatus();
     }
 
-    /// <summary>The wallet, the queue or the supply of ads has changed.</summary>
+    /// <summary>Updates the button after a change of the inventory, the queue, or the available ads.</summary>
     public void UpdateButtonStatus()
     {
         if (!_lockedButtonSelector.UnLocked)
@@ -95,7 +95,7 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
         InternalInteractable = HasWork;
     }
 
-    /// <summary>Can be used as soon as an ad is ready.</summary>
+    /// <summary>Disables the button until an ad is available.</summary>
     private void UpdateAdModeStatus()
     {
         InternalInteractable = false;
@@ -128,7 +128,7 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
             Decide(WatchAd);
     }
 
-    /// <summary>For an ad, also by who could pay otherwise.</summary>
+    /// <summary>Lets the player watch an ad for the booster, even if it could be paid for in another way.</summary>
     public void UseBoosterButtonWithAd()
     {
         Gameplay.SelectedBoosterToBeConfirmed = boosterType;
@@ -136,7 +136,7 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
             Decide(WatchAd);
     }
 
-    /// <summary>Uses a booster, or asks first: the player has chosen which.</summary>
+    /// <summary>Calls <paramref name="use"/>, after a confirmation if the settings ask for it or the press may have been an accident.</summary>
     private static void Decide(Action use)
     {
         if (Settings.confirmUsingBoosters && PopUpsManager.Instance is { } popups)
@@ -161,7 +161,7 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
             Press(boosterType, E_BoosterOrigin.ad, 0);
     }
 
-    /// <summary>Boosters rest: no ad need be waited for.</summary>
+    /// <summary>Stops waiting for an ad when the boosters are disabled.</summary>
     public void DisableButton()
     {
         if (!_waitForAd.Running)

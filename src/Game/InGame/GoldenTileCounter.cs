@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>How many golden tiles the player has collected in this level, while a tournament counts them.</summary>
+/// <summary>Displays the number of golden tiles collected in this level, if they count for a tournament.</summary>
 public sealed class GoldenTileCounter : Behaviour
 {
     private const float RoomForTournament = 136;
@@ -10,13 +10,13 @@ public sealed class GoldenTileCounter : Behaviour
     private UIElementAnimation _mainContainerAnimations = null!;
     private bool _isOnlineMode;
 
-    /// <summary>None outside of a level.</summary>
+    /// <summary>Null outside of a level.</summary>
     public static GoldenTileCounter? Instance { get; private set; }
 
-    /// <summary>Golden tiles fly to it.</summary>
+    /// <summary>The icon that collected golden tiles fly to.</summary>
     public UIRect goldenTileIconRT { get; private set; } = null!;
 
-    /// <summary>The tiles count, and the server hears of them.</summary>
+    /// <summary>True if the level counts for a tournament, and the server is connected.</summary>
     public bool IsActive => Tournaments.IsTournamentActiveAndCurrentLevelParticipates && _isOnlineMode;
 
     protected override void OnCreated()
@@ -73,7 +73,7 @@ public sealed class GoldenTileCounter : Behaviour
     {
         if (current == E_CurrentGameState.game_result)
         {
-            // In an upright window the tournament, to which they fly, comes where it stood.
+            // In narrow windows, make room for the tournament's panel, to which the tiles fly.
             if (!BesideBoard.HasRoom(App))
                 _counter.Rect.MoveAnchoredYTo(RoomForTournament, 0.3f).Relative().On(this);
             return;
@@ -86,7 +86,7 @@ public sealed class GoldenTileCounter : Behaviour
 
     public void HideGoldenTileCounter() => _mainContainerAnimations.Show(false);
 
-    /// <summary>Counts down to nothing, while the tiles fly to their tournament. They stay won.</summary>
+    /// <summary>Counts the display down to 0 while the golden tiles fly to the tournament's panel. The player doesn't lose them.</summary>
     public void AnimateCounter(float seconds) => App.Tweens.Count(Gameplay.GoldenTilesCounter, 0, seconds, Write).On(this).Id("GoldenTileCounter");
 
     public void InstantlySetCounterToZero()

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Hides a booster behind a lock until the player has come to its level.</summary>
+/// <summary>Covers the button of a booster with a lock until the player has reached the level that unlocks it.</summary>
 public sealed class LockedBoosterModeSelector(Picture face, int levelToUnlock) : Behaviour
 {
     private UIRect _lockedModeContainer = null!;
@@ -8,7 +8,7 @@ public sealed class LockedBoosterModeSelector(Picture face, int levelToUnlock) :
 
     public bool UnLocked { get; private set; }
 
-    /// <summary>The booster as it is when it can be used.</summary>
+    /// <summary>Content of the button while the booster is unlocked.</summary>
     public UIRect activeModeContainer { get; private set; } = null!;
 
     protected override void OnCreated()

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Morvane.Game;
 
 /// <summary>
-/// Tells that the next tile without company fills the queue bar. It hangs on the edge of the bar at the free slot, on the side where no
-/// board lies: now each face counts.
+/// Warning that only one slot of the queue bar is left. It is attached to the bar
+/// near that slot, on the side away from the board, so that it covers no tiles.
 /// </summary>
 public sealed class LowOnSpace : Behaviour
 {
@@ -22,12 +22,12 @@ public sealed class LowOnSpace : Behaviour
         Object.LocalScale = Vector2.Zero;
     }
 
-    /// <summary>In a wide window there is room at the end of the bar.</summary>
+    /// <summary>Places the warning at the end of the queue bar in wide windows, and at its long edge in other windows.</summary>
     public void SetPosition()
     {
         var (end, half) = (QueueBarVisualController.Width / 2, Size * _pill.Width / 2);
         var awayFromBoard = Settings.queueBarOnTop ? 1 : -1;
-        // On top it stands below the player's coins, which a narrow one has there, too.
+        // If the bar is at the top, keep the warning below the player's coins, which would overlap it in narrower windows.
         Rect.AnchoredPosition = Wide.Is(App) ? new Vector2(end + half + 36, Settings.queueBarOnTop ? -86 : -56)
             : new Vector2(end - half, awayFromBoard * (QueueBarVisualController.Height / 2 + 16));
     }

@@ -6,7 +6,7 @@ public static class MainGame
     public static void Build(Scene scene)
     {
         scene.Add("Effects").Add<ParticleSystemsManager>();
-        // Its places are asked for by the board, which lies before it.
+        // Create the interface first: the board asks it for positions.
         var page = scene.AddCanvas("Level", "UI").AddPage();
         page.Add<MainGameUIController>();
         if (GameManager.Instance.gameEnvironmentType != E_GameEnvironmentType.Production)

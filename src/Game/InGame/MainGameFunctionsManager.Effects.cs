@@ -2,12 +2,13 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-// What the boosters do.
+// Effects of the boosters on the tiles.
 public sealed partial class MainGameFunctionsManager
 {
     private const float TILE_SHUFFLE_DURATION = 0.2f;
 
-    /// <summary>The newest tile that can go back; it is on its way.</summary>
+    /// <summary>Returns the last picked tile to the board.</summary>
+    /// <returns>The tile; null if there is nothing to undo.</returns>
     public MorvaneTile? UndoBooster()
     {
         if (MorvaneBoardManager.Instance!.HistoryOfMovesList is not [.., var last] history)
@@ -18,14 +19,14 @@ public sealed partial class MainGameFunctionsManager
         return last;
     }
 
-    /// <summary>What completes a triple, wherever on the board it lies.</summary>
+    /// <summary>Finds tiles on the board that complete a triple, including covered ones.</summary>
     public List<MorvaneTile> MagicWandBooster()
     {
         var (amount, type) = TileQueue.WantedFromMagicWand(Gameplay.tilesCachedQueue);
         return Level.matchableControl.GetMagicWandTiles(amount, type);
     }
 
-    /// <summary>All tiles of the board fly out, and come back as others. They are dealt anew at once, and show it later.</summary>
+    /// <summary>Shuffles the tiles on the board. Their new types are dealt immediately, but shown only during the animation.</summary>
     public IEnumerator<Wait> C_Shuffle()
     {
         DisableButtons();
@@ -50,7 +51,7 @@ public sealed partial class MainGameFunctionsManager
         EnableButtons();
     }
 
-    /// <summary>Whatever the player holds sinks back.</summary>
+    /// <summary>Drops the tile that the player is holding.</summary>
     private void DropPreselected()
     {
         if (_tilePreselected is { Active: true } tile)

@@ -3,12 +3,15 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>The bar of boosters under the board. They choose and mix tiles; the board does the rest.</summary>
+/// <summary>
+/// Buttons of the boosters. This class also chooses the tiles for an undo or a magic
+/// wand, and shuffles the board. <see cref="MorvaneBoardManager"/> does everything else.
+/// </summary>
 public sealed partial class MainGameFunctionsManager : Behaviour
 {
     private const float Middle = 298, MiddleInBroadWindow = 340, Distance = 290, Dimmed = 0.2f;
 
-    // A player can use one from the level after.
+    // Levels that the player has to win to unlock each booster.
     private const int LevelBeforeUndo = 1, LevelBeforeShuffle = 2, LevelBeforeWand = 3;
 
     private readonly List<GameFunctionButtonManager> _buttons = [];
@@ -19,7 +22,7 @@ public sealed partial class MainGameFunctionsManager : Behaviour
     private bool _autoCompleteButtonActive;
     private Particles _shuffleParticles = null!;
 
-    /// <summary>The player leaves the last tiles to the game.</summary>
+    /// <summary>Raised when the player presses the button that lets the game pick the remaining tiles.</summary>
     public static Signal AutoCompleteButtonPressed { get; } = new();
 
     private static LevelLoader Level => MorvaneBoardManager.Instance!.levelLoader;
@@ -34,13 +37,16 @@ public sealed partial class MainGameFunctionsManager : Behaviour
         _autoCompletePlace = Rect.AddRect("AutoCompletePlace").Sized(700, 200);
         var autoComplete = _autoCompletePlace.AddPebble(Look.Jade, Text("auto_complete_upper"), AutoComplete, Picture.magic_wand_white, 72)
             .Fill().Named("AutoComplete");
-        // Its place is narrow in some windows.
+        // The button is narrow in some windows: allow smaller text before it wraps.
         autoComplete.Label!.Style = autoComplete.Label.Style with { OneLineDownTo = 0.6f };
         _autoCompleteCanvasGroup = autoComplete.Object.Add(new CanvasGroup { Alpha = 0, TakesTouch = false });
         _shuffleParticles = Rect.AddRect("Sparkles").Add(new Particles { Emission = Emissions.Shuffle });
     }
 
-    /// <summary>A row under the board; in a broad window a column beside it, which never moves: the hand learns its place.</summary>
+    /// <summary>
+    /// Arranges the boosters in a row below the board, or in a column beside it. The column is in the same place in every level, so that players
+    /// find the buttons without looking.
+    /// </summary>
     internal void SetPlaces()
     {
         const float Top = -542, Step = 280, Margin = 24;
@@ -53,7 +59,7 @@ public sealed partial class MainGameFunctionsManager : Behaviour
             _autoCompletePlace.Centred(621, middle + 30, 700).LocalScale = Vector2.One;
             return;
         }
-        // From the board to the edge; in a narrow column smaller as a whole.
+        // Extend the auto-complete button from the board to the window's edge. If there is too little space, scale it down.
         var (left, right) = (column - BesideBoard.HalfColumn, column + BesideBoard.RoomOutside(App) - Margin);
         var room = MathF.Min(700, right - left);
         _autoCompletePlace.Centred(left + room / 2, Top + Step, MathF.Max(room, 400)).LocalScale = new Vector2(MathF.Min(1, room / 400));
@@ -80,7 +86,6 @@ public sealed partial class MainGameFunctionsManager : Behaviour
 
     private void Remember(MorvaneTile tile) => _tilePreselected = tile;
 
-    /// <summary>They come with the level, and go with it.</summary>
     public void ShowButtons(bool show, float delay) => _buttonAnimations.ForEach(button => button.Show(show, delay));
 
     public void UpdateButtonsStatus() => _buttons.ForEach(static button => button.UpdateButtonStatus());
@@ -91,7 +96,7 @@ public sealed partial class MainGameFunctionsManager : Behaviour
         UpdateButtonsStatus();
     }
 
-    /// <summary>The bar can be used, or rests dimmed.</summary>
+    /// <summary>Enables the boosters, or disables and dims them.</summary>
     public void EnableBoosterButtons(bool enable)
     {
         _boostersCanvasGroup.TakesTouch = enable;
@@ -112,7 +117,7 @@ public sealed partial class MainGameFunctionsManager : Behaviour
         _buttons.ForEach(static button => button.DisableButton());
     }
 
-    /// <summary>Nothing is left to think about: the boosters make room for one button.</summary>
+    /// <summary>Replaces the boosters with the auto-complete button, which finishes the level when only easy tiles are left.</summary>
     private void ShowAutoCompleteButton()
     {
         if (_autoCompleteButtonActive)
@@ -126,7 +131,7 @@ public sealed partial class MainGameFunctionsManager : Behaviour
         _autoCompleteCanvasGroup.Object.ScaleTo(1, 0.5f).Ease(Ease.OutBack).Delay(0.5f).Id("AutoCompleteScale");
     }
 
-    /// <summary>The player would rather finish by himself: the boosters come back.</summary>
+    /// <summary>Shows the boosters again if the player has disabled auto-complete in the settings.</summary>
     private void TakeButtonAway()
     {
         if (Settings.autoComplete || !_autoCompleteButtonActive)

@@ -2,21 +2,21 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>What the places around a board depend on in a window shaped like a phone.</summary>
-/// <param name="IsTimerChallenge">A bar with the time left needs room, too.</param>
+/// <summary>Conditions that determine the layout around a board in phone-shaped windows.</summary>
+/// <param name="IsTimerChallenge">Whether the level has a time limit, so that a bar with the remaining time needs space.</param>
 public readonly record struct MainGameLayoutContext(bool QueueBarOnTop, bool IsTimerChallenge);
 
 /// <summary>
-/// Where the board has its room, where the queue bar stands, and where words of praise come: each from the lower edge of the title's
-/// room, or from the upper edge of the boosters'.
+/// Positions of the space for the board, the queue bar and the words of praise. They are
+/// offsets from the lower edge of the title area, or from the upper edge of the booster area.
 /// </summary>
 public readonly record struct MainGameLayoutResult(Vector2 BoardTopRefPos, Vector2 BoardBottomRefPos, Vector2 TopQueueBarRefPos,
     Vector2 BottomQueueBarRefPos, Vector2 EncouragementContainerPos)
 {
     private const float RoomForTime = 56.5f, RoomForTimeAboveBoard = 53.5f, RoomForWords = 130;
 
-    /// <param name="hasWords">Quick players are cheered while they play.</param>
-    /// <param name="last">The bar's place on the other side stays as it was.</param>
+    /// <param name="hasWords">Whether words of praise can appear during the level, and need space.</param>
+    /// <param name="last">Previous layout. The queue bar's position on the unused side is copied from it.</param>
     public static MainGameLayoutResult ResolveMainGameLayout(MainGameLayoutContext context, bool hasWords, MainGameLayoutResult last)
     {
         var (onTop, timer) = context;

@@ -2,16 +2,18 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>The title of a level: its number and where it lies, or the day that it belongs to.</summary>
+/// <summary>Title of a level, with its number and the name of its chapter, or the date of a daily challenge.</summary>
 public sealed class MainGameTopDisplayer : Behaviour
 {
-    /// <summary>Middles of the title and of the name below it. Above a name of two lines the title makes room for them.</summary>
+    /// <summary>Vertical centres of the title and of the name below it, first for a name on one line, then for a name on two lines.</summary>
     private const float Title = 103, Name = 186, TitleOverTwoLines = 86, TwoLines = 174;
 
-    /// <summary>Names that would be smaller than this on one line get a second one.</summary>
+    /// <summary>Minimum font size for a name on one line. Longer names are broken into two.</summary>
     private const float SmallestName = 36;
 
-    /// <summary>Seconds in which a good run brings its next word: between two, the title would only flash.</summary>
+    /// <summary>
+    /// Seconds for which the title stays hidden after a word of praise. Another word often follows, and the title would only flash between the two.
+    /// </summary>
     private const float NextWord = 1.5f;
 
     private static readonly Color _softLight = Color.Hex("#E6DCF2");
@@ -21,7 +23,7 @@ public sealed class MainGameTopDisplayer : Behaviour
     private string _name = "", _chapter = "";
     private float _nameSize = 42;
 
-    /// <summary>Between what stands at its sides.</summary>
+    /// <summary>Available width for the title, between the elements on both sides.</summary>
     public float Room
     {
         private get;
@@ -32,10 +34,10 @@ public sealed class MainGameTopDisplayer : Behaviour
         }
     }
 
-    /// <summary>The title comes and goes with it.</summary>
+    /// <summary>Animation that shows and hides the title.</summary>
     public UIElementAnimation levelDataPanel { get; private set; } = null!;
 
-    /// <summary>How many kinds of icons lie on the board; 0 in one that was left before.</summary>
+    /// <summary>Number of different icons on the board, which is displayed to developers. 0 in a resumed level.</summary>
     public int differentIcons { private get; set; }
 
     protected override void OnCreated()
@@ -96,14 +98,16 @@ public sealed class MainGameTopDisplayer : Behaviour
         _levelLabel.Centred(621, breaks ? TitleOverTwoLines : Title, Room, 124).AutoFit(40, breaks ? 92 : 104);
     }
 
-    /// <summary>The chapter has a line for itself, and needs no dash or comma at its end: "KOI POND – LIBRARY", as some languages write it.</summary>
+    /// <summary>
+    /// Breaks a name like "KOI POND – LIBRARY" into two lines: the chapter gets its own line, and the dash or comma between the parts is removed.
+    /// </summary>
     private string InTwoLines() =>
         _chapter.Length == 0 ? _name
         : _name.StartsWith(_chapter, StringComparison.Ordinal) ? $"{_chapter}\n{_name[_chapter.Length..].TrimStart(' ', ',', '–', '·')}"
         : _name.EndsWith(_chapter, StringComparison.Ordinal) ? $"{_name[..^_chapter.Length].TrimEnd()}\n{_chapter}"
         : _name;
 
-    /// <summary>Something more important stands there for some seconds.</summary>
+    /// <summary>Hides the title for some seconds, while a word of praise takes its place.</summary>
     public void GiveWay(float seconds)
     {
         App.Tweens.Kill(_fade);

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-// What comes and goes while a level is played.
+// Panel with the number of thunderbolts that the player has. It counts down while they strike at the start of a level.
 public sealed partial class MainGameUIController
 {
     private UIElementAnimation _thundersPanel = null!;
@@ -14,7 +14,7 @@ public sealed partial class MainGameUIController
         _thundersPanel = _thunders.AddAnimation(E_ElementAppearAnimationType.popUp);
     }
 
-    /// <summary>They are about to strike.</summary>
+    /// <summary>Shows the panel before lightning strikes, if the player has any thunderbolts.</summary>
     private void ShowThunderPanel()
     {
         var thunders = Inventory.GetBoosterAmount(E_BoosterName.thunder);

@@ -3,50 +3,55 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-// In windows broader than a phone the height is what the stones lack: all that can stands beside them, and the rest closer together.
+// Layout for windows that are broader than a phone. In these, the height limits
+// the size of the tiles, so as much as possible is placed beside the board.
 public sealed partial class MainGameUIController
 {
-    /// <summary>How much larger the queue bar is in a window that lies, as are the stones.</summary>
+    /// <summary>Scale of the queue bar in wide windows, in which the tiles are larger, too.</summary>
     private const float BarScale = 1.2f;
 
-    /// <summary>From the window's edge to the bar, from there to the board's room, and from that to the other edge.</summary>
+    /// <summary>
+    /// Gaps between the window's edge and the queue bar, between the bar and the board, and between the board and the opposite edge.
+    /// </summary>
     private const float BarAtEdge = 20, BoardAtBar = 16, BoardAtEdge = 24;
 
-    /// <summary>"One slot left" hangs on a bar at the lower edge, where there is no room at its end.</summary>
+    /// <summary>Space for the <see cref="LowOnSpace"/> warning below the queue bar, if there is none at its end.</summary>
     private const float RoomForWarning = 76;
 
-    /// <summary>The widest boards leave this free at both sides.</summary>
+    /// <summary>Right end of the free space to the left of the queue bar, and to the left of the widest boards, in page coordinates.</summary>
     private const float LeftOfBoard = -134, LeftOfWidestStones = -195;
 
-    /// <summary>With less room than this beside the buttons in the corner, the title stands under them.</summary>
+    /// <summary>Minimum width for a title beside the buttons in the corner. If there is less, the title is below these buttons.</summary>
     private const float RoomForTitle = 480;
 
-    /// <summary>How high the title is, and how much of it stars and the time take.</summary>
+    /// <summary>Height of the title, and additional heights for the stars and for the remaining time.</summary>
     private const float TitleHeight = 222, StarsHeight = 68, TimeHeight = 68;
 
-    /// <summary>The middle of the time: as far from the second line of a long name as from the bar.</summary>
+    /// <summary>
+    /// Vertical centre of the remaining time below the stars, and its distance above the queue bar or the board in windows of medium width.
+    /// </summary>
     private const float TimeBelowStars = 311, TimeAboveBar = 38;
 
-    /// <summary>What the boosters take of the height where they stand below the board.</summary>
+    /// <summary>Height that the boosters need if they are below the board.</summary>
     private const float BoostersHeight = 318;
 
-    /// <summary>Top and bottom of the level's interface are sheets of their own, as high as this.</summary>
+    /// <summary>Heights of the containers at the top and the bottom of the window.</summary>
     private const float TopHeight = 312, BottomHeight = 546;
 
-    /// <summary>From one counter of the column to the next, and from a bar above them to the first.</summary>
+    /// <summary>Distance between two counters in the column beside the board, and between the first counter and a queue bar above it.</summary>
     private const float CounterStep = 120, CounterBelowBar = 55;
 
     private void PutCountersBeside()
     {
         if (!BesideBoard.HasRoom(App))
         {
-            // Below what stands in the corners.
+            // Place the counters below the elements in the window's corners.
             var outward = MathF.Max(0, Wide.Beside(App));
             _goldenTiles.Centred(189 - outward, 246);
             _thundersPlace.Centred(1053 + outward, 246);
             return;
         }
-        // In a narrow window the bar reaches into the column.
+        // In windows that aren't wide, a queue bar at the top reaches into the column: start below it.
         var first = Wide.Is(App) || !Settings.queueBarOnTop ? 420 : HeightOfTitle(true) + QueueBarVisualController.Height + CounterBelowBar;
         _goldenTiles.Centred(BesideBoard.Column(App), first);
         _thundersPlace.Centred(BesideBoard.Column(App), first + CounterStep);
@@ -54,18 +59,18 @@ public sealed partial class MainGameUIController
 
     private static bool HasCounters => Tournaments.IsTournamentActiveAndCurrentLevelParticipates || Inventory.GetBoosterAmount(E_BoosterName.thunder) > 0;
 
-    /// <summary>What stands above the bar in a window that does not lie.</summary>
+    /// <summary>Height of everything above the queue bar, in windows that aren't wide.</summary>
     private static float HeightOfTitle(bool boostersBeside) =>
         TitleHeight + HeightOfStars(boostersBeside) + (Progress.IsCurrentLevelTimerChallenge ? TimeHeight : 0);
 
-    /// <summary>The counters stand beside the stars, where they have no column.</summary>
+    /// <summary>Height of the row with the stars. The counters are in the same row if they have no column beside the board.</summary>
     private static float HeightOfStars(bool boostersBeside) => CountsStars || (HasCounters && !boostersBeside) ? StarsHeight : 0;
 
-    /// <summary>What a window that does not lie leaves for the board.</summary>
+    /// <summary>Height that is left for the board, in windows that aren't wide.</summary>
     internal static float HeightForBoard(App app, bool boostersBeside) => app.Camera.CanvasSize.Y - HeightOfTitle(boostersBeside)
         - QueueBarVisualController.Height - BoardAtBar - BoardAtEdge - (boostersBeside ? 0 : BoostersHeight) - HeightOfAd(app);
 
-    /// <summary>A window that lies has room for an ad beside the board.</summary>
+    /// <summary>Height that an ad takes from the board. In wide windows it takes none, because it is beside the board.</summary>
     private static float HeightOfAd(App app) => BannersController.HasRoom && !Wide.Is(app) ? AdBanner.Offset(app) : 0;
 
     private void GiveBoardTheHeight()
@@ -90,7 +95,7 @@ public sealed partial class MainGameUIController
         encouragementContainerRT.AnchoredPosition = boardSpaceTopRefPos.AnchoredPosition;
     }
 
-    /// <summary>Whose picture stands behind the board: below the boosters, or below what stands left of the board.</summary>
+    /// <summary>Places the credit for the background picture in the lower left corner, below the boosters or beside the board.</summary>
     private void PutCreditIntoCorner()
     {
         var outside = BesideBoard.HasRoom(App) ? (App.Camera.CanvasSize.X - BesideBoard.RoomBetween(App)) / 2 : App.Camera.CanvasSize.X;
@@ -98,7 +103,7 @@ public sealed partial class MainGameUIController
         _credit.At(621 - App.Camera.CanvasSize.X / 2 + BoardAtEdge, BottomHeight - 130 - aboveAd, outside - 2 * BoardAtEdge, 110).AutoFit(20, 28);
     }
 
-    /// <summary>Between the buttons in the corner and the bar, or below these buttons.</summary>
+    /// <summary>Places the title between the buttons in the corner and the queue bar, or below these buttons if there is too little space.</summary>
     private void PutTitleBeside()
     {
         var (left, right) = (340 - Wide.Beside(App), LeftOfBoard);
@@ -106,13 +111,13 @@ public sealed partial class MainGameUIController
         if (under)
             (left, right) = (2 * BoardAtEdge - Wide.Beside(App), LeftOfWidestStones);
         topDisplayer.Room = MathF.Min(right - left, 800);
-        // The clock at its end needs some room, too.
+        // The clock at the end of the time bar needs space, too.
         levelTimer.Rect.LocalScale = new Vector2(MathF.Min(1, (right - left) / (LevelTimer.Width + 60)));
         _head.AnchoredPosition = new Vector2((left + right) / 2 - 621, under ? -162 : 18);
-        // Praise has the room left of the board for itself.
+        // Show words of praise to the left of the board, where nothing else is.
         encouragementContainerRT.AnchoredPosition = new(LeftOfBoard - LeftRoom(App) / 2 - 621, TopHeight - 700);
     }
 
-    /// <summary>From the edge of a window that lies to the board.</summary>
+    /// <summary>Width between the left edge of a wide window and the board.</summary>
     internal static float LeftRoom(App app) => LeftOfBoard + Wide.Beside(app);
 }

@@ -3,13 +3,13 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>What stands around the board of a level. Board and queue bar ask it for their places.</summary>
+/// <summary>Interface around the board of a level. It also determines the positions of the board and the queue bar.</summary>
 public sealed partial class MainGameUIController : Behaviour
 {
-    /// <summary>Windows broader than 9 to 16 count as tablets.</summary>
+    /// <summary>Aspect ratio 9:16. Broader windows count as tablets.</summary>
     private const float BroadestPhone = 0.5625f;
 
-    /// <summary>What an upright page has for the title between buttons and coins, with some air.</summary>
+    /// <summary>Width for the title between the buttons and the coins in upright windows, minus a margin.</summary>
     private const float BetweenCorners = 456;
 
     private MainGameLayoutResult _layout;
@@ -17,7 +17,7 @@ public sealed partial class MainGameUIController : Behaviour
     private Label _credit = null!;
     private bool _shown;
 
-    /// <summary>None outside of a level.</summary>
+    /// <summary>Null outside of a level.</summary>
     public static MainGameUIController? Instance { get; private set; }
 
     public MainGameTopDisplayer topDisplayer { get; private set; } = null!;
@@ -27,14 +27,14 @@ public sealed partial class MainGameUIController : Behaviour
     public QueueBarVisualController queueBarVisualController { get; private set; } = null!;
     public MainGameFunctionsManager functionsManager { get; private set; } = null!;
 
-    // Between these two the board has room.
+    // Upper and lower end of the space for the board.
     public UIRect boardSpaceTopRefPos { get; private set; } = null!;
     public UIRect boardSpaceBottomRefPos { get; private set; } = null!;
 
-    // Where the queue bar stands, below the board or above it.
+    // Positions for the queue bar, below and above the board.
     private UIRect queueBarRefPos = null!, topQueueBarRefPos = null!;
 
-    /// <summary>Where words of praise come.</summary>
+    /// <summary>Position for words of praise.</summary>
     public UIRect encouragementContainerRT { get; private set; } = null!;
 
     public bool IsTablet => App.Camera.Aspect > BroadestPhone;
@@ -87,7 +87,7 @@ public sealed partial class MainGameUIController : Behaviour
         SetQueueBarPosition();
     }
 
-    /// <summary>Beside the stars there is room for smaller counters.</summary>
+    /// <summary>Adds a place for a counter, which is scaled down to fit beside the stars.</summary>
     private static UIRect AddCounterPlace(UIRect top, string name)
     {
         var place = top.AddRect(name).Sized(290, 92);
@@ -95,7 +95,7 @@ public sealed partial class MainGameUIController : Behaviour
         return place;
     }
 
-    /// <summary>A place without a size, to which others go.</summary>
+    /// <summary>Adds an empty rectangle that marks a position for other elements.</summary>
     private static UIRect AddPoint(UIRect room, string name, bool onLowerEdge)
     {
         var point = room.AddRect(name);
@@ -123,7 +123,7 @@ public sealed partial class MainGameUIController : Behaviour
 
     protected override void OnDisabled() => APIManager.ShopApiModule.RemoveAdsPurchased -= AdsAreGone;
 
-    /// <summary>Their room below the board is free again.</summary>
+    /// <summary>Uses the space of the ads below the board after the player has paid to remove them.</summary>
     private void AdsAreGone(E_ShopItemType bought) => RoomHasChanged();
 
     private void SceneChange(E_GameScenes scene)
@@ -134,7 +134,7 @@ public sealed partial class MainGameUIController : Behaviour
         queueBarVisualController.CollapseAllTiles();
     }
 
-    /// <summary>Says where the board has its room.</summary>
+    /// <summary>Calculates the space for the board, and the positions of everything around it.</summary>
     public void SetBoardPosition()
     {
         _layout = MainGameLayoutResult.ResolveMainGameLayout(
@@ -159,7 +159,7 @@ public sealed partial class MainGameUIController : Behaviour
         encouragementContainerRT.AnchoredPosition = _layout.EncouragementContainerPos;
     }
 
-    /// <summary>Puts the queue bar on its side of the board.</summary>
+    /// <summary>Moves the queue bar above or below the board, depending on the settings.</summary>
     public void SetQueueBarPosition()
     {
         var bar = queueBarVisualController.Rect;
@@ -168,7 +168,7 @@ public sealed partial class MainGameUIController : Behaviour
         queueBarVisualController.lowOnSpace!.SetPosition();
     }
 
-    /// <summary>In the middle of a level: the player wants the bar on the other side, or no more ads.</summary>
+    /// <summary>Updates the layout during a level, e.g. if the player has moved the queue bar or removed the ads.</summary>
     private void RoomHasChanged()
     {
         SetPlaces();

@@ -6,7 +6,7 @@ public sealed partial class NoMoreMovesScreen
 {
     private const float Width = 1030, Margin = 46, Inner = Width - 2 * Margin, ReviveHeight = 215;
 
-    /// <summary>With the second chance; else it is lower by that.</summary>
+    /// <summary>Height of the panel with the button for a second chance. Without that button, the panel is lower.</summary>
     private const float Height = 1400;
 
     private UIRect _panel = null!, _choices = null!, _adGroup = null!, _coinGroup = null!;
@@ -17,7 +17,7 @@ public sealed partial class NoMoreMovesScreen
     {
         _panel = page.AddPanel().Sized(Width, Height).Centred().Rect;
         _chapterView = _panel.AddRect("Picture").At(Margin, 134, Inner, 620).Pin(Side.Top).Add(new ChapterView(middle: 0.4f));
-        // The sad stone over the full bar.
+        // Picture of a sad tile above a full queue bar.
         _chapterView.Front.AddPicture(Picture.no_more_moves).At(6.6f, 88, 909, 511);
         _panel.AddRibbon(Text("no_more_moves"), Look.Coral).At((Width - 800) / 2, -66, 800, 150).Pin(Side.Top);
 
@@ -47,7 +47,7 @@ public sealed partial class NoMoreMovesScreen
     {
         _panel.Height = canRevive ? Height : Height - ReviveHeight;
         _revive.Object.Active = canRevive;
-        // Nobody pays by resting a hand on the keyboard.
+        // If the second chance costs coins, don't let Enter or Space press the button, because the player could then spend coins by accident.
         _revive.IsMain = _rewardButtonAction != ReviveButtonAction.coins;
         (_adGroup.Active, _coinGroup.Active) = (_rewardButtonAction == ReviveButtonAction.ad, _rewardButtonAction == ReviveButtonAction.coins);
         (_replay.Object.Active, _mainReplay.Object.Active) = (canRevive, !canRevive);

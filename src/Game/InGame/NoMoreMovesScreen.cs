@@ -2,16 +2,18 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>How the second chance is paid.</summary>
+/// <summary>How the player pays for a second chance.</summary>
 public enum ReviveButtonAction { gameplay, ad, coins }
 
-/// <summary>The queue is full. Once in a level the player can go on; else the level is skipped, played again or left.</summary>
+/// <summary>
+/// Screen for a lost level, whose queue is full. The player can continue the level once. Otherwise it can be skipped, restarted or left.
+/// </summary>
 public sealed partial class NoMoreMovesScreen : ScreenBase
 {
     private ReviveButtonAction _rewardButtonAction;
     private bool _buttonPressed, _rewardedAdAvailable, _rewardedAdEarned;
 
-    /// <summary>The same level begins from nothing.</summary>
+    /// <summary>Raised when the player restarts the level.</summary>
     public static Signal LevelRestart { get; } = new();
 
     private static AdsMediatorManager Ads => AdsMediatorManager.Instance;
@@ -26,7 +28,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
 
     protected override void OnEnabled() => Hear(ScreensManager.OnCurrentScreenClosed, LeaveIfNothingWasChosen);
 
-    /// <summary>It was closed by the back key.</summary>
+    /// <summary>Leaves the level if the player has closed the screen without pressing a button.</summary>
     private void LeaveIfNothingWasChosen(E_ScreenName closed)
     {
         if (closed == E_ScreenName.NoMoreMoves && !_buttonPressed)
@@ -41,7 +43,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
         _chapterView.Refresh();
         ShowChoices(canRevive: !Gameplay.reviveUsed);
         App.Tasks.Call(0.4f, Passage.End, Object);
-        // They lie where the next tile was.
+        // Disable the buttons for a moment, because they appear where the player may be about to tap a tile.
         TakeButtons(0.8f);
     }
 
@@ -51,7 +53,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
         ShowButtons(canRevive);
     }
 
-    /// <summary>One of the buttons has been chosen. None works twice, and no other beside it.</summary>
+    /// <summary>Returns true for the first button that the player presses, and false for any further ones.</summary>
     private bool Begin()
     {
         if (_buttonPressed)
@@ -78,7 +80,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
         }
     }
 
-    /// <summary>Coins can be had there. Where there is no shop, the player can still choose something else.</summary>
+    /// <summary>Opens the shop, which sells coins. Without a shop, the player can still press another button.</summary>
     private void GoToShop()
     {
         if (ScreensManager.Instance is { } screens && screens.Has(E_ScreenName.Shop))

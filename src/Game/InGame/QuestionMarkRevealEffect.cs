@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>A question mark that swells and fades: the tile below turns out to be something.</summary>
+/// <summary>Question mark that grows and fades when the hidden tile below it is revealed.</summary>
 public sealed class QuestionMarkRevealEffect : Behaviour
 {
     private static readonly Color _hiddenColor = Color.White.WithAlpha(0), _maxShownColor = Color.White.WithAlpha(0.75f);

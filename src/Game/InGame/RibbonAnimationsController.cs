@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>A band with a short word that flashes over the board: praise for a won level, or the bad news.</summary>
+/// <summary>Ribbon that appears briefly over the board. It praises the player for a won level, or says that no moves are left.</summary>
 public sealed class RibbonAnimationsController : Behaviour
 {
     private const float NarrowBand = 1242, WideBand = 1600;
@@ -21,14 +21,14 @@ public sealed class RibbonAnimationsController : Behaviour
 
     protected override void OnEnabled() => Hear(GameManager.GameStateChanged, GiveWay);
 
-    /// <summary>A player in a hurry has called the result already.</summary>
+    /// <summary>Ends the praise if the player has already skipped to the final results.</summary>
     private void GiveWay(E_CurrentGameState last, E_CurrentGameState now)
     {
         if (now == E_CurrentGameState.game_result_final)
             App.Tweens.Kill(Praise, complete: true);
     }
 
-    /// <summary>Another one than after the last level.</summary>
+    /// <summary>Shows a random word of praise, but never the same one twice in a row.</summary>
     public void ShowRandomMessage()
     {
         int index;

@@ -4,24 +4,29 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Comes up behind the shuffle's button when the player has not known what to do for a while, and offers to mix the board. Twice in a level
-/// at most, and not soon after it was taken up on it.
+/// Cat that offers to shuffle the board when the player has been inactive for a while. It appears behind
+/// the shuffle button, at most twice per level, and not again soon after the player has accepted the offer.
 /// </summary>
 public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManager) : Behaviour, ILateUpdate
 {
     private const string PromptsInLevel = "PromptsInLevel", LastShuffleCatPressedTime = "LastShuffleCatPressedTime", AnimationId = "ShuffleCatAnimation";
     private const int MostPrompts = 2;
 
-    /// <summary>Seconds after a shuffle that it had suggested.</summary>
+    /// <summary>Seconds after an accepted offer in which the cat doesn't appear again.</summary>
     private const double CoolDown = 240;
 
-    /// <summary>How far it comes up from behind the button, and where it stands then: the picture's middle from that of the button.</summary>
+    /// <summary>
+    /// How far the cat rises from behind the button, how high its centre then is above that of the button, and the width of the cat.
+    /// </summary>
     private const float Rise = 166, Height = 156, Width = 240;
 
-    /// <summary>On the window's edge no button hides its chest, and it stands so much lower: its ears below the middle of a button above it.</summary>
+    /// <summary>
+    /// LowerOnEdge is how much lower the cat appears at the window's edge, where no button hides its chest. If the button is
+    /// less than BelowButton above the edge, the cat appears even lower, so that its ears stay below the button's centre.
+    /// </summary>
     private const float LowerOnEdge = 76, BelowButton = 240;
 
-    /// <summary>What it says begins so far above the button.</summary>
+    /// <summary>Distance between the top of the button and the top of the speech bubble above it.</summary>
     private const float BubbleAbove = 156;
 
     private UIRect _behind = null!, _cat = null!, _paw = null!, _bubble = null!;
@@ -34,20 +39,20 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
     private (Vector2 Window, bool BarOnTop, bool OverAd) _standsIn;
     private float _top;
 
-    /// <summary>It is there, or on its way up.</summary>
+    /// <summary>True from the moment the cat begins to appear until it begins to hide.</summary>
     public bool IsVisible { get; private set; }
 
     private static Preferences Preferences => MorvaneGame.App.Preferences;
     private static int Threshold => PlayerABTestSO.GetCatShuffleTime();
 
-    /// <summary>The player looks at the board, and could do something.</summary>
+    /// <summary>True while the player can pick tiles, with no screen in front of the board.</summary>
     private static bool IsPlaying => GameManager.CurrentGameState == E_CurrentGameState.game && !MorvaneBoardManager.TilesRest
         && ScreensManager.Instance is not { AreAllScreensClosed: false } && PopUpsManager.Instance is not { simpleDialog.isScreenOpen: true };
 
     protected override void OnCreated()
     {
         _timerTaskHandle = new TaskSlot(App);
-        // What has not come up yet is cut off at the upper half of the button.
+        // This mask hides the part of the cat that is still below the button's centre.
         _behind = Rect.AddRect("CatBehind").Sized(320, 420).Centred();
         _behind.AnchoredPosition = new Vector2(0, 210);
         _behind.Add(new Mask());
@@ -76,25 +81,30 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         return part;
     }
 
-    /// <summary>Above the button, unless another one, the bar or a deep board is there.</summary>
+    /// <summary>Whether the cat and its speech bubble fit above the button, without covering another button, the queue bar or a tile.</summary>
     private bool IsFreeAbove => !BesideBoard.HasRoom(App) && Settings.queueBarOnTop && !(MorvaneBoardManager.Instance is { } board
         && Rect.WorldBounds.Max.Y + BubbleAbove * App.Camera.ViewSize.X / App.Camera.CanvasSize.X is var top
         && board.levelLoader.AllTiles.Exists(tile => tile.Active && tile.Object.Position.Y - tile.Object.Scale.Y * MorvaneTile.Size.Y / 2 < top));
 
-    /// <summary>All that its place depends on.</summary>
+    /// <summary>Values that determine the cat's position. If one changes, the cat has to be placed again.</summary>
     private (Vector2 Window, bool BarOnTop, bool OverAd) Surroundings => (App.Camera.CanvasSize, Settings.queueBarOnTop,
         AdsMediatorManager.Instance is { bannersController.BannerIsActuallyDisplayed: true });
 
-    /// <summary>The window's lower one, or that of an ad on it, which a column stands beside.</summary>
+    /// <summary>
+    /// Lower edge of the window, or upper edge of an ad there, relative to the button. If the boosters are in a column, the ad isn't below them.
+    /// </summary>
     private float Edge => Rect.ToLocal(App.Camera.View.Min).Y + (Surroundings.OverAd && !BesideBoard.HasRoom(App) ? AdBanner.Offset(App) : 0);
 
-    /// <summary>In a column the cat leans out to the side. Where there is no room for that, either, it looks over the edge of the window.</summary>
+    /// <summary>
+    /// Places the cat above the button. In wide windows, the cat leans out to the side
+    /// instead. If there is space for neither, it looks over the lower edge of the window.
+    /// </summary>
     private void LeanOut()
     {
         var column = BesideBoard.HasRoom(App);
         var (leansOut, behindButton) = (Wide.Is(App), IsFreeAbove);
         var onEdge = !behindButton && !leansOut;
-        // It turns around the middle of the button.
+        // Rotate around the centre of the button.
         (_behind.Pivot, _behind.LocalRotation) = (new Vector2(0.5f, 0), leansOut ? -60 : 0);
         _behind.AnchoredPosition = new Vector2(0, onEdge ? Edge : 0);
         var (x, y) = leansOut ? (MathF.Min(350, BesideBoard.RoomOutside(App) - 126), -60f)
@@ -106,7 +116,10 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         (_standsIn, _top) = (Surroundings, Height - 210 - (onEdge ? LowerOnEdge + MathF.Max(0, BelowButton + Edge) : 0));
     }
 
-    /// <summary>Follows buttons and board, which have found their places in another window by now.</summary>
+    /// <summary>
+    /// Places the cat again if its surroundings have changed. This happens late in
+    /// the frame, when the buttons and the board already have their new positions.
+    /// </summary>
     public void LateUpdate()
     {
         if (!IsVisible || _standsIn == Surroundings)
@@ -205,7 +218,10 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         (_catChatBoxCanvasGroup.Alpha, _catChatBoxCanvasGroup.TakesTouch) = (0, false);
     }
 
-    /// <summary>Takes it up on what it offers: for free if it says so, or else whatever the button would do. The shuffle itself then sends it away.</summary>
+    /// <summary>
+    /// Accepts the offer: shows an ad if the speech bubble offers one, otherwise
+    /// does the same as the shuffle button. The shuffle then hides the cat.
+    /// </summary>
     private void CatButtonPressed()
     {
         if (!IsVisible)
@@ -216,7 +232,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
             gameFunctionButtonManager.UseBoosterButton();
     }
 
-    /// <summary>Who just misses the free button on it must not pay.</summary>
+    /// <summary>Accepts the offer, unless the speech bubble has a button for that.</summary>
     private void BubblePressed()
     {
         if (!_catAdButton.Object.Active)

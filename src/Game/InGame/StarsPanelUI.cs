@@ -4,8 +4,8 @@ using LevelStructure = Morvane.Rules.LevelStructure;
 namespace Morvane.Game;
 
 /// <summary>
-/// A bar that runs out while a level is played. Where it reaches a star, that falls, and the level is worth one less. It runs with the
-/// level's clock, and begins anew from that whenever the clock does, so that both always agree.
+/// Bar that runs down during a level. When it reaches a star, the player loses that star. Whenever
+/// the level's clock starts, the bar is set to the elapsed time, so that both always agree.
 /// </summary>
 public sealed class StarsPanelUI : Behaviour
 {
@@ -13,7 +13,7 @@ public sealed class StarsPanelUI : Behaviour
 
     private const float Height = 30, StarSize = 68, FadeOut = 15;
 
-    /// <summary>How far the bar still reaches when the first, second and third star is lost.</summary>
+    /// <summary>Positions of the stars on the bar. A star is lost when the bar has run down to it.</summary>
     private static readonly float[] _places = [68, 180, 292];
 
     private static readonly Color _lost = Color.Hex("#B9A3D2");
@@ -23,10 +23,10 @@ public sealed class StarsPanelUI : Behaviour
     private UIRect _barFill = null!;
     private LevelStructure _currentLevel = new();
 
-    // Seconds that each number of stars lasts.
+    // Durations in seconds for which the player keeps 3, 2 and 1 stars, one after the other.
     private int _timeFor3Stars, _timeFor2Stars, _timeFor1Star;
 
-    /// <summary>How much of the bar is left; a saved level goes on with it.</summary>
+    /// <summary>Remaining width of the bar. It is saved with the level.</summary>
     public float BarProgress => _barFill.Width;
 
     protected override void OnCreated()
@@ -51,7 +51,7 @@ public sealed class StarsPanelUI : Behaviour
         App.Tweens.Kill("starsPanelDismissStar");
     }
 
-    /// <summary>Takes a level as it is now. Before its first triple the bar is full and rests.</summary>
+    /// <summary>Sets the bar and the stars to the state of a level. Before the first triple, the bar is full and doesn't run.</summary>
     public void SetStarsBar(LevelStructure level)
     {
         StopBarProgress();
@@ -76,7 +76,7 @@ public sealed class StarsPanelUI : Behaviour
             RunDown(stars, left);
             return;
         }
-        // The first levels have no limit: they keep their three stars.
+        // The time for all stars is over. Only the first levels, which have no time limit, still award three stars.
         if (_timeFor3Stars > 0)
             level.currentStarsWon = 0;
         for (var star = 1; star <= 3; star++)
@@ -88,7 +88,7 @@ public sealed class StarsPanelUI : Behaviour
 
     private float TimeFor(int stars) => stars switch { 3 => _timeFor3Stars, 2 => _timeFor2Stars, 1 => _timeFor1Star, _ => FadeOut };
 
-    /// <summary>The level is worth so many stars until the bar reaches the last of them.</summary>
+    /// <summary>Runs the bar down to the last remaining star, which is then lost.</summary>
     private void RunDown(int stars, float seconds)
     {
         _currentLevel.currentStarsWon = stars;
@@ -103,7 +103,7 @@ public sealed class StarsPanelUI : Behaviour
 
     private void ActivateStar(int star, bool active) => (_stars[star - 1].Grey, _stars[star - 1].Color) = (!active, active ? Color.White : _lost);
 
-    /// <summary>It falls, and comes back without its colour.</summary>
+    /// <summary>Lets a star fall and reappear in grey.</summary>
     private void DismissStar(int star)
     {
         if (!IsActive(star))

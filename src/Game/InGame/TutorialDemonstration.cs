@@ -4,21 +4,23 @@ using static Morvane.Rules.E_TileType;
 
 namespace Morvane.Game;
 
-/// <summary>A little board that plays itself, over and over: a hand taps tile after tile, and three alike vanish from a bar of three slots.</summary>
+/// <summary>
+/// Small board that demonstrates the game in a loop: a hand taps one tile after another, and triples vanish from a queue bar with three slots.
+/// </summary>
 public sealed class TutorialDemonstration : Behaviour
 {
     private const float Scale = 1.14f, Step = 155 * Scale, SlotStep = 165.7f * Scale, InBar = 0.82f;
 
-    /// <summary>Units that the hand passes in a second.</summary>
+    /// <summary>Speed of the hand in units per second.</summary>
     private const float HandSpeed = 280;
 
-    // From the middle of the first tile.
+    // Positions relative to the centre of the first tile.
     private static readonly Vector2 _middleSlot = new(176.7f, 364.5f), _handResetPosition = new(400, -420);
 
-    /// <summary>From the tile under the finger to the middle of the hand.</summary>
+    /// <summary>Offset from the tapped tile to the centre of the hand.</summary>
     private static readonly Vector2 _handOffset = new(34.3f, -107.6f);
 
-    /// <summary>In the order in which they are tapped, each kind three times. The second layer lies half a tile off.</summary>
+    /// <summary>Tiles in the order in which the hand taps them, three of each type. The upper layer is offset by half a tile.</summary>
     private static readonly (E_TileType Type, Place Place)[] _plan =
     [
         (cherry, At(0, -1, 1)), (cherry, At(0, 3, 1)), (cherry, At(1, 0.5f, 0.5f)),
@@ -91,7 +93,7 @@ public sealed class TutorialDemonstration : Behaviour
     private Tween MoveHand(Vector2 to) =>
         _hand.Object.MoveLocalTo(to, Vector2.Distance(_hand.Object.LocalPosition, to) / HandSpeed).Ease(Ease.OutCubic);
 
-    /// <summary>All tiles lie there again: the upper layer in front, and each row before the one above it.</summary>
+    /// <summary>Puts all tiles back on the board. The upper layer is drawn in front, and each row in front of the one above it.</summary>
     private Pile LayOut()
     {
         _tilesInQueueBar.Clear();

@@ -4,7 +4,9 @@ namespace Morvane.Game;
 
 public static class PurchasedItems
 {
-    /// <summary>Shows how what the last purchase brought goes to where it is kept. The player has it already.</summary>
+    /// <summary>
+    /// Lets the items of the last purchase fly to the coin balance or the inventory. This is only an animation, as they have already been credited.
+    /// </summary>
     public static void FlyingPurchasedItemsList(this ShopAPIModule shop)
     {
         var (wallet, canvas) = (Inventory, MasterCanvasManager.Instance);

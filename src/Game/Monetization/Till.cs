@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Stands between store and player: asks for the payment, and tells what became of it.</summary>
+/// <summary>Opens the payment screen for a purchase, and shows the result.</summary>
 public sealed class Till : Behaviour
 {
     private TillScreen? _screen;
@@ -28,15 +28,15 @@ public sealed class Till : Behaviour
 
     private void Open(StoreProduct product)
     {
-        // Made anew for each purchase: the language may have changed.
+        // Create a new screen each time, as the language may have changed.
         if (_screen.IsAlive())
             _screen.Object.Destroy();
         _screen = Object.AddScreen(new TillScreen(), height: Heights.Till);
         _screen.ShowScreen(product);
     }
 
-    /// <summary>Without a purchase.</summary>
-    /// <returns>Whether the player stood at the till.</returns>
+    /// <summary>Cancels the current purchase.</summary>
+    /// <returns>Whether there was a purchase to cancel.</returns>
     public bool Leave()
     {
         if (!IAPManager.Instance.IsPurchaseBeingProcessed)
@@ -52,7 +52,7 @@ public sealed class Till : Behaviour
             PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.store_failed);
     }
 
-    /// <summary>A purchase may be granted late: while the game still loads, or when the player has gone on and plays. Nobody wants thanks over a board.</summary>
+    /// <summary>Thanks the player for a purchase. If it is completed while the game loads or a level is played, waits until that is over.</summary>
     private static IEnumerator<Wait> Thank()
     {
         yield return Wait.Until(() => PopUpsManager.Instance is not null && GameManager.CurrentGameState switch

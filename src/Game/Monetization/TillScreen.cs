@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Where a purchase is paid, or not. It says that no real money is taken.</summary>
+/// <summary>Lets the player pay or cancel, and explains that no real money is taken.</summary>
 public sealed class TillScreen : ScreenBase
 {
     private Label _pack = null!, _price = null!;
@@ -16,7 +16,7 @@ public sealed class TillScreen : ScreenBase
         window.AddLabel(Text("store_desc"), Look.Text).Even().Centred(515, 872, 880, 130).AutoFit(32, 44).Color = Look.SoftInk;
         window.AddPebble(Look.Lavender, Text("no_thanks_upper"), Refuse).At(70, 970, 430, 176);
         window.AddPebble(Look.Jade, Text("store_buy_upper"), Pay).At(530, 970, 430, 176)
-            // Nobody pays by resting a hand on the keyboard.
+            // Don't make this the main button, otherwise players could pay by accident with Enter or Space.
             .With(button => button.IsMain = false);
     }
 

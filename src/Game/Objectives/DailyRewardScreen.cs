@@ -3,12 +3,15 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>The gift of the day: one of three boxes, once, or twice as much for an ad.</summary>
+/// <summary>Screen for the daily gift. The player opens one of three boxes, and can double its content by watching an ad.</summary>
 public sealed class DailyRewardScreen : ScreenBase
 {
     private const float BoxSize = 424, BoxWay = 346, BoxHeight = 480, Middle = 577, Opens = 0.7f;
 
-    /// <summary>The picture leaves room for words or buttons. While a box opens there are neither: it fills the window, and the box comes nearer.</summary>
+    /// <summary>
+    /// Size of the picture. Normally it leaves space for text or buttons below. These are
+    /// hidden while a box opens: the picture then fills the window, and the box is enlarged.
+    /// </summary>
     private static readonly Vector2 PictureSize = new(1074, 750), WholeWindow = new(1074, 1040);
     private const float Near = 1.35f, NearY = -130;
 
@@ -162,7 +165,7 @@ public sealed class DailyRewardScreen : ScreenBase
         AdsMediatorManager.Instance.ShowRewardedAd(() => Collect(earned ? 2 : 1), () => earned = true, "DailyReward");
     }
 
-    /// <summary>The player has it from now on, whatever happens to the window; tomorrow another one is drawn.</summary>
+    /// <summary>Credits the gift immediately, so that the player keeps it even if the screen is closed during the animation.</summary>
     private void Collect(int multiplier)
     {
         var (reward, amount) = (Reward, Amount);

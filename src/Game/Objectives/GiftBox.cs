@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>A gift box with a bow, in its layers: what is in it lies between its back and its front until the lid flies up.</summary>
-/// <param name="colour">blue, coral, gold or lavender.</param>
+/// <summary>Gift box with a bow, drawn in layers.</summary>
+/// <param name="colour">Colour of the box: blue, coral, gold or lavender.</param>
 public sealed class GiftBox(string colour) : Behaviour
 {
     private UIRect _lid = null!;
     private Image[] _layers = [];
 
-    /// <summary>Whatever is put here rises out of it.</summary>
+    /// <summary>Parent for content that is drawn between the back and the front of the box.</summary>
     public UIRect Inside { get; private set; } = null!;
 
     protected override void OnCreated()
@@ -23,7 +23,7 @@ public sealed class GiftBox(string colour) : Behaviour
 
     private Image AddLayer(UIRect on, string layer) => on.AddPicture(Picture.Find($"gift_{colour}_{layer}")!).Fill();
 
-    /// <summary>Whole and closed, at once.</summary>
+    /// <summary>Shows the closed box again, without an animation.</summary>
     public void Close()
     {
         App.Tweens.Kill(this);
@@ -39,7 +39,7 @@ public sealed class GiftBox(string colour) : Behaviour
 
     public Tween LiftLid(float way, float seconds) => _lid.MoveLocalTo(new Vector2(0, way), seconds).Ease(Ease.OutQuad).On(this);
 
-    /// <summary>Without what is in it.</summary>
+    /// <summary>Fades the box, but not what is inside it.</summary>
     public Tween FadeTo(float alpha, float seconds)
     {
         var fade = App.Tweens.Sequence();

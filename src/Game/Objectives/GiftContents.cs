@@ -2,9 +2,9 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>What was in a gift: its picture, and below it how many. It rises out of the opened box to where it was placed.</summary>
-/// <param name="letters">The number's size.</param>
-/// <param name="style">What else is said of its look.</param>
+/// <summary>Content of a gift: a picture with the amount below. It rises out of the open box to its normal position.</summary>
+/// <param name="letters">Font size of the amount.</param>
+/// <param name="style">Further styling of the amount.</param>
 public sealed class GiftContents(float letters, Action<Label>? style = null) : Behaviour
 {
     private const float Depth = 130;
@@ -14,7 +14,7 @@ public sealed class GiftContents(float letters, Action<Label>? style = null) : B
     private CanvasGroup _fade = null!, _amountFade = null!;
     private float _top;
 
-    /// <summary>Rewards fly from here.</summary>
+    /// <summary>Start of the flight when the reward flies to the player's balance.</summary>
     public SceneObject Place => _picture.Object;
 
     protected override void OnCreated()
@@ -29,7 +29,7 @@ public sealed class GiftContents(float letters, Action<Label>? style = null) : B
         _top = Rect.AnchoredPosition.Y;
     }
 
-    /// <summary>Still in the box.</summary>
+    /// <summary>Hides the content in the box.</summary>
     public void Hide()
     {
         App.Tweens.Kill(this);
@@ -46,7 +46,7 @@ public sealed class GiftContents(float letters, Action<Label>? style = null) : B
     public void Rise(float delay = 0)
     {
         _fade.FadeTo(1, 0.8f).Delay(delay).On(this);
-        // Until then the box stands where the number will.
+        // Show the amount later, because the box is still in its place.
         _amountFade.FadeTo(1, 0.3f).Delay(delay + 0.5f).On(this);
         Rect.MoveAnchoredYTo(_top, 0.8f).Ease(Ease.OutBack).Delay(delay).On(this);
         Rect.ScaleTo(1, 0.7f).Ease(Ease.OutBack).Delay(delay).On(this);

@@ -4,13 +4,18 @@ using static Morvane.Rules.E_ObjectiveType;
 
 namespace Morvane.Game;
 
-/// <summary>An objective: how far the player has come, and what it brings. One that is reached can be claimed, and folds away.</summary>
-/// <param name="claimed">Pays it: the objective, where its reward is seen, and on which list it stands.</param>
+/// <summary>
+/// Cell with an objective, its progress and its reward. When the objective is complete, the player can claim the reward, and the cell collapses.
+/// </summary>
+/// <param name="claimed">
+/// Called when the player claims the reward, to credit it. The arguments are the
+/// objective, the icon of the reward, and the list that the objective is on.
+/// </param>
 public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveTemporality> claimed) : Behaviour
 {
     public static readonly Vector2 Size = new(1162, 232);
 
-    /// <summary>Types whose pictures have a name of their own.</summary>
+    /// <summary>Pictures that aren't named after the type of the objective.</summary>
     private static readonly Dictionary<E_ObjectiveType, Picture> _icons = new()
     {
         [get_zen] = Picture.zen_event, [complete_zen_event] = Picture.zen_event, [help_club_members] = Picture.help_clubmate,
@@ -20,7 +25,7 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
         [secure_your_account] = Picture.sign_in,
     };
 
-    /// <summary>Of its words. A reached one leaves room for the button.</summary>
+    /// <summary>Width of the texts, first for an open objective, then for a completed one, which needs space for a button.</summary>
     private const float WordsWidth = 664, WordsWidthReached = 564;
 
     private static readonly E_ObjectiveType[] _described =
@@ -122,7 +127,7 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
     {
         var plural = objective.goal > 1 && _withPlural.Contains(objective.objectiveType) ? "s" : "";
         return Text($"objective_{objective.objectiveType}{plural}", ("num", Notation.SpacedNumber(objective.goal)))
-            // The first part is the second chapter: the first one is over too soon.
+            // Part 1 of this objective is the second chapter, because the first chapter is too short.
             .Replace("{country_name}", objective.objectiveType == complete_country ? Text($"chapter_name_{objective.part + 1}") : "");
     }
 

@@ -2,11 +2,11 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Which picture shows a reward: both have the same name.</summary>
+/// <summary>Finds the picture of a reward. It has the same name as the reward.</summary>
 public static class RewardSprites
 {
     public static Picture? GetRewardSprite(E_RewardType reward) => Picture.Find($"{reward}");
 
-    /// <param name="reward">As the server calls it.</param>
+    /// <param name="reward">Name of the reward on the server.</param>
     public static Picture? GetRewardSprite(string reward) => GetRewardSprite(RewardNames.Read(reward));
 }

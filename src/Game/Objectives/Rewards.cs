@@ -2,23 +2,25 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>How rewards are written, and how they are seen to arrive. They are in the wallet by then.</summary>
+/// <summary>Formats the amounts of rewards, and shows credited rewards flying to the player's balance.</summary>
 public static class Rewards
 {
-    /// <summary>As the player reads it: "x 15".</summary>
+    /// <summary>Text for the amount of a reward, e.g. "x 15".</summary>
     public static string Count(E_RewardType reward, int amount) => Count(PlayerInventorySO.GetDisplayableAmount(reward, amount));
 
     public static string Count(int shown) =>
         Text("number_counting_format", ("num", Notation.SpacedNumber(shown)));
 
-    /// <summary>Lets it fly to where it is kept, which shows itself for that.</summary>
+    /// <summary>
+    /// Shows a reward flying to its counter or, if it has none, to the player's portrait. The counter or portrait appears for a moment.
+    /// </summary>
     public static void Fly(E_RewardType reward, int amount, SceneObject from)
     {
         if (MasterCanvasManager.Instance is { } canvas && SidebarsManager.Instance is { } bars)
             canvas.ShowFlyingItems(reward, PlayerInventorySO.GetDisplayableAmount(reward, amount), from, ShowPlace(reward, canvas, bars));
     }
 
-    /// <summary>The same for one whose balance still waits.</summary>
+    /// <summary>Like <see cref="Fly"/>, but then updates the displayed balance, too.</summary>
     public static void FlyAndCount(E_RewardType reward, int amount, SceneObject from)
     {
         Fly(reward, amount, from);
@@ -38,7 +40,7 @@ public static class Rewards
             case E_RewardType.zen_silver:
                 bars.sidebarTopBarController.ShowZenSilverBalanceTimed(2);
                 return bars.sidebarTopBarController.zenCoinsAnimationElement.Object;
-            // There the next level stands where the portrait would come.
+            // On the screen of the zen event, the button for the next level replaces the portrait.
             case var _ when GameManager.CurrentGameState == E_CurrentGameState.zenEvent:
                 return canvas.noProfileRectTransform;
             default:

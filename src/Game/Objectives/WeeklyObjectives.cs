@@ -3,8 +3,8 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// The objectives, of all time and of the week. The server is asked at each opening; without its answer the screen shows what is known
-/// here, with what can be claimed first.
+/// Screen with the all-time and the weekly objectives. They are requested from the server when the screen opens. If the server
+/// doesn't respond, the screen shows the objectives that are saved locally, starting with those whose reward can be claimed.
 /// </summary>
 public sealed class WeeklyObjectives : ScreenBase, IUpdate
 {
@@ -20,10 +20,10 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     private LoaderController _loader = null!;
     private TaskSlot _filling = null!, _timeOutHandle = null!;
 
-    /// <summary>The last request was answered.</summary>
+    /// <summary>True if the server has answered the last request.</summary>
     private bool _conntectedToInternet;
 
-    /// <summary>The pending answer is only about the new week.</summary>
+    /// <summary>True if the pending request was only sent because a new week has begun.</summary>
     private bool _updatedScreenBecauseWeekEnded;
 
     private bool ShowsWeek => _tabs.Chosen == Weekly;
@@ -63,7 +63,7 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
         if (open)
         {
             Wipe();
-            // Before the question: its answer may come at once.
+            // Start the loading animation before the request, because the response may arrive immediately.
             _loader.StartLoader(0.5f);
             APIManager.ObjectivesAPI.GetObjectives();
             return;
@@ -86,7 +86,7 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     private void ShowMarks() =>
         (_allTimeMark.Active, _weeklyMark.Active) = (Objectives.MustShowAllTimeExclamationMark, Objectives.MustShowWeeklyExclamationMark);
 
-    /// <summary>The page is as long as its cells, also while one of them folds away.</summary>
+    /// <summary>Adapts the height of the scrollable page to its cells, also while a cell collapses.</summary>
     public void Update(float seconds)
     {
         if (isScreenOpen)
@@ -116,7 +116,7 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
         APIManager.ObjectivesAPI.GetObjectives();
     }
 
-    /// <summary>Much may have happened elsewhere while the window was away.</summary>
+    /// <summary>Requests the objectives again, because they may have changed while the game was in the background.</summary>
     private void OnAfterSoftClose(bool dueToAd)
     {
         if (!isScreenOpen)
@@ -167,7 +167,7 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
         _ => [.. ByLadder(Objectives.AllTimeCompletedAndUnclaimedObjectives), .. Objectives.AllTimeUncompletedCompletedAndUnclaimedObjectives],
     };
 
-    /// <summary>Where a step was claimed, the next one moves up.</summary>
+    /// <summary>Sorts the objectives by type, so that the next step of a claimed objective appears in the same place.</summary>
     private static List<ObjectiveData> ByLadder(List<ObjectiveData> steps) =>
         [.. steps.OrderBy(step => steps.FindIndex(first => first.objectiveType == step.objectiveType))];
 
@@ -195,7 +195,9 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
                 ("time_value", Notation.ShortDate(Math.Max(1, WeeklyObjectivesManager.Instance.currrentWeekTimeLeft))));
     }
 
-    /// <summary>The cell has asked the store: nobody is paid twice.</summary>
+    /// <summary>
+    /// Credits a claimed reward. The cell has already marked the objective as claimed, so that the reward can't be credited twice.
+    /// </summary>
     private void RewardWasClaimed(ObjectiveData objective, UIRect icon, E_ObjectiveTemporality temporality)
     {
         Inventory.Credit(objective.rewardType, objective.rewardAmount, "objectives_reward_claimed");

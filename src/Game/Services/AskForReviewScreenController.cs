@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>Asks players who have come far for a rating. Who gives all stars is led to the page where others can read it.</summary>
+/// <summary>Asks advanced players for a rating. Those who give five stars are sent to the store page, to publish their rating.</summary>
 public sealed class AskForReviewScreenController : ScreenBase
 {
     private const int Stars = 5;
@@ -17,7 +17,7 @@ public sealed class AskForReviewScreenController : ScreenBase
     {
         var window = page.AddWindow(Text("rate_game_upper"), 1070, 1020, CloseScreen);
         window.AddStage(Color.Hex("#BFE3F0"), Color.Hex("#FBE8CF"), 50).At(44, 44, 982, 436);
-        // It looks over the edge of the stage, with one paw before it.
+        // Place the cat so that it seems to look over the lower edge of the panel, with one paw in front.
         const float CatWidth = 400, Edge = 252;
         var scale = CatWidth / Picture.cat.Width;
         window.AddPicture(Picture.cat).At(335, 480 - Edge * scale, CatWidth, Picture.cat.Height * scale);
@@ -35,7 +35,7 @@ public sealed class AskForReviewScreenController : ScreenBase
         if (open)
             InitScreen();
         else if (isScreenOpen && !_rated)
-            // By its cross or by Escape: the player is asked again, but not soon.
+            // The player has closed the screen without a rating: ask again, but not for at least a week.
             AskForReviewManager.Instance.CloseAskForReviewAction();
         base.ShowScreen(open);
     }

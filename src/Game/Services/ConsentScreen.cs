@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Asks whether data about the player may be used. A "no" is as near as a "yes".</summary>
+/// <summary>Asks whether the player's data may be used. Refusing is as easy as accepting.</summary>
 public sealed class ConsentScreen : FirmScreen
 {
     private UIRect _question = null!, _choice = null!;
@@ -15,7 +15,7 @@ public sealed class ConsentScreen : FirmScreen
         _question = window.AddRect("Question").At(0, 484, 1090, 996).Pin(Side.Bottom);
         _question.AddLabel(Text("consent_desc"), Look.Text).Even().AutoFit(38, 50).At(84, 30, 922, 290);
         _question.AddPebble(Look.Jade, Text("accept_all_upper"), () => Answer(true, true), size: 72).At(84, 350, 922, 176)
-            // Nobody agrees by resting a hand on the keyboard.
+            // Don't make this the main button, otherwise players could accept by accident with Enter or Space.
             .With(static button => button.IsMain = false);
         _question.AddPebble(Look.Lavender, Text("deny_all_upper"), () => Answer(false, false), size: 72).At(84, 556, 922, 176);
         _question.AddPebble(Look.Stone, Text("consent_choose_upper"), () => Choose(true), size: 56).At(234, 772, 622, 136);
@@ -27,11 +27,11 @@ public sealed class ConsentScreen : FirmScreen
         _choice.AddPebble(Look.Jade, Text("ok_upper"), () => Answer(_improve.On, _ads.On), size: 72).At(84, 690, 922, 176);
     }
 
-    /// <param name="answered">Hears whether the game may be improved by the data, and whether ads may be chosen by them.</param>
+    /// <param name="answered">Called with the player's choices: whether the data may be used to improve the game, and to personalise ads.</param>
     public void Ask(Action<bool, bool> answered)
     {
         _answered = answered;
-        // Nothing is chosen beforehand, but what was chosen stays.
+        // Only preselect what the player has allowed before.
         var wasAsked = Settings.UsercentricsInteraction != PlayerSettingsSO.NoInteraction;
         (_improve.On, _ads.On) = (wasAsked && Settings.MayImproveGame, wasAsked && Settings.AllowPersonalizedAds);
         Choose(false);

@@ -3,14 +3,14 @@ using System.Globalization;
 namespace Morvane.Game;
 
 /// <summary>
-/// Asks a player whose account is to be deleted whether to keep it: at each start, until he has answered for the day. Whoever has pressed that
-/// button in the browser and plays on may have thought again, or it was somebody else.
+/// Asks players whose account will be deleted whether to keep it. Those who still play may have changed their mind, or somebody else may have
+/// requested the deletion. The question appears at each start of the game, but not again on a day on which it was answered.
 /// </summary>
 public sealed class DeletionQuestion : Behaviour
 {
     private const string LastDay = "deletion_question_day";
 
-    /// <summary>Since the game has started.</summary>
+    /// <summary>True if the question was already asked since the start of the game.</summary>
     private bool _hasAsked;
 
     private string Today => App.Clock.Now.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture);
@@ -28,7 +28,7 @@ public sealed class DeletionQuestion : Behaviour
         if (!IsDue)
             yield break;
         yield return Wait.Until(static () => PopUpsManager.MayOpenByItself(E_CurrentGameState.dashboard));
-        // The account may have been kept elsewhere meanwhile.
+        // The player may have kept the account on another device in the meantime.
         if (!IsDue)
             yield break;
         _hasAsked = true;

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>A question that wants an answer: it lies above everything, whatever opens below it, and Escape doesn't close it.</summary>
+/// <summary>Base class for questions that the player has to answer. The back key doesn't close them.</summary>
 public abstract class FirmScreen : ScreenBase
 {
     protected override void OnDisabled()

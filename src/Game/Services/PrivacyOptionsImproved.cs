@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Morvane.Game;
 
-/// <summary>What the player can know and decide about his data.</summary>
+/// <summary>Lets players see and decide how their data is used.</summary>
 public sealed class PrivacyOptionsImproved : ScreenBase
 {
     private const string GAME_INITIALS = "MV";
@@ -14,8 +14,8 @@ public sealed class PrivacyOptionsImproved : ScreenBase
     private SwitchLine _ads = null!;
 
     /// <summary>
-    /// Says to the maker's pages who asks: a part of the access token that opens nothing else. It is made for each page, since
-    /// another account may have come meanwhile, and goes nowhere but into its address.
+    /// Identifies the player on the makers' web pages. Contains only a part of the access token, which isn't enough to log in. Created for each
+    /// page, as the account may have changed. Keep it secret: use it only in the address of the page.
     /// </summary>
     private static string PrivacyToken => Convert.ToBase64String(
         Encoding.UTF8.GetBytes($"{GAME_INITIALS}-{DataManager.Instance.AccessToken.Split('-')[^1]}-{DataManager.Instance.UserId}"));
@@ -63,13 +63,13 @@ public sealed class PrivacyOptionsImproved : ScreenBase
 
     private void AccountDeletionButtonClicked() => WebPages.OpenOwn("delete", PrivacyToken, MorvaneGame.Settings.DeletionPage, App.Quit);
 
-    /// <summary>It holds from the next start on, which Escape must not put off.</summary>
+    /// <summary>The setting applies from the next start. So the game restarts, even if the player closes the dialog with the back key.</summary>
     private void ToggleChanged(bool allowed)
     {
         Settings.AllowPersonalizedAds = allowed;
         PopUpsManager.Instance!.ShowSimpleDialog(allowed ? E_SimpleDialogType.personalized_ads_yes : E_SimpleDialogType.personalized_ads_no, Restart, Restart);
 
-        // The dialog goes before the game does.
+        // Let the dialog close first.
         void Restart() => App.Tasks.Call(SCREEN_ANIM_TIME, GameManager.Instance.RestartGame);
     }
 }

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>The first thing that a new player of a shared server sees: what holds there, to read and to accept.</summary>
+/// <summary>Shows the terms and the privacy policy, which new players have to accept before they are asked for consent.</summary>
 public sealed class PrivacyPolicy : FirmScreen
 {
     private Action? _acceptAndPlayCallback;

@@ -1,11 +1,9 @@
 namespace Morvane.Game;
 
-/// <summary>
-/// Asks for consent where the server wants it, and tells the answer to whoever collects data.
-/// </summary>
+/// <summary>Asks for consent to the use of the player's data if the server requires it, and applies the answer to analytics and ads.</summary>
 public sealed class UsercentricsManager : Behaviour
 {
-    /// <summary>Seconds after which ads come without an answer, chosen for nobody.</summary>
+    /// <summary>Seconds before ads are loaded even without an answer. These ads aren't personalised.</summary>
     private const float AdsWait = 30;
 
     private const string TermsAccepted = "terms_accepted";
@@ -13,12 +11,12 @@ public sealed class UsercentricsManager : Behaviour
     private ConsentScreen? _question;
     private PrivacyPolicy? _welcome;
 
-    /// <summary>The player has answered.</summary>
+    /// <summary>Raised when the player has answered the question of consent.</summary>
     public static Signal ConsentChanged { get; } = new();
 
     public static UsercentricsManager Instance { get; private set; } = null!;
 
-    /// <summary>A question is open. Nothing else is asked or explained meanwhile.</summary>
+    /// <summary>True while the player has to answer a question. The game shouldn't ask or explain anything else meanwhile.</summary>
     public bool IsAsking => _question is { isScreenOpen: true } || _welcome is { isScreenOpen: true };
 
     protected override void OnCreated() => Instance = this;
@@ -29,7 +27,7 @@ public sealed class UsercentricsManager : Behaviour
         Hear(APIManager.OnGameGotConnected, AskAfterLaterLogin);
     }
 
-    /// <summary>The new start asks again.</summary>
+    /// <summary>Closes open questions before the game restarts, as they are asked again after that.</summary>
     private void Withdraw()
     {
         _question?.Object.Destroy();
@@ -37,21 +35,23 @@ public sealed class UsercentricsManager : Behaviour
         (_question, _welcome) = (null, null);
     }
 
-    /// <summary>The server could not be reached at the start.</summary>
+    /// <summary>Asks for consent after a later login, if the server couldn't be reached at the start.</summary>
     private void AskAfterLaterLogin()
     {
         if (LoadingSceneManager.Instance is null && APIManager.useCMP && !Settings.usercentricsResponse && !IsAsking)
             App.Tasks.RunSingle(nameof(C_AskAtHome), C_AskAtHome, Busy.Drop);
     }
 
-    /// <summary>Nobody is asked in the middle of a level.</summary>
+    /// <summary>Waits until the player is on the dashboard, so as not to interrupt a level.</summary>
     private IEnumerator<Wait> C_AskAtHome()
     {
         yield return Wait.Until(static () => PopUpsManager.MayOpenByItself(E_CurrentGameState.dashboard));
         AskForConsent();
     }
 
-    /// <summary>Whoever has not accepted the terms yet meets them first.</summary>
+    /// <summary>
+    /// Asks for consent, unless the player has already answered. Players who haven't accepted the terms yet have to do that first.
+    /// </summary>
     public void AskForConsent()
     {
         App.Tasks.Run(C_InitAdsMediatorAfter30Sec());
@@ -79,7 +79,7 @@ public sealed class UsercentricsManager : Behaviour
         _welcome.ShowScreen(true);
     }
 
-    /// <summary>The question itself; players can open it again in the settings.</summary>
+    /// <summary>Shows the question of consent. Players can also open it in the settings, to change their answer.</summary>
     public void ShowFirstLayer() => (_question ??= Object.AddScreen(new ConsentScreen())).Ask(Answered);
 
     private void Answered(bool improve, bool ads)

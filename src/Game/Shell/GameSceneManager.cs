@@ -1,22 +1,22 @@
 namespace Morvane.Game;
 
-/// <summary>Takes the game from one scene to the next. A level lies over the dashboard, which stays.</summary>
+/// <summary>Switches between the scenes of the game. A level is loaded in addition to the dashboard, which stays loaded.</summary>
 public sealed class GameSceneManager : Behaviour
 {
     private TaskSlot _loadSceneHandle = null!;
 
-    /// <summary>Where the running switch leads to, and what was asked for meanwhile.</summary>
+    /// <summary>Scene that the running switch leads to, and the scene that was requested last.</summary>
     private E_GameScenes _target, _wanted;
     private double _prevTime;
 
     public static GameSceneManager Instance { get; private set; } = null!;
 
-    /// <summary>Somebody asked for this scene; the way there begins now.</summary>
+    /// <summary>Raised when a scene is requested, before the switch to it begins.</summary>
     public static Signal<E_GameScenes> MovingToGameScene { get; } = new();
 
     public E_GameScenes currentScene { get; internal set; }
 
-    /// <summary>Game time at which the way into the level began.</summary>
+    /// <summary>Game time in seconds at which the switch to the level began.</summary>
     public double TimeToInitLevel { get; private set; }
 
     protected override void OnCreated()
@@ -26,7 +26,7 @@ public sealed class GameSceneManager : Behaviour
         Hear(GameManager.GameStateChanged, LeaveLevel);
     }
 
-    /// <summary>Who goes home leaves no level behind.</summary>
+    /// <summary>Unloads the level when the player returns to the dashboard.</summary>
     private void LeaveLevel(E_CurrentGameState last, E_CurrentGameState now)
     {
         if (now == E_CurrentGameState.dashboard && _wanted == E_GameScenes.MainGame)
@@ -42,18 +42,19 @@ public sealed class GameSceneManager : Behaviour
         if (target == E_GameScenes.MainGame)
         {
             (TimeToInitLevel, _prevTime) = (App.Clock.Seconds, 0);
-            // Whoever went elsewhere on the way would find the tiles there.
+            // Block all buttons until the level is ready. If the player opened another screen in the meantime, the tiles of the level would appear
+            // on it.
             Passage.Begin();
         }
         _wanted = target;
-        // A second wish for the same place changes nothing; one for another comes after this way's end.
+        // If a switch is already running, it isn't interrupted. When it has finished, it continues to the scene that was requested last.
         _loadSceneHandle.Run(C_MoveToWanted, Busy.Drop);
         AudioManager.Instance?.PlayBGMusicFadingBehaviour(target == E_GameScenes.MainGame
             ? E_BgMusicBehaviourType.MoveToGameLevel
             : E_BgMusicBehaviourType.MoveToDashboard);
     }
 
-    /// <summary>Seconds since the way into the level began, and since the last call.</summary>
+    /// <summary>Returns a text with the seconds since the switch to the level began, and since the previous call.</summary>
     public string GetLevelLoaderTimes()
     {
         var time = Math.Round(App.Clock.Seconds - TimeToInitLevel, 3);
@@ -75,7 +76,7 @@ public sealed class GameSceneManager : Behaviour
     private IEnumerator<Wait> C_MoveToDashboard()
     {
         Log.Breadcrumb();
-        // The board's farewell.
+        // Wait until the tiles have disappeared.
         if (currentScene == E_GameScenes.MainGame)
             yield return Wait.Seconds(0.5f);
         App.Scenes.UnloadAsync(SceneNames.Level);
@@ -90,7 +91,7 @@ public sealed class GameSceneManager : Behaviour
     private IEnumerator<Wait> C_MoveToMainGameScene()
     {
         yield return Wait.Frame;
-        // A level that is played again begins from nothing.
+        // When a level is replayed, its scene is still loaded. Unload it first.
         if (App.Scenes.IsLoaded(SceneNames.Level))
         {
             App.Scenes.UnloadAsync(SceneNames.Level);

@@ -1,6 +1,8 @@
 namespace Morvane.Game;
 
-/// <summary>Notes when the player leaves the game in the background, and decides what a return needs.</summary>
+/// <summary>
+/// Handles the return from the background. Depending on how long the game was away, restarts it, closes the connection to the server or shows an ad.
+/// </summary>
 public sealed class SoftHardCloseManager : Behaviour, IAppEvents
 {
     public const int MINUTES_TO_RESTART = 30;
@@ -10,18 +12,20 @@ public sealed class SoftHardCloseManager : Behaviour, IAppEvents
     private bool _softCloseDueToAd;
     private string DueToAd => _softCloseDueToAd ? "<Due to Ad>" : "";
 
-    /// <summary>The game goes to the background; true if a full-screen ad shows.</summary>
+    /// <summary>Raised when the game goes to the background. The argument is true if a full-screen ad is showing.</summary>
     public static Signal<bool> OnBeforeSoftClose { get; } = new();
 
-    /// <summary>It is back and goes on.</summary>
+    /// <summary>Raised when the game returns from the background without a restart. The argument is true if an ad was showing.</summary>
     public static Signal<bool> OnAfterSoftClose { get; } = new();
 
-    /// <summary>Whole minutes of the last time away.</summary>
+    /// <summary>Length of the last stay in the background, in whole minutes.</summary>
     public static int SoftCloseMinutes { get; private set; }
 
     private static bool IsLoading => GameSceneManager.Instance.currentScene == E_GameScenes.Loading;
 
-    /// <summary>A sign-in leads out of the game and back again.</summary>
+    /// <summary>
+    /// True on the sign-in screen. Signing in may take the player out of the game for a moment, which doesn't count as time in the background.
+    /// </summary>
     private static bool SignsIn => ScreensManager.Instance is { currentScreenName: E_ScreenName.SignInWithAppleOrGoogle };
 
     protected override void OnCreated()
@@ -76,7 +80,7 @@ public sealed class SoftHardCloseManager : Behaviour, IAppEvents
         OnAfterSoftClose.Raise(_softCloseDueToAd);
         if (SoftCloseMinutes >= MINUTES_TO_CLOSE_CONNECTION)
             APIManager.CloseConnection();
-        // Nobody is greeted with an ad on the first return of a day.
+        // Don't show an ad on the first return from the background each day.
         var mayShowAd = !GameManager.Instance.IsFirstDaySession && ScreensManager.Instance is { AreAllScreensClosed: true };
         if (SoftCloseMinutes < 1)
             return;

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>A club's sign on a shield of its colour.</summary>
+/// <summary>A club's emblem: a symbol on a coloured shield.</summary>
 public sealed class Emblem(float size, bool onBusyGround) : Behaviour
 {
     private Image _shield = null!, _sign = null!;
@@ -17,15 +17,15 @@ public sealed class Emblem(float size, bool onBusyGround) : Behaviour
         _sign = _face.AddPicture(Picture.emblem_1).Centred(size / 2, 0.48f * size, 0.66f * size, 0.66f * size);
     }
 
-    /// <param name="color">From 0; others go round.</param>
-    /// <param name="icon">From 0; -1 for the bare shield.</param>
+    /// <param name="color">Index of the colour. After the last colour, the index wraps around.</param>
+    /// <param name="icon">Index of the symbol, or -1 for an empty shield.</param>
     public void Show(int color, int icon)
     {
         _shield.Color = ClubEmblems.ColorOf(color);
         _sign.Show(icon < 0 ? null : ClubEmblems.SignOf(icon));
     }
 
-    /// <summary>It has changed.</summary>
+    /// <summary>Plays a short animation when the emblem has changed.</summary>
     public void Pop()
     {
         App.Tweens.Kill(this);
@@ -33,7 +33,7 @@ public sealed class Emblem(float size, bool onBusyGround) : Behaviour
     }
 }
 
-/// <summary>What clubs can choose from.</summary>
+/// <summary>Colours and symbols for club emblems.</summary>
 public static class ClubEmblems
 {
     private static readonly Color[] Colors =

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>A country's flag on a slip of paper.</summary>
+/// <summary>Flag of a country, with a white border.</summary>
 public sealed class Flag : Behaviour
 {
     private Image _flag = null!;
@@ -11,6 +11,6 @@ public sealed class Flag : Behaviour
         _flag = Rect.AddPicture(Picture.world).Fill().With(static flag => flag.KeepAspect = true);
     }
 
-    /// <param name="country">Its two letters.</param>
+    /// <param name="country">Two-letter country code.</param>
     public void Show(string country) => _flag.Show(Picture.Find($"flag_{country.ToLowerInvariant()}") ?? Picture.world);
 }

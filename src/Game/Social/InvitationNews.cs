@@ -1,6 +1,8 @@
 namespace Morvane.Game;
 
-/// <summary>Tells what became of an invitation that the player has followed: at once where he has pasted it, else when he is at home.</summary>
+/// <summary>
+/// Shows whether the server has accepted a friend's invitation: at once if the invitation screen is open, otherwise on the dashboard.
+/// </summary>
 public sealed class InvitationNews : Behaviour
 {
     protected override void OnCreated() => Hear(InviteFriends.Answered, answer => App.Tasks.Run(C_Tell(answer), Object));
@@ -9,7 +11,7 @@ public sealed class InvitationNews : Behaviour
     {
         yield return Wait.Until(static () => ScreensManager.Instance is { currentScreenName: E_ScreenName.InviteFriends }
             || ScreensManager.IsFree && GameManager.CurrentGameState == E_CurrentGameState.dashboard);
-        // There is nothing more to paste there.
+        // The code was accepted, so the invitation screen is no longer needed.
         if (answer == E_InvitationAnswer.accepted && ScreensManager.Instance is { currentScreenName: E_ScreenName.InviteFriends } screens)
             screens.CloseCurrentScreen();
         Tell(answer);

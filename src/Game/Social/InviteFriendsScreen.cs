@@ -2,10 +2,10 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>A link for friends: whoever comes by it brings the player coins later.</summary>
+/// <summary>Lets players invite friends with a link. They earn coins when an invited friend reaches level 12.</summary>
 public sealed class InviteFriendsScreen : ScreenBase
 {
-    /// <summary>Says who has sent it.</summary>
+    /// <summary>Link to send to friends. It identifies the player who invites them.</summary>
     public static string Link
     {
         get
@@ -46,7 +46,7 @@ public sealed class InviteFriendsScreen : ScreenBase
         AddFieldForCode();
     }
 
-    /// <summary>For those whom a friend has brought here.</summary>
+    /// <summary>Adds the field in which new players enter a friend's code.</summary>
     private void AddFieldForCode()
     {
         _invited.AddLabel(Text("invited_desc"), Look.Text).Even().AutoFit(32, 44).At(21, 0, 900, 110);
@@ -59,7 +59,7 @@ public sealed class InviteFriendsScreen : ScreenBase
         _invited.AddSlab(Look.Jade, "", TakeCodeButton, Picture.check_white, 66).At(752, 117, 190, 156).Named("TakeCodeButton");
     }
 
-    /// <summary>Whoever has only copied it need not paste it, too.</summary>
+    /// <summary>Redeems the entered code. If the field is empty, uses a code from the clipboard.</summary>
     public void TakeCodeButton()
     {
         if (_code.Text.Trim().Length == 0)
@@ -72,7 +72,10 @@ public sealed class InviteFriendsScreen : ScreenBase
             InvitationNews.Tell(E_InvitationAnswer.unknown);
     }
 
-    /// <summary>Written as friends get it: other things are copied, too, and a password must go nowhere.</summary>
+    /// <summary>
+    /// Friend's code from the clipboard; empty if there is none. Only accepts codes in upper case, as they are in invitations. Other text may be a
+    /// password, which mustn't be sent to the server.
+    /// </summary>
     private string CopiedCode => App.Device.CopiedText is var text && Invitation.CodeIn(text) is { } code && code != InviteFriends.PlayersFriendCode
         && text.Contains(code, StringComparison.Ordinal) ? code : "";
 
@@ -112,7 +115,7 @@ public sealed class InviteFriendsScreen : ScreenBase
     }
 }
 
-/// <summary>Thanks for friends who have come far enough.</summary>
+/// <summary>Rewards for invited friends who have reached level 12.</summary>
 public static class FriendRewards
 {
     private const int Coins = 6;
@@ -120,7 +123,7 @@ public static class FriendRewards
     public static void DisplayClaimPopup() =>
         PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.claim_coins_due_many_invited_friends, ClaimRewardCallback);
 
-    /// <summary>The coins are paid at once; what flies is only for the eye.</summary>
+    /// <summary>Credits the coins at once. The flying coins are only an animation.</summary>
     private static void ClaimRewardCallback()
     {
         InviteFriends.ClaimRewards();

@@ -1,16 +1,16 @@
 namespace Morvane.Game;
 
-/// <summary>All that pages show people by.</summary>
+/// <summary>Adds UI elements for players, clubs and rankings to a page.</summary>
 public static class People
 {
     /// <summary>
-    /// Any player's portrait, with the crown of this season if there is one:
-    /// <c>row.AddPortrait(108).Centred(208, 72).SetAvatar(isSelf, avatar, userId, "", crownLevel)</c>.
+    /// Adds a player's portrait, with a crown if the player has won one this season: <c>row.AddPortrait(108).Centred(208, 72).SetAvatar(isSelf,
+    /// avatar, userId, "", crownLevel)</c>.
     /// </summary>
     public static ProfileAvatarSetter AddPortrait(this IRect parent, float size, bool givesWay = true) =>
         parent.Rect.AddRect("Portrait").Sized(size, size).Add(new ProfileAvatarSetter(size, givesWay));
 
-    /// <param name="onBusyGround">It has a rim of paper there.</param>
+    /// <param name="onBusyGround">Whether to add a white rim, so that the emblem stands out from a detailed background.</param>
     public static Emblem AddEmblem(this IRect parent, float size, bool onBusyGround = false) =>
         parent.Rect.AddRect("Emblem").Sized(size, size).Add(new Emblem(size, onBusyGround));
 
@@ -20,10 +20,10 @@ public static class People
         parent.Rect.AddRect("Wisdom").Sized(margin, height).Add(new WisdomBadge(margin, size));
 
     /// <summary>
-    /// A ranking from there to the foot of a page: <c>sheet.AddRankingList&lt;Player, PlayerRow&gt;(190)</c>. Its rows are a kind of
-    /// <see cref="RankingRow{TItem}"/>.
+    /// Adds a ranking that extends from <paramref name="y"/> to the bottom of a page: <c>sheet.AddRankingList&lt;Player, PlayerRow&gt;(190)</c>. The
+    /// class for its rows is derived from <see cref="RankedRow{TItem}"/>.
     /// </summary>
-    /// <param name="foot">Height of the player's own row while it is repeated there.</param>
+    /// <param name="foot">Height of the strip at the bottom that repeats the player's own row.</param>
     public static RankingList<TItem, TRow> AddRankingList<TItem, TRow>(this UIRect page, float y, float foot = 172) where TRow : ListRow<TItem>, new()
     {
         const float margin = 40, row = 148, gap = 10;
@@ -33,7 +33,7 @@ public static class People
         return list.Object.Add(new RankingList<TItem, TRow>(list, items, list.AddPinnedRow<TItem, TRow>(foot)));
     }
 
-    /// <summary>Says why there is nobody, and lets the player ask again.</summary>
+    /// <summary>Adds a message that there is no connection, with a retry button.</summary>
     public static UIRect AddOffline(this UIRect page, float y, Action again)
     {
         var offline = page.AddRect("Offline").Fill();
@@ -42,6 +42,6 @@ public static class People
         return offline;
     }
 
-    /// <summary>From there to the foot of a page.</summary>
+    /// <summary>Adds a list of club members that extends from <paramref name="y"/> to the bottom of a page.</summary>
     public static ClubMembers AddClubMembers(this UIRect page, float y) => new(page.AddRankingList<RankedMember, ClubMemberCellview>(y, 168));
 }

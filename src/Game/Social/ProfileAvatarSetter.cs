@@ -2,19 +2,19 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>A player's portrait in a ring, and above it the crown that the player wears in this season.</summary>
-/// <param name="size">Of the portrait; the ring stands out.</param>
-/// <param name="givesWay">A portrait with a crown is a little smaller and lower, so that both have the room of one without.</param>
+/// <summary>A player's portrait in a ring, with the crown of the current season above it.</summary>
+/// <param name="size">Diameter of the portrait without its ring.</param>
+/// <param name="givesWay">Whether the portrait is shrunk and moved down if there is a crown, so that both fit into the same space.</param>
 public sealed class ProfileAvatarSetter(float size, bool givesWay) : Behaviour
 {
-    /// <summary>Of the picture of the ring: its place by what it surrounds.</summary>
+    /// <summary>Size of the ring's picture relative to the portrait.</summary>
     private const float Ring = 228 / 196f;
 
     private UIRect _face = null!;
     private Image _ring = null!;
     private AvatarData? _data;
 
-    /// <summary>The crown that was asked for last; an earlier one may still be on its way.</summary>
+    /// <summary>Name of the crown that was requested last. If the picture of an earlier one finishes loading after that, it is ignored.</summary>
     private string _crown = "";
 
     public Image avatarImage { get; private set; } = null!;
@@ -40,7 +40,7 @@ public sealed class ProfileAvatarSetter(float size, bool givesWay) : Behaviour
         Show(data.isSelf ? Profile.selfPlayerProfileData.PlayerAvatarIndex : data.avatar);
     }
 
-    /// <summary>Another ring, as for what is chosen.</summary>
+    /// <summary>Changes the ring, e.g. to mark the selected portrait.</summary>
     public void SetRing(Picture ring) => _ring.Show(ring);
 
     private void Show(int avatar)
@@ -61,7 +61,7 @@ public sealed class ProfileAvatarSetter(float size, bool givesWay) : Behaviour
         });
     }
 
-    /// <summary>Somebody who isn't known yet.</summary>
+    /// <summary>Shows a placeholder for an unknown player.</summary>
     public void SetDummyAvatar()
     {
         _data = null;
@@ -69,7 +69,7 @@ public sealed class ProfileAvatarSetter(float size, bool givesWay) : Behaviour
         avatarImage.Show(Picture.avatar_unknown).Color = new Color(0.5f, 0.5f, 0.5f);
     }
 
-    /// <param name="level">From 1 to 15; any other is no crown.</param>
+    /// <param name="level">Level of the crown, from 1 to 15. Any other value shows no crown.</param>
     public void SetCrown(int level)
     {
         ShowCrown(false);

@@ -1,12 +1,12 @@
 namespace Morvane.Game;
 
-/// <summary>The ways to players' profiles, from wherever somebody is shown.</summary>
+/// <summary>Opens players' profiles, and provides their names for labels.</summary>
 public static class Profiles
 {
-    /// <summary>The player has chosen one.</summary>
+    /// <summary>True once the player has chosen a name.</summary>
     public static bool HasName => Profile.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready;
 
-    /// <summary>For labels: it is shown as it was written.</summary>
+    /// <summary>A player's name for labels, with escaped markup.</summary>
     public static string NameOf(bool isSelf, string name) => Markup.Escape(isSelf ? Profile.OwnName : name);
 
     public static void Open(bool isSelf, string userId)

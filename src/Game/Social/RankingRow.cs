@@ -1,15 +1,15 @@
 namespace Morvane.Game;
 
-/// <summary>Somebody's place in a ranking: a number or a medal and a name at the left. The player's own row is mint.</summary>
+/// <summary>Base class for the rows of a ranking. Shows the place as a number or medal, and the name. The player's own row is mint green.</summary>
 public abstract class RankedRow<TItem> : ListRow<TItem>
 {
-    /// <summary>Where the names begin.</summary>
+    /// <summary>Left edge of the name.</summary>
     protected const float NameX = 290;
 
     private Image _card = null!, _medal = null!;
     private Label _place = null!;
 
-    /// <summary>What all of it stands on, so that the whole row is one button.</summary>
+    /// <summary>Contains all other elements, so that the whole row works as one button.</summary>
     internal UIRect Card => _card.Rect;
 
     protected bool IsSelf { get; private set; }
@@ -29,16 +29,16 @@ public abstract class RankedRow<TItem> : ListRow<TItem>
         Build();
     }
 
-    /// <summary>Adds what stands between place and name.</summary>
+    /// <summary>Adds the portrait or emblem between place and name.</summary>
     protected abstract void BuildFace();
 
-    /// <summary>Adds what stands at the right.</summary>
+    /// <summary>Adds the elements at the right, such as the score.</summary>
     protected abstract void Build();
 
-    /// <summary>Leads to whoever it shows.</summary>
+    /// <summary>Opens the profile of the player or club.</summary>
     protected abstract void Open();
 
-    /// <param name="place">From 1; the 101st of a hundred stands somewhere below.</param>
+    /// <param name="place">Place in the ranking, starting with 1, or <see cref="RankingsItem.Somewhere"/> if it is unknown.</param>
     protected void ShowPlace(int place, bool isSelf, string name)
     {
         IsSelf = isSelf;
@@ -54,7 +54,9 @@ public abstract class RankedRow<TItem> : ListRow<TItem>
     }
 }
 
-/// <summary>A player in a ranking, with his portrait. A kind of ranking adds what it counts at the right. A tap opens the profile.</summary>
+/// <summary>
+/// Base class for a player's row in a ranking. Adds a portrait, and opens the player's profile on a tap. Subclasses add the score.
+/// </summary>
 public abstract class RankingRow<TItem> : RankedRow<TItem>
 {
     private ProfileAvatarSetter _portrait = null!;
@@ -62,7 +64,7 @@ public abstract class RankingRow<TItem> : RankedRow<TItem>
 
     protected sealed override void BuildFace() => _portrait = Card.AddPortrait(108).Centred(208, 71);
 
-    /// <param name="place">From 1; the 101st of a hundred stands somewhere below.</param>
+    /// <param name="place">Place in the ranking, starting with 1, or <see cref="RankingsItem.Somewhere"/> if it is unknown.</param>
     protected void ShowPlayer(int place, bool isSelf, string name, int avatar, string userId, int crown)
     {
         _player = userId;

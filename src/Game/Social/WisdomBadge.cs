@@ -2,9 +2,9 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>How much wisdom somebody has, on a pill as wide as the number needs.</summary>
-/// <param name="margin">What the pill is wider than its number.</param>
-/// <param name="size">Of the number.</param>
+/// <summary>Shows a player's wisdom, the points earned in levels. The rounded background is as wide as the number needs.</summary>
+/// <param name="margin">Width of the background in addition to the number.</param>
+/// <param name="size">Font size of the number.</param>
 public sealed class WisdomBadge(float margin, float size) : Behaviour
 {
     private static readonly Color OwnGround = Color.Hex("#DDF4E6"), OwnRim = Color.Hex("#8FCBAA"), OwnInk = Color.Hex("#1C6B4F"),
@@ -23,7 +23,7 @@ public sealed class WisdomBadge(float margin, float size) : Behaviour
         _amount.At(0.68f * margin, 0, 400, height).Align = Align.Left;
     }
 
-    /// <summary>The end that its <see cref="UIRect.Grip"/> names stays where it is.</summary>
+    /// <summary>Shows a number, and resizes the background to fit it. <see cref="UIRect.Grip"/> decides which end stays in place.</summary>
     public void Show(int wisdom, bool isSelf)
     {
         _amount.Text = Notation.SpacedNumber(wisdom);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>What glows, bursts and sparkles around the bar.</summary>
+/// <summary>Glow, burst and sparkle effects of the queue bar.</summary>
 public sealed partial class QueueBarVisualController
 {
     private ParticleSystemPool _goldenExplosions = null!, _lineEmitters = null!, _breakingStones = null!, _minorSparkles = null!,
@@ -40,7 +40,7 @@ public sealed partial class QueueBarVisualController
         App.Tasks.Call(seconds, () => pool.RecycleObject(particles), Object);
     }
 
-    /// <summary>Called by a tile that has vanished.</summary>
+    /// <summary>Shows effects in the slot of a tile that has vanished.</summary>
     public void TileFinishedCollapsing(Vector2 at, bool emitParticles)
     {
         if (!emitParticles)

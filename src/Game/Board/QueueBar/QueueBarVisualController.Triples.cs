@@ -3,18 +3,20 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>How three of a kind vanish, and how a bar that is nearly full warns.</summary>
+/// <summary>Clears triples, and warns when the bar is nearly full.</summary>
 public sealed partial class QueueBarVisualController
 {
     private TaskSlot _bump = null!;
 
-    /// <summary>Triples that do something special before they vanish. They keep their slots until then.</summary>
+    /// <summary>Tiles that show a special animation before they vanish. They keep their slots until then.</summary>
     private readonly List<MorvaneTile> _celebrating = [];
 
-    /// <summary>A won level waits for its last one; nothing else does.</summary>
+    /// <summary>
+    /// True while tiles show a special animation. The player can continue meanwhile; only the results of a won level wait for its end.
+    /// </summary>
     public bool IsCelebrating => _celebrating.Count > 0;
 
-    /// <summary>Called by a tile that has landed: the three that have left the logical queue together go as soon as the last of them has.</summary>
+    /// <summary>Called when a tile has landed in the bar. Clears its triple once all three tiles have landed.</summary>
     public void TileFinishedFlyingToQueueBar(E_TileType type)
     {
         List<MorvaneTile> landed = type == E_TileType.empty_stone ? []
@@ -33,7 +35,7 @@ public sealed partial class QueueBarVisualController
     private void CollapseMatchedTiles(List<MorvaneTile> tiles)
     {
         var type = tiles[0].Type;
-        // Over the home of who has just left, no lightning strikes.
+        // Play no special animations after the player has left the level: they would appear over the dashboard.
         if (Gameplay.playerIsInGameplay && specialMatches?.Take(type) == true)
         {
             _celebrating.AddRange(tiles);
@@ -74,7 +76,9 @@ public sealed partial class QueueBarVisualController
         CheckForBumpAndLowOnSpace();
     }
 
-    /// <summary>The outer two meet the first in its slot, which leaps and turns over, and all go up in stars.</summary>
+    /// <summary>
+    /// Animates the last triple of a level: the second and third tile move to the first, which jumps and spins, and then all three burst into stars.
+    /// </summary>
     private IEnumerator<Wait> C_CollapseLastTriple(List<MorvaneTile> tiles)
     {
         const float Show = 0.45f;
@@ -95,7 +99,7 @@ public sealed partial class QueueBarVisualController
         PraiseQuickness();
     }
 
-    /// <summary>It was well filled, and is empty now.</summary>
+    /// <summary>Praises the player for emptying a queue that had held at least three different types.</summary>
     private void PraiseClearing(E_TileType type)
     {
         if (type != Gameplay.ShouldShowClearAnimationAfterThisMatch)
@@ -104,7 +108,7 @@ public sealed partial class QueueBarVisualController
         clearWord?.ShowClearWord();
     }
 
-    /// <summary>The next triple was made before this one was gone.</summary>
+    /// <summary>Praises the player if the next triple was completed before this one had vanished.</summary>
     private void PraiseQuickness()
     {
         var (stores, quick) = (DataManager.Instance, MotivationalWords);
@@ -122,7 +126,7 @@ public sealed partial class QueueBarVisualController
         CheckForLowOnSpaceLabel();
     }
 
-    /// <summary>Two slots or one are left.</summary>
+    /// <summary>Lets the bar pulse while only one or two slots are left.</summary>
     private void CheckForBumpAnimation()
     {
         if (_queueTilesImage.Count is >= TileQueue.Slots - 2 and < TileQueue.Slots)
@@ -147,7 +151,7 @@ public sealed partial class QueueBarVisualController
         tilesParent.LocalScale = new Vector2(Unit);
     }
 
-    /// <summary>One slot is left, not counting those of triples that are about to go.</summary>
+    /// <summary>Shows a warning while only one slot is left. The tiles of completed triples don't count, as they are about to vanish.</summary>
     private void CheckForLowOnSpaceLabel()
     {
         var triples = _queueTilesImage.GroupBy(tile => tile.Type).Count(type => type.Count() > 2);

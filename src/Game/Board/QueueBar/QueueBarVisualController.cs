@@ -4,18 +4,18 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// The queue bar as the player sees it: seven slots, and in them the tiles that were taken. It has a list of its own, since a triple
-/// leaves the logical queue with the pick that completes it, but the bar only when its last tile has landed.
+/// The visible queue bar, with seven slots for the picked tiles. It has its own list of tiles, because a
+/// completed triple leaves the logical queue immediately, but stays in the bar until its last tile has landed.
 /// </summary>
 /// <remarks>
-/// A part of the level's interface: put it where the bar belongs, <see cref="Width"/> by <see cref="Height"/>. All that stands in it or
-/// flies to it moves along, also in a window that changes its shape.
+/// Add this to a rectangle of <see cref="Width"/> by <see cref="Height"/> in the level's interface. The tiles, including flying ones, move with the
+/// rectangle when the window is resized.
 /// </remarks>
 public sealed partial class QueueBarVisualController : Behaviour
 {
     public const float Width = 1198, Height = 200;
 
-    /// <summary>From one slot to the next, in units of the world's tiles, and how many units of the design one of these is here.</summary>
+    /// <summary>Distance between two slots in board units, and number of interface units per board unit.</summary>
     internal const float Spacing = 0.915f, Unit = 165.7f / Spacing;
 
     private const float Fan = 0.15f;
@@ -26,18 +26,18 @@ public sealed partial class QueueBarVisualController : Behaviour
     private Image _frame = null!;
     private bool _collapsingTilesAnimationGoingOn;
 
-    /// <summary>Three tiles of a kind have landed, and begin to vanish.</summary>
+    /// <summary>Raised when a triple has landed, and begins to vanish.</summary>
     public static Signal Match3 { get; } = new();
 
-    /// <summary>All tiles in the bar; in the units of the board.</summary>
+    /// <summary>Parent of all tiles in the bar, scaled to board units.</summary>
     public SceneObject tilesParent { get; private set; } = null!;
 
-    /// <summary>From left to right.</summary>
+    /// <summary>Returns the tiles in the bar, from left to right.</summary>
     public IReadOnlyList<MorvaneTile> GetTiles() => _queueTilesImage;
 
     public LowOnSpace? lowOnSpace { get; set; }
 
-    // Words for what happens in the bar.
+    // Words of praise that can appear at the bar
     public CoolWordController? coolWord { get; set; }
     public ClearQueueBarAnimationController? clearWord { get; set; }
 
@@ -73,17 +73,17 @@ public sealed partial class QueueBarVisualController : Behaviour
     protected override void OnDisabled()
     {
         StopQueueBarBumpAnimation();
-        // They hang on tiles, which outlive the level.
+        // Return the glows to their pools: they are children of tiles, which outlive the level.
         _glowForTile.ClearPool();
         _goldenGlowForTile.ClearPool();
     }
 
-    /// <summary>Where a tile stands below <see cref="tilesParent"/>.</summary>
+    /// <summary>Position of the tile's slot, relative to <see cref="tilesParent"/>.</summary>
     internal Vector2 PositionOf(AnimableTile tile) => SlotPosition(Math.Max(0, _queueTilesImage.IndexOf(tile.MorvaneTile)));
 
     /// <param name="slot">
-    /// 0 is the first. Quick players have more tiles in the air than there are slots: these wait in a narrow fan at the last one, not
-    /// out of sight, until a triple has gone.
+    /// Index from 0. It can exceed the last slot, because quick players may have more tiles in the air than
+    /// there are slots. Such tiles wait at the last slot, fanned out a little so that they stay visible.
     /// </param>
     internal static Vector2 SlotPosition(int slot)
     {
@@ -91,7 +91,9 @@ public sealed partial class QueueBarVisualController : Behaviour
         return new((Math.Min(slot, Last) - 3 + Fan * Math.Max(0, slot - Last)) * Spacing, 0);
     }
 
-    /// <summary>Slot by slot, the first first; when the level has ended they go from the last on, each with a sparkle.</summary>
+    /// <summary>
+    /// Shows the slots from first to last, or hides them in reverse order. After the end of a level, they disappear with sparkles.
+    /// </summary>
     public void ShowQueueBar(bool show, bool hidingAfterLevelEnd)
     {
         App.Tweens.Kill(_frame.Object);
@@ -101,7 +103,7 @@ public sealed partial class QueueBarVisualController : Behaviour
             App.Tweens.Kill(cell.Object);
             if (show)
             {
-                // Not before the frame is there to hold it.
+                // Let the frame appear first.
                 cell.Object.ScaleTo(1, 0.2f).From(0).Ease(Ease.OutBack).Delay(0.15f + i * 0.03f);
                 continue;
             }
@@ -112,7 +114,7 @@ public sealed partial class QueueBarVisualController : Behaviour
         }
     }
 
-    /// <summary>Flies a tile behind its own kind, and lets the others make room.</summary>
+    /// <summary>Flies a tile to the slot after the last tile of its type, and moves the others to make room.</summary>
     public void AddTileToQueue(MorvaneTile tile, bool useMagicWandAnimation = false)
     {
         tile.animableTile.queueBarVisualController = this;
@@ -131,14 +133,14 @@ public sealed partial class QueueBarVisualController : Behaviour
         Log.Breadcrumb($"{tile.Type}. Queue: {_queueTilesImage.Count}");
     }
 
-    /// <summary>A tile hits the ground: the bar gives way a little.</summary>
+    /// <summary>Lets the bar dip a little when a tile lands.</summary>
     internal void TakeWeight()
     {
         App.Tweens.Kill(_body, complete: true);
         _body.PunchPosition(new Vector2(0, -10), 0.3f, 1, 0.3f);
     }
 
-    /// <summary>A saved level goes on: the tiles come in the order in which they stood.</summary>
+    /// <summary>Adds a tile of a resumed level. Call this in the order of the saved queue.</summary>
     public void AddTileToQueueOnResumeLevel(MorvaneTile tile)
     {
         tile.animableTile.queueBarVisualController = this;
@@ -146,7 +148,7 @@ public sealed partial class QueueBarVisualController : Behaviour
         tile.animableTile.AnimateResumedQueuedState();
     }
 
-    /// <summary>An undo takes it back.</summary>
+    /// <summary>Removes a tile that an undo returns to the board.</summary>
     public void RemoveTileFromQueue(MorvaneTile tile, bool updateTilesPositions)
     {
         _queueTilesImage.Remove(tile);
@@ -157,7 +159,7 @@ public sealed partial class QueueBarVisualController : Behaviour
         CheckForBumpAndLowOnSpace();
     }
 
-    /// <summary>Sends each tile to its slot, but for one that is still in the air.</summary>
+    /// <summary>Moves each tile to its slot, except one that is already flying there.</summary>
     public void UpdateTilesPosition(MorvaneTile? excluded = null)
     {
         foreach (var tile in _queueTilesImage)
@@ -165,7 +167,7 @@ public sealed partial class QueueBarVisualController : Behaviour
                 tile.animableTile.UpdatePosition();
     }
 
-    /// <summary>Tiles have changed their kind where they stand: each goes to its own again, and triples vanish.</summary>
+    /// <summary>Sorts the tiles after some have changed their type, and clears new triples.</summary>
     public void Regroup()
     {
         MorvaneTile[] tiles = [.. _queueTilesImage];
@@ -177,7 +179,7 @@ public sealed partial class QueueBarVisualController : Behaviour
             TileFinishedFlyingToQueueBar(type);
     }
 
-    /// <summary>The level is left.</summary>
+    /// <summary>Lets all tiles vanish when the player leaves the level.</summary>
     public void CollapseAllTiles()
     {
         foreach (var tile in _queueTilesImage)
@@ -185,8 +187,8 @@ public sealed partial class QueueBarVisualController : Behaviour
         lowOnSpace?.ShowLowOnSpace(false);
     }
 
-    /// <summary>All tiles back to the pool, also those that have vanished.</summary>
-    /// <returns>How many there were.</returns>
+    /// <summary>Returns all tiles to the pool, including vanished ones.</summary>
+    /// <returns>Number of tiles that were returned.</returns>
     public int RecycleTiles()
     {
         var tiles = tilesParent.GetAll<MorvaneTile>();

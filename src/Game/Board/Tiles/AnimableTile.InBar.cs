@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>Its ways into the queue bar, along it and out.</summary>
+/// <summary>Animations of a tile on its way to the queue bar, within the bar, and when it vanishes.</summary>
 public sealed partial class AnimableTile
 {
     private static readonly Curve _altFlyingTileCurve = new((0, 0), (0.3f, 0.05f), (1, 1)),
@@ -19,7 +19,7 @@ public sealed partial class AnimableTile
     {
         TakeOff();
         ChangeParentAndAnimablePositions(queueBarVisualController!.tilesParent, TargetPosition);
-        // Sideways first, then up: a bow. It shrinks as it falls into its slot, and swells once when it hits the ground.
+        // Fly in an arc: sideways first, then up or down. The tile shrinks as it falls into its slot, and bounces once when it lands.
         yield return Wait.For(App.Tweens.Sequence()
             .Append(sprites.MoveYTo(0, 0.3f).Ease(Ease.InOutQuad))
             .Join(sprites.MoveXTo(0, 0.3f).Ease(Ease.OutCubic))
@@ -58,10 +58,10 @@ public sealed partial class AnimableTile
         queueBarVisualController!.TileFinishedFlyingToQueueBar(currentType);
     }
 
-    /// <summary>Slides to its slot: at once to the right, to make room, and a little later to the left, to close a gap.</summary>
+    /// <summary>Slides the tile to its slot: immediately to the right, to make room, but with a delay to the left, to close a gap.</summary>
     public void UpdatePosition()
     {
-        // One that the magic wand still lifts off the board flies to wherever its slot is by then.
+        // Skip a tile that the magic wand is still lifting off the board: it flies to its new slot later.
         if (_isReturningToBoard || Object.Parent != queueBarVisualController!.tilesParent)
             return;
         var target = TargetPosition;
@@ -75,7 +75,7 @@ public sealed partial class AnimableTile
         slide.OnComplete(() => _cachedTargetPos = null);
     }
 
-    /// <summary>A saved level goes on: it has stood in its slot before.</summary>
+    /// <summary>Shows the tile in its slot when a level is resumed.</summary>
     public void AnimateResumedQueuedState()
     {
         tile.spritesContainer.Active = true;
@@ -85,8 +85,8 @@ public sealed partial class AnimableTile
         tile.SetLayerNameAndOrder("UI", MorvaneTile.InBar);
     }
 
-    /// <summary>Its triple is complete.</summary>
-    /// <returns>Seconds until it is gone.</returns>
+    /// <summary>Shrinks the tile until it disappears.</summary>
+    /// <returns>Duration of the animation in seconds.</returns>
     public float CollapseTile(bool emitParticles)
     {
         App.Tweens.Kill(sprites);
@@ -105,7 +105,7 @@ public sealed partial class AnimableTile
         Object.Active = false;
     }
 
-    // The last triple of a level
+    // Animations for the last triple of a level
 
     public void JumpFinalTriple(float duration, float force, float degrees, Action? onComplete = null) =>
         App.Tweens.Sequence()

@@ -4,17 +4,17 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Moves a tile: up under the finger, into the queue bar, from slot to slot, back to the board. In the bar the tile itself always
-/// stands in its slot already; a flight moves only what shows of it, so that the slot can move on meanwhile.
+/// Animates a tile when it is lifted, flies to the queue bar, changes its slot or returns to the board. At the start of a
+/// flight, the tile's own object is moved to its destination. Only the sprites fly there, so that the slot can still change.
 /// </summary>
 public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) : Behaviour
 {
     private static readonly Curve _rotationLoopCurve = new((0, 0), (0.25f, 1), (0.75f, -1), (1, 0));
 
-    /// <summary>How large it becomes under the finger.</summary>
+    /// <summary>Scale of a held tile.</summary>
     private const float Lifted = 1.6f;
 
-    /// <summary>Seconds until it lies still again.</summary>
+    /// <summary>Seconds until a tile that was lifted, but not picked, lies still again.</summary>
     internal const float Sinks = 0.3f;
 
     private TaskSlot _flight = null!;
@@ -23,22 +23,22 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
 
     public MorvaneTile MorvaneTile => tile;
 
-    /// <summary>What shows of the tile, with all that glows around it.</summary>
+    /// <summary>Parent of the tile's sprites and effects.</summary>
     public SceneObject spritesGroupTransform => sprites;
 
-    /// <summary>The one that it stands in or flies to.</summary>
+    /// <summary>The queue bar that the tile is in, or flies to.</summary>
     public QueueBarVisualController? queueBarVisualController { get; set; }
 
-    /// <summary>Held, or on its way into the bar.</summary>
+    /// <summary>True while the tile is held or flies to the queue bar.</summary>
     public bool isBeingAnimatedFloatingOrFlying { get; private set; }
 
-    /// <summary>On its way to another slot.</summary>
+    /// <summary>True while the tile slides to another slot.</summary>
     public bool isUpdatingPosition => _cachedTargetPos is not null;
     public bool flyingToQueueAnimationGoingOn { get; private set; }
     public bool AnimationGoingOn => isBeingAnimatedFloatingOrFlying || isUpdatingPosition;
     public E_TileType currentType => tile.Type;
 
-    /// <summary>Where in the world an undo brings it.</summary>
+    /// <summary>World position to which an undo returns the tile.</summary>
     public Vector2 startingPos => tile.Layer.ToWorldPoint(tile.Home);
 
     private Vector2 TargetPosition => queueBarVisualController!.PositionOf(this);
@@ -52,7 +52,7 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
         _cachedTargetPos = null;
     }
 
-    /// <summary>At rest on its place of the board.</summary>
+    /// <summary>Puts the tile in its place on the board, without an animation.</summary>
     public void Init()
     {
         _flight.Kill();
@@ -76,7 +76,7 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
         (Object.LocalPosition, Object.LocalScale, Object.LocalRotation) = (local, Vector2.One, 0);
     }
 
-    /// <summary>The tile stands there from now on, but shows where it was: the way between is still to fly.</summary>
+    /// <summary>Moves the tile, but leaves its sprites behind, so that they can be animated to the new position.</summary>
     private void ChangeParentAndAnimablePositions(SceneObject parent, Vector2 local)
     {
         var (at, scale) = (sprites.Position, sprites.Scale);
@@ -84,7 +84,7 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
         (sprites.Position, sprites.Scale) = (at, scale);
     }
 
-    // Under the finger
+    // Animations while the player holds the tile
 
     public void PreselectedAnimation()
     {
@@ -98,7 +98,7 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
         TriggerSelectedTileParticles();
     }
 
-    /// <summary>At the edge of the window it leans inwards, so that all of it shows.</summary>
+    /// <summary>Horizontal offset that keeps a lifted tile completely visible at the edge of the window.</summary>
     private float WayIntoView
     {
         get
@@ -109,7 +109,7 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
         }
     }
 
-    /// <summary>Sinks back, and trembles as it lands.</summary>
+    /// <summary>Lets the tile sink back, and tremble as it lands.</summary>
     public void DiscardSelection()
     {
         StandStill();
@@ -150,9 +150,9 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
         }, effects.Object);
     }
 
-    // Back to the board
+    // Animations of an undo
 
-    /// <summary>First step of an undo: it belongs to the board again, and still shows in the bar.</summary>
+    /// <summary>First step of an undo: moves the tile to the board, but leaves its sprites in the queue bar.</summary>
     public void RestoreParentAndAnimablePositions()
     {
         _flight.Kill();

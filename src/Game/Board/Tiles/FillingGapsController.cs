@@ -5,8 +5,8 @@ using SkiaSharp;
 namespace Morvane.Game;
 
 /// <summary>
-/// Fills the notches that round corners leave between a tile and the one straight north of it, in the colour of the stones. Only for
-/// players of one test group.
+/// Fills the notches that rounded corners leave between a tile and its northern
+/// neighbour, in the colour of the tiles. Used only for one A/B test group.
 /// </summary>
 public sealed class FillingGapsController : Visual
 {
@@ -40,7 +40,7 @@ public sealed class FillingGapsController : Visual
             this.ColorTo(color, _shown ? 0.5f : 0.1f).Ease(Ease.Linear);
     }
 
-    /// <summary>Another tileset has other stones.</summary>
+    /// <summary>Adapts the colour to a new tileset.</summary>
     public void Recolor()
     {
         App.Tweens.Kill(this);

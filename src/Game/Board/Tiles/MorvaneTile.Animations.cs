@@ -2,22 +2,22 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>How it comes, goes, shakes and is mixed with the others.</summary>
+/// <summary>Animations of a tile: intro, outro, shake, shuffle and undo.</summary>
 public sealed partial class MorvaneTile
 {
     public enum E_StoneOutroType { up, down, scale }
 
-    /// <summary>The part of its intro after which it touches the board for the first time.</summary>
+    /// <summary>Fraction of the intro, from 0 to 1, after which the tile first touches the board.</summary>
     private const float Touches = 0.55f;
 
     private static readonly Curve _bounceCurve = new((0, 0), (Touches, 1), (0.75f, 1.05f), (1, 1));
 
     private bool _isInTheAir;
 
-    /// <summary>On its way to its place; it can't be taken yet.</summary>
+    /// <summary>True until the tile's intro animation has ended. The tile can't be picked before.</summary>
     public bool IntroAnimRunning { get; private set; }
 
-    /// <summary>Refuses a press.</summary>
+    /// <summary>Shakes the tile to show that it can't be picked.</summary>
     public void ShakeTileAnimation()
     {
         StopShaking();
@@ -27,7 +27,7 @@ public sealed partial class MorvaneTile
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_errorShake);
     }
 
-    /// <summary>Whatever moves it is over at once, also an intro that was still on its way.</summary>
+    /// <summary>Completes the current animation immediately, even the intro.</summary>
     private void StopShaking()
     {
         App.Tweens.Kill(spritesContainer, complete: true);
@@ -62,9 +62,9 @@ public sealed partial class MorvaneTile
         RefreshLight(ShadeSeconds / 3);
     }
 
-    /// <param name="p_time">Seconds.</param>
-    /// <param name="p_outroType">Which way it leaves.</param>
-    /// <param name="p_disableTileAfterAnimation">Back to the pool.</param>
+    /// <param name="p_time">Duration in seconds.</param>
+    /// <param name="p_outroType">How the tile disappears.</param>
+    /// <param name="p_disableTileAfterAnimation">Whether to return the tile to the pool afterwards.</param>
     public void OutroAnimation(float p_time, E_StoneOutroType p_outroType, bool p_disableTileAfterAnimation)
     {
         SetLayerNameAndOrder(StoneAnimations, SortingLayer);
@@ -83,14 +83,14 @@ public sealed partial class MorvaneTile
         });
     }
 
-    /// <summary>Flies out from the middle of the view and back, while its type changes.</summary>
+    /// <summary>Moves the tile away from the centre of the view and back, while its type changes.</summary>
     public IEnumerator<Wait> C_ShuffleAnimation(float time)
     {
         _gaps?.HideAllCorners();
         StopShaking();
         Drawn = true;
         var at = spritesContainer.Position;
-        // The lower it lies, the farther it is from the eye, and the less it moves.
+        // Perspective: lower layers are further away, and move less.
         var way = at / MathF.Sqrt(at.LengthSquared() + MathF.Pow(30 - 2 * TileLayer, 2));
         App.Tweens.Sequence()
             .Append(spritesContainer.MoveLocalTo(10 * way, time).Ease(Ease.OutQuad)).Join(spritesContainer.ScaleTo(1.2f, time).Ease(Ease.OutQuad))
@@ -101,7 +101,7 @@ public sealed partial class MorvaneTile
         UpdateFillGapCorners();
     }
 
-    /// <summary>Undoes its pick: it flies back to its place, whatever has become of the board's size since.</summary>
+    /// <summary>Undoes a pick: the tile flies back to its place, even if the board was resized since.</summary>
     public IEnumerator<Wait> C_Restore()
     {
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_undo);
@@ -112,7 +112,7 @@ public sealed partial class MorvaneTile
         ShowSprites();
         TileRestored.Raise();
         yield return Wait.For(animableTile.ReturnTileToBoard());
-        // It may have been taken again on its way.
+        // Stop if the tile has been picked again in the meantime.
         if (!Active || animableTile.isBeingAnimatedFloatingOrFlying)
             yield break;
         SetLayerNameAndOrder(Stones, SortingLayer);

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>What lies on it and below it, as the rules' board knows it.</summary>
+/// <summary>Relations between this tile and the tiles above, below and beside it.</summary>
 public sealed partial class MorvaneTile
 {
     private FillingGapsController? _gaps;
@@ -12,21 +12,24 @@ public sealed partial class MorvaneTile
 
     private Pile? Pile => _board?.Pile;
 
-    /// <summary>None is left on its board.</summary>
+    /// <summary>True if no tile is left on the board.</summary>
     internal bool WasLast => Pile is { Count: 0 };
 
-    /// <summary>Lies there, and nothing lies on it.</summary>
+    /// <summary>True if the tile is on the board, and nothing covers it.</summary>
     public bool IsUncovered => Active && Pile!.IsFree(Number);
 
-    /// <summary>Nothing of it shows.</summary>
+    /// <summary>True if the tile is on the board, but completely hidden.</summary>
     public bool IsCompletelyCovered => Active && Pile!.IsHidden(Number);
 
-    /// <summary>The sum of the quarters that lie in the shade: 1, 2, 4 and 8. What is still on its way to the board throws none.</summary>
+    /// <summary>
+    /// Bit mask of the quarters that are shaded by tiles above, with one bit per
+    /// <see cref="Corner"/>. Tiles whose intro hasn't reached the board yet cast no shade.
+    /// </summary>
     private int ShadedQuarters => !Active || _isInTheAir ? 0 : Corners
         .Where(corner => Pile!.Above(Number, corner) is >= 0 and var above && !_neighbours[above]._isInTheAir)
         .Sum(corner => 1 << (int)corner);
 
-    /// <summary>It leaves the board, free or covered: what lay under it comes to light.</summary>
+    /// <summary>Takes the tile off the board, whether it is covered or not, and reveals the tiles below it.</summary>
     public void UpdateAdjacentTiles()
     {
         if (!Active)
@@ -46,7 +49,7 @@ public sealed partial class MorvaneTile
         RefreshLight();
     }
 
-    /// <summary>Of itself, and of the tiles right below.</summary>
+    /// <summary>Updates the shade on this tile and those directly below.</summary>
     private void RefreshLight(float seconds = ShadeSeconds)
     {
         ShowShade(ShadeSeconds / 3);
@@ -62,7 +65,7 @@ public sealed partial class MorvaneTile
     private IEnumerable<MorvaneTile> TilesAbove =>
         Corners.Select(corner => Pile!.Above(Number, corner)).Where(above => above >= 0).Select(above => _neighbours[above]);
 
-    /// <summary>It is about to move: it may let see what it hid.</summary>
+    /// <summary>Draws hidden tiles below this one, because they become visible when it moves.</summary>
     private void DrawTilesBelow()
     {
         _movesOverOthers = true;
@@ -70,7 +73,10 @@ public sealed partial class MorvaneTile
             tile.Drawn = true;
     }
 
-    /// <summary>It lies still again, or is gone. What is hidden must not shine through between the stones above it.</summary>
+    /// <summary>
+    /// Stops drawing hidden tiles below this one when it is at rest or gone.
+    /// Otherwise they would be visible through the gaps between the tiles above them.
+    /// </summary>
     private void HideTilesBelow()
     {
         if (_tileIsPreselected || !_movesOverOthers)
@@ -81,11 +87,13 @@ public sealed partial class MorvaneTile
                 tile.Drawn = false;
     }
 
-    /// <summary>The one tile that touches this side; none if two halves do.</summary>
+    /// <summary>Returns the tile that touches both halves of this side. Null if there is none, or if two tiles share the side.</summary>
     private MorvaneTile? Beside(HalfEdge left, HalfEdge right) =>
         Pile!.Beside(Number, left) is >= 0 and var tile && tile == Pile.Beside(Number, right) ? _neighbours[tile] : null;
 
-    /// <summary>After a tile has come, gone or changed its place in the drawing.</summary>
+    /// <summary>
+    /// Fills or clears the gap to the northern neighbour. Call this when a tile was added or removed, or has changed its drawing order.
+    /// </summary>
     private void UpdateFillGapCorners()
     {
         if (!ABTests.ShouldFillGapsBetweenTiles)

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Under the mouse a tile that can be taken lights up.</summary>
+/// <summary>Highlights the tile under the mouse if it can be picked.</summary>
 public sealed partial class MorvaneTile
 {
     private static readonly Color Lit = new(1.14f, 1.12f, 1.08f);

@@ -3,25 +3,30 @@ using System.Numerics;
 namespace Morvane.Game;
 
 /// <summary>
-/// How it answers the player. A free tile lifts under the finger and is taken when the finger leaves it there; slid off, it sinks
-/// back. One that is covered in part shakes, and what is hidden does nothing.
+/// Handles pointer input. An uncovered tile is lifted when pressed, and picked when released. If the pointer has
+/// left the tile by then, the tile sinks back. Partly covered tiles shake, and completely covered ones don't react.
 /// </summary>
 public sealed partial class MorvaneTile : IPointerTarget
 {
-    /// <summary>A second click on the same spot, sooner than this, is meant for nothing: nobody has seen yet what the first one uncovered.</summary>
+    /// <summary>
+    /// Seconds after a pick in which another click on the same spot is ignored: the player can't have seen yet which tile was uncovered.
+    /// </summary>
     private const float Glance = 0.2f;
 
-    /// <summary>How far a hand moves meanwhile, in units of the world.</summary>
+    /// <summary>Maximum distance between two clicks that count as the same spot, in world units.</summary>
     private const float Spot = Step / 4;
 
     private static (Vector2 At, double Seconds) _lastTaken;
 
     private bool _tileIsSelected, _tileIsPreselected;
 
-    /// <summary>The pointer is down and over it.</summary>
+    /// <summary>True while the tile is pressed and the pointer is over it.</summary>
     public bool IsTouched { get; private set; }
 
-    /// <summary>Fast players take what they uncover; see <see cref="IsTooSoon"/>.</summary>
+    /// <summary>
+    /// Accepts the second click of a double click, because fast players pick the tile that
+    /// they have just uncovered. <see cref="IsTooSoon"/> filters out unintended clicks.
+    /// </summary>
     public bool TakesSecondClicks => true;
 
     private bool Resting => IntroAnimRunning || MorvaneBoardManager.TilesRest || animableTile.flyingToQueueAnimationGoingOn;
@@ -45,7 +50,7 @@ public sealed partial class MorvaneTile : IPointerTarget
     private bool IsTooSoon(in Touch touch) =>
         App.Clock.Seconds - _lastTaken.Seconds is >= 0 and < Glance && Vector2.Distance(touch.World, _lastTaken.At) < Spot;
 
-    /// <summary>Lifts it.</summary>
+    /// <summary>Lifts the tile.</summary>
     public void Preselect()
     {
         TilePreselected.Raise(this);
@@ -88,7 +93,7 @@ public sealed partial class MorvaneTile : IPointerTarget
         RevealTileTypeFromQuestionMark();
     }
 
-    /// <summary>Taken by the board itself, free or covered. It has left the board already.</summary>
+    /// <summary>Called after a booster or a triple of art tiles has picked the tile and removed it from the board.</summary>
     public void TileWasSelected()
     {
         _tileIsSelected = true;
@@ -96,7 +101,7 @@ public sealed partial class MorvaneTile : IPointerTarget
         RevealTileTypeFromQuestionMark();
     }
 
-    /// <summary>The level is lost: what the player still holds sinks back.</summary>
+    /// <summary>Lets a held tile sink back, e.g. when the level is lost.</summary>
     public void NoMoreMovesScreenShown()
     {
         if (Active && animableTile.isBeingAnimatedFloatingOrFlying)

@@ -4,36 +4,35 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Its pictures. All tiles have the same full colours; what tells the free ones is the soft shadow below each layer and the deep
-/// shade on whatever lies under another tile.
+/// Sprites of a tile. Uncovered tiles aren't highlighted: they stand out because covered tiles are shaded, and each layer casts a soft shadow.
 /// </summary>
 public sealed partial class MorvaneTile
 {
     private const string Stones = "Stones", StoneAnimations = "StoneAnimations", UI = "UI";
 
-    /// <summary>Orders in the layer "UI": in the queue bar, and in the air above it.</summary>
+    /// <summary>Sorting orders in the layer "UI", for tiles in the queue bar and for tiles that fly above it.</summary>
     public const int InBar = 10, InTheAir = 14;
 
     private const float ShadeSeconds = 0.3f;
     private const int AllQuarters = 15;
 
-    /// <summary>The middle of the icon above that of the stone, whose foot it leaves free.</summary>
+    /// <summary>Vertical offset of the icon from the centre of the tile, so that it doesn't cover the tile's lower edge.</summary>
     private const float IconHeight = 13 * Step / 155;
 
     private SpriteView _shadow = null!, _shade = null!, _lastShade = null!;
     private SortingGroup _stone = null!;
     private int _shadeShown;
 
-    /// <summary>All that shows of the tile; every animation moves this and not the tile.</summary>
+    /// <summary>Parent of all sprites. Animations move it instead of the tile itself.</summary>
     public SceneObject spritesContainer { get; private set; } = null!;
 
-    /// <summary>The whole tile, or the stone under the icon.</summary>
+    /// <summary>Shows the whole tile, or a blank tile below the icon.</summary>
     public SpriteView tileSprite { get; private set; } = null!;
 
-    /// <summary>Off where one picture shows the whole tile.</summary>
+    /// <summary>Icon on a blank tile. Disabled if <see cref="tileSprite"/> shows the whole tile.</summary>
     public SpriteView iconSprite { get; private set; } = null!;
 
-    /// <summary>Its order among the stones at rest.</summary>
+    /// <summary>Sorting order on the board.</summary>
     public int SortingLayer => 10 * TileLayer + 1;
 
     private bool DisplayQuestionMark => IsQuestionMarkTile && !InQueue && ABTests.ShouldUseQuestionMarkTiles;
@@ -71,7 +70,7 @@ public sealed partial class MorvaneTile
         _gaps?.Recolor();
     }
 
-    /// <summary>Crosses over to the shade of what lies on it now.</summary>
+    /// <summary>Cross-fades to the shade that the tiles above cast now.</summary>
     private void ShowShade(float seconds)
     {
         var covered = ShadedQuarters;
@@ -98,7 +97,9 @@ public sealed partial class MorvaneTile
             (shade.Color, shade.Enabled) = (Color.White.WithAlpha(alpha), alpha > 0);
     }
 
-    /// <summary>Half of a large board lies hidden under the rest. It is drawn only while something above it moves.</summary>
+    /// <summary>
+    /// Whether to draw the tile. Completely covered tiles, which can be half of a large board, are drawn only while a tile above them moves.
+    /// </summary>
     private bool Drawn
     {
         set => _shadow.Object.Active = _stone.Object.Active = value;
@@ -106,16 +107,16 @@ public sealed partial class MorvaneTile
 
     public void SetLayerNameAndOrder(string layerName, int sortingOrder)
     {
-        // The higher it is, the farther its shadow falls.
+        // The shadow of a flying tile is further away from the tile.
         _shadow.Object.LocalPosition = new Vector2(0, layerName == UI && sortingOrder >= InTheAir ? -0.06f : 0);
         (_stone.Layer, _stone.Order) = (layerName, sortingOrder);
-        // Below all stones that lie as high as this one.
+        // Draw the shadow below all tiles of the same layer.
         (_shadow.Layer, _shadow.Order) = (layerName, sortingOrder - 1);
         if (_gaps is not null)
             (_gaps.Layer, _gaps.Order) = (_shadow.Layer, _shadow.Order);
     }
 
-    /// <summary>It is about to be taken: nothing is hidden any more.</summary>
+    /// <summary>Shows the icon of a question mark tile when it is picked.</summary>
     private void RevealTileTypeFromQuestionMark()
     {
         if (!IsQuestionMarkTile || !ABTests.ShouldUseQuestionMarkTiles)

@@ -4,19 +4,19 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// A tile of the level: on the board, in the queue bar, or between them. Type and triple are those of the rules' board; this shows
-/// them, and tells when the player takes it.
+/// A tile of the level, on the board, in the queue bar or in between. Its type is stored
+/// by the logical board. This class shows the tile, and reports when the player picks it.
 /// </summary>
 /// <remarks>
-/// The loader takes it from <see cref="TilePool"/>, calls <see cref="Lay"/> for each place and, when the board has been
-/// dealt, <see cref="Initialize"/> and <see cref="IntroAnimation"/>. After a shuffle <see cref="Initialize"/> shows the new type.
+/// The <see cref="LevelLoader"/> takes the tile from the <see cref="TilePool"/>, and calls <see cref="Lay"/>. After dealing, it
+/// calls <see cref="Initialize"/> and <see cref="IntroAnimation"/>. After a shuffle, <see cref="Initialize"/> shows the new type.
 /// </remarks>
 public sealed partial class MorvaneTile : Behaviour, ITile
 {
-    /// <summary>From one tile to the next, in units of the world.</summary>
+    /// <summary>Distance between two adjacent tiles, in world units.</summary>
     public const float Step = 0.7f;
 
-    /// <summary>A stone with its foot, which the next row hides.</summary>
+    /// <summary>Size of a tile, including its lower edge, which the next row covers.</summary>
     public static readonly Vector2 Size = new(Step, Step * 171 / 155);
 
     private Board? _board;
@@ -24,49 +24,51 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     private SceneObject? _originalLayerParent;
     private E_TileType _disguise;
 
-    /// <summary>Pressed: it may still be let go.</summary>
+    /// <summary>Raised when the player presses a tile, but may still release it elsewhere.</summary>
     public static Signal<MorvaneTile> TilePreselected { get; } = new();
 
-    /// <summary>Taken by the player. What boosters and art tiles take is not told here.</summary>
+    /// <summary>Raised when the player picks a tile, but not when a booster or a triple of art tiles does.</summary>
     public static Signal<MorvaneTile> TileSelected { get; } = new();
 
-    /// <summary>Back on the board after an undo.</summary>
+    /// <summary>Raised when an undo returns a tile to the board.</summary>
     public static Signal TileRestored { get; } = new();
 
-    /// <summary>Its number on the rules' board.</summary>
+    /// <summary>Index of the tile on the logical board.</summary>
     public int Number { get; private set; }
 
-    /// <summary>Its flights between board and queue bar.</summary>
+    /// <summary>Animates the tile between board and queue bar.</summary>
     public AnimableTile animableTile { get; private set; } = null!;
 
-    /// <summary>0 at the bottom.</summary>
+    /// <summary>Layer of the board that the tile belongs to; 0 is at the bottom.</summary>
     public int TileLayer => Place.Layer;
 
-    /// <summary>Its place as the level file gives it.</summary>
+    /// <summary>Position of the tile in the level file.</summary>
     public Vector2 originalPosition => Place.Stone;
 
-    /// <summary>Lies on the board.</summary>
+    /// <summary>True while the tile is on the board.</summary>
     public bool Active
     {
         get;
         private set
         {
             field = value;
-            // On its way to the queue it must not catch what is meant for the tiles below it.
+            // A tile on its way to the queue must not catch clicks for the tiles below it.
             tileSprite.TakesTouch = value;
         }
     }
 
-    /// <summary>Taken off the board: in the queue bar, or on its way there or out.</summary>
+    /// <summary>
+    /// True while the tile is in the logical queue. Becomes false as soon as the tile's triple is complete, though the bar still shows it.
+    /// </summary>
     public bool InQueue { get; set; }
 
     public E_TileType Type => _board is null ? E_TileType.empty_stone : _board[Number].type;
     public int SequenceIndex => _board?[Number].sequenceIndex ?? 0;
 
-    /// <summary>Golden, but shown as an ordinary one.</summary>
+    /// <summary>True while a golden tile is disguised as an ordinary one.</summary>
     public bool IsUnderCoverGolden { get; private set; }
 
-    /// <summary>Shows what it is only when it is taken.</summary>
+    /// <summary>True if the tile shows a question mark until it is picked.</summary>
     public bool IsQuestionMarkTile { get; set; }
 
     private Place Place => _board is null ? default : _board.Plan[Number];
@@ -89,11 +91,11 @@ public sealed partial class MorvaneTile : Behaviour, ITile
 
     protected override void OnDisabled() => App.Tweens.Kill(spritesContainer);
 
-    /// <summary>Puts it on its place, unseen until its intro.</summary>
-    /// <param name="board">The rules' board.</param>
-    /// <param name="number">Its number there.</param>
-    /// <param name="tiles">All tiles of the board by their numbers; the others may come later.</param>
-    /// <param name="layer">What it hangs under.</param>
+    /// <summary>Places the tile on the board, invisible until its intro.</summary>
+    /// <param name="board">The logical board.</param>
+    /// <param name="number">Index of the tile on that board.</param>
+    /// <param name="tiles">All tiles by their index. The list may still be incomplete.</param>
+    /// <param name="layer">Parent of the tile on the board.</param>
     public void Lay(Board board, int number, IReadOnlyList<MorvaneTile> tiles, SceneObject layer)
     {
         Reset();
@@ -104,24 +106,24 @@ public sealed partial class MorvaneTile : Behaviour, ITile
         IntroAnimRunning = _isInTheAir = true;
     }
 
-    /// <summary>Where it lies, under its layer.</summary>
+    /// <summary>Position on the board, relative to the layer.</summary>
     internal Vector2 Home => new(originalPosition.X * Step, -originalPosition.Y * Step);
     internal SceneObject Layer => _originalLayerParent!;
 
-    /// <summary>Takes it into play with the type that the rules' board has for it, also after another deal.</summary>
+    /// <summary>Prepares the tile for play, and shows the type that it has on the logical board. Call this again after a new deal.</summary>
     public void Initialize(bool p_isUndercoverGolden = false, bool p_inQueue = false)
     {
         if (p_isUndercoverGolden && !IsUnderCoverGolden)
             _disguise = StonesLocaldatabase.GetDummyTileForGolden();
         (IsUnderCoverGolden, InQueue, Active) = (p_isUndercoverGolden, p_inQueue, !p_inQueue);
-        // What stands in the bar from the beginning has no intro to wait for.
+        // Tiles that start in the queue bar have no intro.
         IntroAnimRunning &= !p_inQueue;
         _isInTheAir &= !p_inQueue;
         SetLayerNameAndOrder(Stones, SortingLayer);
         ShowSprites();
     }
 
-    /// <summary>As it comes out of the pool.</summary>
+    /// <summary>Resets the tile for its next use.</summary>
     public void Reset()
     {
         (Active, InQueue, _tileIsSelected, _tileIsPreselected, IsTouched) = (false, false, false, false, false);
@@ -141,7 +143,7 @@ public sealed partial class MorvaneTile : Behaviour, ITile
         ShowSprites();
     }
 
-    /// <summary>The lightning has struck it.</summary>
+    /// <summary>Shows the tile as golden after lightning has struck it.</summary>
     public void TurnTileSpriteToGolden()
     {
         IsUnderCoverGolden = false;
@@ -150,7 +152,7 @@ public sealed partial class MorvaneTile : Behaviour, ITile
 
     public const E_TileType InsteadOfArt = E_TileType.flame;
 
-    /// <summary>Art tiles exist only in the first tileset.</summary>
+    /// <summary>Converts an art tile to a common type after a change of the tileset, because only the original tileset has art tiles.</summary>
     private void ScreenWasClosed(E_ScreenName closed)
     {
         if (closed == E_ScreenName.EditTilesets && Type == E_TileType.ai_art && Settings.selectedTileset != E_TilesetName.original)

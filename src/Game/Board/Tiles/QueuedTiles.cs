@@ -2,6 +2,6 @@ namespace Morvane.Game;
 
 public static class QueuedTiles
 {
-    /// <summary>What waits in the queue, as it lies on the screen: the rules need less of it.</summary>
+    /// <summary>Returns the tiles in the logical queue, which stores them only as <c>ITile</c>.</summary>
     public static List<MorvaneTile> QueueOnScreen(this GameplaySO gameplay) => [.. gameplay.tilesCachedQueue.Cast<MorvaneTile>()];
 }

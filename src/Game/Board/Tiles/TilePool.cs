@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>The tiles of all levels: each plays with those of the one before.</summary>
+/// <summary>Pool of all tiles. They outlive the level, and are reused in the next one.</summary>
 public sealed class TilePool(Func<SceneObject, MorvaneTile> template) : GenericPool<MorvaneTile>(template)
 {
     public static TilePool Instance { get; private set; } = null!;
@@ -11,11 +11,11 @@ public sealed class TilePool(Func<SceneObject, MorvaneTile> template) : GenericP
         base.OnCreated();
     }
 
-    /// <summary>Has about as many tiles made as a level has, one in a frame, so that it opens faster. Nobody waits for them.</summary>
+    /// <summary>Creates about as many tiles as the level needs, one per frame, so that the level opens faster.</summary>
     public void Prepare(int level)
     {
         var wanted = level switch { < 2 => 0, < 18 => 30, 18 => 50, < 87 => 60, _ => 90 };
-        // A game that starts again has those of its last levels.
+        // After a restart of the game, the pool still has tiles.
         PopulatePool(wanted - AvailableObjects.Count);
     }
 }

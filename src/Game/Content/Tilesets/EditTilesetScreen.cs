@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>All sets of tiles: the player's own to choose from, and the others for zen silver.</summary>
+/// <summary>Lists all tilesets. Players can select those that they own, and buy the others for zen silver.</summary>
 public sealed class EditTilesetScreen : ScreenBase
 {
     private const float Header = 197, CardHeight = 478;
@@ -12,7 +12,7 @@ public sealed class EditTilesetScreen : ScreenBase
     private LoaderController _loader = null!;
     private TaskSlot _init = null!;
 
-    /// <summary>Where the player was when he bought a set: there he sees that it is his.</summary>
+    /// <summary>Scroll position at the last purchase. It is restored afterwards, so that the new tileset is visible.</summary>
     private double _place;
 
     protected override Gradient Ground => Backdrop.Mist;
@@ -46,7 +46,7 @@ public sealed class EditTilesetScreen : ScreenBase
 
     protected override void OnGone() => _column.Object.Active = false;
 
-    /// <summary>They stand there together, as soon as their pictures have come. One that can't be had keeps nobody waiting.</summary>
+    /// <summary>Shows all tilesets together when their previews are loaded, or have failed to load.</summary>
     private IEnumerator<Wait> C_InitScreen()
     {
         _loader.StartLoader(0.3f);
@@ -75,7 +75,7 @@ public sealed class EditTilesetScreen : ScreenBase
             card.SetData(tileset);
     }
 
-    /// <summary>The server has sold one.</summary>
+    /// <summary>Presents the new tileset. Called when the server has confirmed a purchase.</summary>
     private void TriggerAnimation()
     {
         if (!isScreenOpen)

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>A feast for a new set of tiles. A tap anywhere ends it, once it has been seen.</summary>
+/// <summary>Presents a tileset that was just bought. A tap anywhere closes the screen after the animation.</summary>
 public sealed class NewTilesetPurchasedScreen : ScreenBase
 {
     private static readonly (float X, float Y, float Size)[] _sparkles =
@@ -12,7 +12,7 @@ public sealed class NewTilesetPurchasedScreen : ScreenBase
     private Particles _confetti = null!, _twinkle = null!;
     private bool _canCloseNewTilesetPurchaseScreen;
 
-    /// <summary>The list behind it is full of tiles, too.</summary>
+    /// <summary>Darkens the list behind this screen more than usual, because that list is full of tiles, too.</summary>
     protected override float Cover => 0.93f;
 
     protected override void Build(UIRect page)

@@ -2,8 +2,8 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>A set of tiles: in use, the player's, or for sale.</summary>
-/// <param name="changed">Another set is in use.</param>
+/// <summary>Card of a tileset that is selected, owned or for sale.</summary>
+/// <param name="changed">Called when another tileset is selected.</param>
 public sealed class TilesetCellview(Action changed) : Behaviour
 {
     private static readonly Gradient _paper = new(Color.Hex("#FFFCF4"), Color.Hex("#FBEBCF")), _blue = new(Color.Hex("#7CCBF0"), Color.Hex("#4FA3D6"));

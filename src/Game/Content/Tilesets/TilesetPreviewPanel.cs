@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Three tiles of the player's set, and the way to the others.</summary>
+/// <summary>Shows three tiles of the selected tileset. A tap opens the list of all tilesets.</summary>
 public sealed class TilesetPreviewPanel : Behaviour
 {
     protected override void OnCreated()
@@ -18,7 +18,7 @@ public sealed class TilesetPreviewPanel : Behaviour
         Object.Get<Image>()!.OnTap(OpenTilesetScreen).Named("Tilesets");
     }
 
-    /// <summary>Only the server sells tilesets, so nobody gets there without it.</summary>
+    /// <summary>Opens the list of tilesets. The server sells them, so this needs a connection.</summary>
     private static void OpenTilesetScreen() => APIManager.InternetChecker(_ =>
     {
         Tilesets.AnimateCellViews = true;

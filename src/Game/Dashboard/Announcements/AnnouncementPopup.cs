@@ -1,7 +1,8 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// One piece of news from the server, perhaps with a gift: the player has that as soon as he can see it, and his press only lets it fly.
+/// An announcement from the server, which may contain a gift. The gift is credited as soon as the window opens. The button only starts its
+/// animation.
 /// </summary>
 public sealed class AnnouncementPopup : EventWindow
 {

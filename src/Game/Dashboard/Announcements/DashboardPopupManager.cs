@@ -3,25 +3,27 @@ namespace Morvane.Game;
 using static E_ScreenName;
 
 /// <summary>
-/// What speaks up when the player comes home: one thing at most. News come first, then what is owed to him, and only now and then an
-/// offer.
+/// Opens popups when the player returns to the dashboard. Announcements come first, then rewards. Offers only appear from time to time.
 /// </summary>
 public sealed class DashboardPopupManager : Behaviour
 {
     private const string LastOffer = "PopupManagerDateTime", FeaturedPopupTypeWatched = "FeaturedPopupTypeWatched";
     private const float HoursBetweenOffers = 5;
 
-    /// <summary>Seconds until the buttons at home stand: what they have to explain comes before all this.</summary>
+    /// <summary>Seconds until the dashboard's buttons are visible. Tutorials about these buttons start first, so popups have to wait.</summary>
     private const float ButtonsCome = 1.2f;
 
     private TaskSlot _triggerPopupHandle = null!;
 
-    /// <summary>Off for whoever must know beforehand what the game will do.</summary>
+    /// <summary>Whether popups may open. Can be turned off for automated runs that need a predictable game.</summary>
     public static bool SpeaksUp { get; set; } = true;
 
     private static ScreensManager Screens => ScreensManager.Instance!;
 
-    /// <summary>While the gate is closed, a press is on its way: what it opens would lie on what opens now.</summary>
+    /// <summary>
+    /// Whether a popup may open now. False while the <see cref="Gate"/> is closed, for example just after a tap on a button: the screen that it
+    /// opens would cover the popup.
+    /// </summary>
     private static bool IsPlayerFree => Gate.IsOpen && PopUpsManager.MayOpenByItself(E_CurrentGameState.dashboard);
 
     private static GoldenTileTournamentSO Tournament => Stores.GoldenTileTournament;
@@ -46,10 +48,10 @@ public sealed class DashboardPopupManager : Behaviour
         var explains = Stores.Tutorials.ATutorialWillBeShown || Screens.currentScreenName == E_ScreenName.Tutorial;
         yield return Wait.Until(static () => !Stores.Tutorials.ATutorialWillBeShown && IsPlayerFree);
         var due = Choose();
-        // Whoever has just had something explained is told the news, but offered nothing.
+        // After a tutorial, only open announcements.
         if (explains && due != E_ScreenName.AnnouncementPopup)
             due = None;
-        // It stood first in the shop that he has just left.
+        // The player has just left the shop, which shows this offer first. Don't repeat it.
         if (comesFromShop && due == FeaturedOffer)
             due = None;
         Log.Debug($"[DashboardPopupManager][TryTriggerPopupForDashboard] {due}");
@@ -75,7 +77,7 @@ public sealed class DashboardPopupManager : Behaviour
         }
     }
 
-    /// <summary>None when the player is left in peace.</summary>
+    /// <summary>Selects the window to open; None if nothing is due.</summary>
     internal E_ScreenName Choose()
     {
         if (Stores.Announcements.HasNotShownAnns)
@@ -98,7 +100,7 @@ public sealed class DashboardPopupManager : Behaviour
 
     private void Offer(E_ScreenName screen)
     {
-        // Where there are no other games their turn passes in silence: without it, the other offers would come more often.
+        // If there are no other games, no window opens, but the offer still counts as shown. Otherwise the remaining offers would appear more often.
         var isSilent = screen == MoreGames && !MorvaneGame.Settings.HasOtherGames;
         if (!isSilent && !PopUpsManager.OpenByItself(screen, E_CurrentGameState.dashboard))
             return;
@@ -107,7 +109,7 @@ public sealed class DashboardPopupManager : Behaviour
         App.Preferences.Set(LastOffer, LocalTime.Write(LocalTime.Now));
     }
 
-    /// <summary>All that the player has not seen, one after the other.</summary>
+    /// <summary>Shows all new announcements, one after another.</summary>
     private static IEnumerator<Wait> C_NotShownAnnsSequenceCoroutine()
     {
         while (Stores.Announcements.HasNotShownAnns)
@@ -115,7 +117,7 @@ public sealed class DashboardPopupManager : Behaviour
             yield return Wait.Until(static () => IsPlayerFree);
             using var hold = Gate.Hold("announcement");
             yield return Wait.Seconds(0.5f);
-            // The server may have taken it back meanwhile.
+            // The server may have withdrawn the announcement in the meantime.
             if (Stores.Announcements.HasNotShownAnns)
                 PopUpsManager.OpenByItself(E_ScreenName.AnnouncementPopup, E_CurrentGameState.dashboard);
         }

@@ -1,6 +1,8 @@
 namespace Morvane.Game;
 
-/// <summary>Takes the place of a level button while the level's chapter is fetched, and then presses the button itself.</summary>
+/// <summary>
+/// Shows the download of a chapter in place of a level button. When the download has finished, presses the button to start the level.
+/// </summary>
 public sealed class ChapterDownloadGroupController : Behaviour
 {
     private const float Radius = 84, Line = 22;
@@ -10,10 +12,10 @@ public sealed class ChapterDownloadGroupController : Behaviour
     private Label _chapterNameLabel = null!, _downloadStatusLabel = null!, _downloadPercentageLabel = null!;
     private Image _radialBarImage = null!;
 
-    /// <summary>The button in whose place it stands, if there is one.</summary>
+    /// <summary>Animation of the level button that is replaced; null if there is none.</summary>
     public UIElementAnimation? buttonAnimationController { get; init; }
 
-    /// <summary>A master level needs the chapter whose board it replays.</summary>
+    /// <summary>Chapter to download. For a master level, this is the chapter whose board the level reuses.</summary>
     public static int RealChapterToDownload => PlayerProgressSO.RealChapterFromLevel(Progress.CurrentlyPlayingLevel);
 
     protected override void OnCreated()
@@ -35,7 +37,7 @@ public sealed class ChapterDownloadGroupController : Behaviour
 
     protected override void OnDisabled() => App.Tweens.Kill(this);
 
-    /// <summary>Hides it, ready to begin anew.</summary>
+    /// <summary>Hides the progress display, and resets it for the next download.</summary>
     public void ResetValues()
     {
         App.Tweens.Kill(this);
@@ -73,7 +75,7 @@ public sealed class ChapterDownloadGroupController : Behaviour
 
     public void HideChapterDownloadGroup(LoadStatus status)
     {
-        // The player may have left: nothing may start a level then.
+        // Don't start a level if the player has gone elsewhere in the meantime.
         if (!Running)
             return;
         if (status == LoadStatus.Failed)
@@ -83,7 +85,7 @@ public sealed class ChapterDownloadGroupController : Behaviour
         }
         else if (status == LoadStatus.Succeeded)
         {
-            // However fast it was: the player sees that all of it has come.
+            // Show the full ring for a moment, even after a fast download.
             App.Tweens.Value(_radialBarImage.Fill, 1, 0.4f, Show).On(_radialBarImage);
             _canvasGroup.FadeTo(0, 0.5f).Delay(0.4f).Ease(Ease.InExpo).On(this).Id("ChapterDownloadGroupFadeOut");
             App.Tasks.Call(0.9f, PressButton, Object);
@@ -96,10 +98,10 @@ public sealed class ChapterDownloadGroupController : Behaviour
         if (buttonAnimationController is not { } button)
             return;
         var place = GameManager.CurrentGameState;
-        // Whoever has opened something meanwhile must not be torn away from it.
+        // Don't start the level if the player has opened something else.
         if (ScreensManager.IsOnTop(Object.GetInParents<ScreenBase>()))
             button.Object.Get<MultiTargetButton>()?.Tap();
-        // It comes back only if no level has begun.
+        // Show the button again, unless a level has begun.
         App.Tasks.Call(1, () =>
         {
             if (GameManager.CurrentGameState == place)

@@ -1,9 +1,9 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// The button that starts a level: <c>page.AddLevelButton(location, Play).At(230, 1789, 782, 276)</c>. Its colour is that of the
-/// player's group, its border warns of a hard level or one against the clock. If the level's chapter is missing, a download takes
-/// its place.
+/// The button that starts a level: <c>page.AddLevelButton(location, Play).At(230, 1789, 782, 276)</c>. Its colour depends on the player's A/B test
+/// group. Borders mark hard levels and levels with a time limit. If the level's chapter is missing, the progress of its download replaces the
+/// button.
 /// </summary>
 public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation, Action tapped) : Behaviour
 {
@@ -14,15 +14,15 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
     private Particles _attractor = null!, _sparks = null!, _stars = null!;
     private ParticlesRandomPlayer _confetti = null!;
 
-    /// <summary>Plays confetti whenever it appears.</summary>
+    /// <summary>Whether to play confetti when the button appears.</summary>
     public bool playerSparklesOnShow { get; init; }
 
-    /// <summary>What a tap does; none while nothing is to be started.</summary>
+    /// <summary>Called when the button is tapped. Null while a tap must not start anything.</summary>
     public Action? Tapped { get; set; } = tapped;
 
     public MultiTargetButton Button { get; private set; } = null!;
 
-    /// <summary>What moves, without the download in its place.</summary>
+    /// <summary>Animated part of the button, without the download progress.</summary>
     public UIRect RectTransform => _face.Rect;
 
     public ChapterDownloadGroupController chapterDownloadGroupController { get; private set; } = null!;
@@ -33,7 +33,7 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
         _confetti = confetti.Object.Add(new ParticlesRandomPlayer(confetti));
         Button = (MultiTargetButton)Rect.AddPebble(Look.Jade, "", () => Tapped?.Invoke()).Fill().Named("Button");
         _face = Button.Object.Get<Image>()!;
-        // Long numbers leave room for the frame on the dashboard, and for round ends elsewhere.
+        // Padding that keeps long numbers away from the button's frame on the dashboard, and from its round ends on other screens.
         Button.Label!.Object.Parent!.Get<Caption>()!.Padding = new Edges(levelButtonLocation == E_LevelButtonLocation.Dashboard ? 80 : 70, 16);
         _hardLevelBorder = AddBorder(Picture.rim_frame_coral, Picture.rim_pill_coral, Look.Coral, Picture.warning_white, Side.TopLeft);
         _timerChallengeBorder = AddBorder(Picture.rim_frame_blue, Picture.rim_pill_blue, Look.Blue, Picture.clock, Side.TopRight);
@@ -46,7 +46,7 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
         ForceHideBorders();
     }
 
-    /// <summary>A ring around the button, with a sign at one side.</summary>
+    /// <summary>Adds a border around the button, with an icon at one corner.</summary>
     private Image AddBorder(Picture framed, Picture plain, Tone tone, Picture sign, Side side)
     {
         const float signRadius = 50;
@@ -62,17 +62,17 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
         var style = LevelButtonStyle.Of(ABTests.LevelButtonColorStyleABTestGroup);
         _face.Show(style.On(levelButtonLocation));
         var size = levelButtonLocation == E_LevelButtonLocation.Dashboard ? 110 : 100;
-        // In some languages five figures leave little room for the word; all the same it stays beside them.
+        // In some languages, the word for "level" is long and leaves little room for five digits. Shrink the text instead of wrapping it.
         Button.Label!.On(style.Tone, size).AutoFit(0.4f * size, size).Wrap = false;
     }
 
-    /// <summary>Shows what kind of level comes next.</summary>
-    /// <returns>Whether it is a special one.</returns>
+    /// <summary>Shows a border for a hard level, and one for a time limit.</summary>
+    /// <returns>Whether any border is visible.</returns>
     public bool SetLevelButtonBorder()
     {
         var (hard, timer) = (HardLevels.IsThisLevelHard(Progress.CurrentlyPlayingLevel), Progress.IsCurrentLevelTimerChallenge);
         (_hardLevelBorder.Object.Active, _timerChallengeBorder.Object.Active) = (hard, timer);
-        // It lies around the other one.
+        // If there are two borders, the one for hard levels is outside.
         _hardLevelBorder.Fill(timer ? -2 * BorderWidth : -BorderWidth);
         return hard || timer;
     }
@@ -81,7 +81,7 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
 
     public void SetLabel(string text) => Button.Label!.Text = text;
 
-    /// <summary>Writes the number of a level, on the dashboard in large figures.</summary>
+    /// <summary>Shows the number of a level, with larger digits on the dashboard.</summary>
     public void SetLevel(int level)
     {
         var number = Notation.SpacedNumber(level);
@@ -101,7 +101,7 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
             _confetti.TriggerParticles();
     }
 
-    /// <summary>Lets it grow in. With particles, it then turns from the last level into the next one.</summary>
+    /// <summary>Shows the button with an animation. With particles, its text also changes to <paramref name="newLabel"/>.</summary>
     public IEnumerator<Wait> C_ShowLevelButtonAnimation(string newLabel, bool withParticles)
     {
         RectTransform.ScaleTo(1, 0.25f).Ease(Ease.OutBack);
@@ -123,7 +123,7 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
         yield return Wait.Seconds(0.5f);
     }
 
-    /// <summary>Brings the missing chapter of the level, and then starts it.</summary>
+    /// <summary>Downloads the missing chapter, and then starts the level.</summary>
     public void ShowChapterDownloadGroup() => chapterDownloadGroupController.ShowChapterDownloadGroup();
 }
 

@@ -1,12 +1,12 @@
 namespace Morvane.Game;
 
-/// <summary>Where a level button stands.</summary>
+/// <summary>Screen on which a level button is used.</summary>
 public enum E_LevelButtonLocation { Dashboard, ResultScreen, DailyChallengeResultScreen, ZenEventScreen, GoldenTournamentIntroPopup, ClubTournamentIntroPopup }
 
-/// <summary>The material of a level button: with a frame on the grass of the dashboard, plain everywhere else.</summary>
+/// <summary>Style of a level button. The button has a frame on the dashboard, where it is in front of grass.</summary>
 public sealed record LevelButtonStyle(Tone Tone, Picture Framed)
 {
-    /// <summary>One for each group of players that tries a colour; the last is for all others.</summary>
+    /// <summary>Styles of the test groups B to E, followed by the style for all other players.</summary>
     public static readonly LevelButtonStyle[] All =
     [
         new(Look.Gold, Picture.button_play_gold),

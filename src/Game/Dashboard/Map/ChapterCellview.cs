@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>A chapter on the map: its name, its levels, and a card for each subchapter.</summary>
+/// <summary>A chapter on the map, with its name, its range of levels, and a card for each subchapter.</summary>
 public sealed class ChapterCellview : ListCell
 {
     private const int Places = 5;
@@ -32,7 +32,7 @@ public sealed class ChapterCellview : ListCell
         _chapterLevelsRangeLabel.Text = LevelsRange(LevelNumbering.GetInitialChapterLevel(chapter), LevelNumbering.GetFinalChapterLevel(chapter));
         ContentPacksManager.Instance.LoadChapterGradientAsync(chapter, _backgroundImage);
         _medalObject.Object.Active = status.subchapters.Count > 0 && PlayerProgressSO.IsChapterCompletelyFinished(status);
-        // The first chapter has three subchapters, which stand in the middle.
+        // The first chapter has only three subchapters, which are centred.
         var (first, count) = chapter == 1 ? (1, 3) : (0, Places);
         for (var place = 0; place < Places; place++)
         {

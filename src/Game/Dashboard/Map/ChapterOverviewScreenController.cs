@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>The map: all chapters in one long list, from which every level that was won can be played again.</summary>
+/// <summary>The map: all chapters in one long list. Players can replay every level that they have won.</summary>
 public sealed class ChapterOverviewScreenController : ScreenBase
 {
     private LoaderController _loader = null!;
@@ -33,7 +33,7 @@ public sealed class ChapterOverviewScreenController : ScreenBase
 
     protected override void OnGone() => _chapterOverviewScroller.Object.Active = false;
 
-    /// <summary>The list comes when the screen has opened, so that neither makes the other stumble.</summary>
+    /// <summary>Builds the list after the screen has opened. Otherwise the opening animation would stutter.</summary>
     private IEnumerator<Wait> C_InitScreen()
     {
         yield return Wait.Seconds(0.4f);

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>The list of the map: the name of the game, the chapters, and the levels beyond them.</summary>
+/// <summary>The list on the map: the logo, all chapters, and the master levels.</summary>
 public sealed class ChapterOverviewScroller : Behaviour, IListSource
 {
     private const float Margin = 78, LogoHeight = 276;
@@ -20,7 +20,9 @@ public sealed class ChapterOverviewScroller : Behaviour, IListSource
         (_chapterOverviewScroller.Before, _chapterOverviewScroller.After) = (Margin, 60);
     }
 
-    /// <summary>Chapters that the player has yet to come to stand there without subchapters; the first entry and the last one for no chapter.</summary>
+    /// <summary>
+    /// Fills the list. Chapters that the player hasn't reached have no subchapters. The first entry is the logo, the last one the master levels.
+    /// </summary>
     public void UpdateData()
     {
         var reached = Progress.chaptersStatus.ToLookup(status => status.chapterIndex);
@@ -31,11 +33,11 @@ public sealed class ChapterOverviewScroller : Behaviour, IListSource
 
     public void RememberPlace() => _currentScrollPercentage = _chapterOverviewScroller.Progress;
 
-    /// <summary>Puts a chapter into the middle. Those beyond the last one are all in the list's last cell.</summary>
+    /// <summary>Scrolls a chapter to the centre. All chapters of master levels share the last cell.</summary>
     public void JumpToChapter(int chapter)
     {
         _chapterOverviewScroller.JumpTo(chapter, align: 0.5f);
-        // Near its beginning the list opens there, and not in the midst of the name.
+        // If the chapter is near the top, show the whole logo instead of a part of it.
         if (_chapterOverviewScroller.Offset < Margin + LogoHeight)
             _chapterOverviewScroller.Offset = 0;
     }

@@ -6,13 +6,13 @@ using SkiaSharp;
 
 namespace Morvane.Game;
 
-/// <summary>A level's board in small: a plain tile at every place that can be seen from above.</summary>
+/// <summary>Preview of a level's board. Draws a plain tile for each tile that is visible from above.</summary>
 public sealed class LevelBoardPreview : Visual
 {
-    /// <summary>No level: shows nothing.</summary>
+    /// <summary>Pass this instead of a level to show nothing.</summary>
     public const int None = -1;
 
-    /// <summary>From one column or row to the next; one hides the foot of the other.</summary>
+    /// <summary>Distance between columns and rows. Rows overlap: a tile covers the lower edge of the tile behind it.</summary>
     private static readonly Vector2 Distance = new(43, 41);
 
     private TaskSlot _generationHandle = null!;
@@ -24,7 +24,7 @@ public sealed class LevelBoardPreview : Visual
 
     protected override void OnDisabled() => ClearTiles();
 
-    /// <param name="done">Called when it appears.</param>
+    /// <param name="done">Called when the preview appears.</param>
     public void GeneratePreview(int level, Action? done = null)
     {
         ClearTiles();
@@ -47,7 +47,7 @@ public sealed class LevelBoardPreview : Visual
         yield return Wait.Until(() => file.Done);
         if (!Json.TryRead<LevelStructure>(file.Asset ?? "", out var board))
         {
-            // Its chapter is not on this device, or not yet. The level alone is made in no time.
+            // The chapter isn't installed yet. Generating a single level is fast.
             var made = Task.Run(() => LevelMaker.Make(number));
             yield return Wait.Until(() => made.IsCompleted);
             board = made.Result;
@@ -60,12 +60,15 @@ public sealed class LevelBoardPreview : Visual
         done?.Invoke();
     }
 
-    /// <summary>From the bottom up, and in each layer from back to front. One right above another would look the same as that.</summary>
+    /// <summary>
+    /// Positions of the tiles in drawing order: from the lowest layer to the highest, and within a layer from back to front. Leaves out tiles that
+    /// lie exactly on another one, because the preview would look the same.
+    /// </summary>
     internal static IEnumerable<Vector2> VisibleTiles(LevelStructure board) => board.layers.SelectMany((layer, index) => layer.stones
         .Where(stone => index == 0 || !board.layers[index - 1].stones.Contains(stone))
         .OrderBy(stone => stone.Y).ThenBy(stone => stone.X));
 
-    /// <summary>Small boards are shown larger, but not as large as the field: a player should see that they are small.</summary>
+    /// <summary>Scale of the preview. Small boards are enlarged, but not to full size, so that the player sees that they are small.</summary>
     internal static float ScaleOf(LevelStructure board)
     {
         var stones = board.layers.SelectMany(layer => layer.stones).ToList();

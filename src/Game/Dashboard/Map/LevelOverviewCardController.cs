@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>A level of the past, or the present one: a tap plays it. One that is still to come is locked.</summary>
+/// <summary>Card of a level on the map. A tap starts the level, unless the player hasn't reached it yet.</summary>
 public sealed class LevelOverviewCardController : Behaviour
 {
     private const int StarsPerLevel = 3;
@@ -42,7 +42,7 @@ public sealed class LevelOverviewCardController : Behaviour
         }
     }
 
-    /// <summary>None leaves its place empty.</summary>
+    /// <summary>Shows a level on this card. Null hides the card.</summary>
     public void SetData(LevelStatus? level)
     {
         _cachedLevelStatusData = level;
@@ -71,7 +71,7 @@ public sealed class LevelOverviewCardController : Behaviour
         var (packs, chapter) = (ContentPacksManager.Instance, PlayerProgressSO.RealChapterFromLevel(level));
         if (packs.IsChapterDownloaded(chapter))
         {
-            Log.Breadcrumb($"Chapter {chapter} is downloaded, we load level {level}");
+            Log.Breadcrumb($"Chapter {chapter} is downloaded, loading level {level}");
             packs.CheckIfLevelCanBeLoaded(level, () =>
             {
                 Log.Breadcrumb($"Content packs confirm level {level} of chapter {chapter} as loaded");
@@ -83,9 +83,9 @@ public sealed class LevelOverviewCardController : Behaviour
         Log.Breadcrumb($"Chapter {chapter} of level {level} is not downloaded");
         PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.download_dlc_chapter, () =>
         {
-            Log.Breadcrumb($"Downloading now chapter {chapter} of level {level}");
+            Log.Breadcrumb($"Downloading chapter {chapter} of level {level}");
             _loadingIcon.Object.Active = true;
-            // It may show another level by then.
+            // Refresh the card with its current data, as it may show another level by then.
             packs.DownloadChapter(chapter, finish: _ => SetData(_cachedLevelStatusData));
         });
     }

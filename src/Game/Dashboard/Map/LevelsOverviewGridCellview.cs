@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Two levels side by side.</summary>
+/// <summary>Row with two levels side by side.</summary>
 public sealed class LevelsOverviewGridCellview : ListCell
 {
     private LevelOverviewCardController[] _levelOverviewCardList = [];

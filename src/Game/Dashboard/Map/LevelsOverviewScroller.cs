@@ -2,7 +2,9 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>The list of a subchapter: its name, then its levels in rows of two. All master levels are one subchapter here.</summary>
+/// <summary>
+/// The list of levels in a subchapter: a header with its name, then rows of two levels. All master levels count as one subchapter.
+/// </summary>
 public sealed class LevelsOverviewScroller : Behaviour, IListSource
 {
     private List<LevelStatus> _dataList = [];
@@ -16,7 +18,7 @@ public sealed class LevelsOverviewScroller : Behaviour, IListSource
         Rect.FitBy(LeaveTheBackButtonFree);
     }
 
-    /// <summary>It stands above the list, or beside it in a wide window.</summary>
+    /// <summary>Places the list below the back button or, in a wide window, beside it.</summary>
     private void LeaveTheBackButtonFree()
     {
         _levelsOverviewGridScroller.Fill(new Edges(0, Wide.Is(App) ? 0 : 176, 0, 0));
@@ -38,11 +40,11 @@ public sealed class LevelsOverviewScroller : Behaviour, IListSource
         _dataList = [.. masterChapters.SelectMany(status => status.subchapters).SkipLast(1).SelectMany(status => status.levels),
             .. Complete(last, furthest)];
         _levelsOverviewGridScroller.Reload(0);
-        // The player's level stands in the second row from the top.
+        // Scroll so that the player's current level is in the second visible row.
         _levelsOverviewGridScroller.JumpTo(Math.Max(_dataList.FindLastIndex(level => !level.isLocked), 0) / 2);
     }
 
-    /// <summary>With those to come, which are locked.</summary>
+    /// <summary>Returns all levels of a subchapter. Levels that the player hasn't reached are locked.</summary>
     private static IEnumerable<LevelStatus> Complete(ChapterStatus chapter, SubchapterStatus subchapter)
     {
         var levels = subchapter.levels;

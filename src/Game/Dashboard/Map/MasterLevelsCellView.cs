@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>The end of the map: the way to the levels beyond the last chapter.</summary>
+/// <summary>Last cell of the map, which opens the master levels.</summary>
 public sealed class MasterLevelsCellView : ListCell
 {
     private Image _box = null!, _picture = null!;

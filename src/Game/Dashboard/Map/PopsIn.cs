@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Lets a card of a list spring up whenever its cell comes into view.</summary>
+/// <summary>Shows a card of a list with a pop-up animation whenever it scrolls into view.</summary>
 public sealed class PopsIn(string id) : Behaviour
 {
     protected override void OnCreated() => Object.LocalScale = default;

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>A subchapter on the map: its landscape, or a lock where the player has not been.</summary>
+/// <summary>A subchapter on the map: its landscape, or a lock if the player hasn't reached it.</summary>
 public sealed class SubchapterOverviewCardController : Behaviour
 {
     private static readonly Color Shade = Color.Hex("#5F4A7C");
@@ -43,7 +43,7 @@ public sealed class SubchapterOverviewCardController : Behaviour
         if (_cachedSubchapterData is not { } subchapter || _cachedChapterStatus is not { } chapter)
             return;
         SubchapterOverview.SetSelectedData(chapter, subchapter);
-        // The page looks at what it stands before.
+        // Set the background first, because the page adapts the colour of its text to it.
         BackgroundsController.Instance?.SetChapterBackground(chapter.chapterIndex, subchapter.subchapterIndex, E_BackgroundAnimation.Instant);
         Places.Enter(E_CurrentGameState.subchapter_overview);
     }

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>What the levels below it have in common.</summary>
+/// <summary>Header of the level list, with the names of the chapter and subchapter and the range of levels.</summary>
 public sealed class SubchapterOverviewInfoCellview : ListCell
 {
     private Label _chapterLabel = null!, _subchapterLabel = null!, _levelsRangeLabel = null!;
@@ -28,7 +28,7 @@ public sealed class SubchapterOverviewInfoCellview : ListCell
         if (!isDark)
             _chapterLabel.Color = Look.SoftInk;
         var isMaster = chapter > DataManager.MAX_GAME_CHAPTERS;
-        // The larger line is never empty.
+        // Master levels have a single title, which is shown by the larger label.
         (_chapterLabel.Text, _subchapterLabel.Text) = isMaster ? ("", Text("master_levels_upper"))
             : (Text($"chapter_name_{chapter}"), Text($"subchapter_name_{chapter}_{subchapter}"));
         _levelsRangeLabel.Text = isMaster ? ChapterCellview.MasterLevelsRange : ChapterCellview.LevelsRange(

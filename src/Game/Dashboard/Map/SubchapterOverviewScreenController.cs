@@ -1,6 +1,8 @@
 namespace Morvane.Game;
 
-/// <summary>The levels of a subchapter, each with a picture of its board, in front of the landscape that they are played in.</summary>
+/// <summary>
+/// The levels of a subchapter, each with a preview of its board. The background is the landscape in which these levels are played.
+/// </summary>
 public sealed class SubchapterOverviewScreenController : ScreenBase
 {
     private LevelsOverviewScroller _levelsOverviewScroller = null!;
@@ -14,7 +16,7 @@ public sealed class SubchapterOverviewScreenController : ScreenBase
     {
         if (!open)
             return;
-        // At night the title is written in light letters.
+        // On dark landscapes the title is light. Hardly brighten the background behind it, otherwise the title would be hard to read.
         var atTitle = BackgroundsController.Instance is { IsDark: true } ? 0.08f : 0.5f;
         _light.Gradient = new Gradient(Look.Paper.WithAlpha(atTitle), Look.Paper.WithAlpha(0.08f));
         _levelsOverviewScroller.UpdateData();

@@ -1,14 +1,14 @@
 namespace Morvane.Game;
 
-/// <summary>The result of a daily challenge: its medal, and the way back to the calendar.</summary>
+/// <summary>Result of a daily challenge. Shows the medal, and then returns to the calendar.</summary>
 public sealed class DailyChallengeResult : ResultScreen
 {
     private const string EarnedMedalRotation = "EarnedMedalRotation";
 
-    /// <summary>Degrees to either side, about the bar on which the medal hangs.</summary>
+    /// <summary>Maximum angle of the swinging medal to either side, in degrees.</summary>
     private const float Swing = 8;
 
-    /// <summary>It hangs below the buttons of the top bar.</summary>
+    /// <summary>Width and position of the medal, which hangs below the buttons of the top bar, and height from which it drops there.</summary>
     private const float MedalWidth = 620, MedalY = 212, DropHeight = 1100;
 
     private UIRect _medal = null!, _date = null!, _proceed = null!;

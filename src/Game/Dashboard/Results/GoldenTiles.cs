@@ -2,15 +2,15 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Brings the golden tiles of a won level from their counter to the button of their tournament.</summary>
+/// <summary>Animates the golden tiles that were collected in a level. They fly from their counter to the tournament button.</summary>
 public static class GoldenTiles
 {
-    /// <summary>Seconds for each tile.</summary>
+    /// <summary>Seconds between two tiles.</summary>
     private const float GOLDEN_TILES_ANIMATION_WAIT_TIME = 0.08f;
 
     private static int Collected => Gameplay.GoldenTilesCounter;
 
-    /// <summary>Where they go; none while no tournament counts them, or nobody can be told.</summary>
+    /// <summary>Buttons that the tiles fly to. Null if no tiles were collected, no tournament counts them, or there is no connection.</summary>
     private static ITournamentButtons? Target =>
         Collected > 0 && APIManager.IsConnected && Tournaments.IsTournamentActiveAndCurrentLevelParticipates
             ? SidebarsManager.Instance?.sidebarMiddleLeftController.TournamentButtons

@@ -1,19 +1,21 @@
 namespace Morvane.Game;
 
-/// <summary>The buttons of the two tournaments, as a result needs them: golden tiles fly to the first, and both tell new places.</summary>
+/// <summary>
+/// Buttons of both tournaments, for result screens. Golden tiles fly to the first button. Both buttons show the player's new positions.
+/// </summary>
 public interface ITournamentButtons
 {
-    /// <summary>Golden tiles fly there.</summary>
+    /// <summary>Button of the golden tile tournament, to which the tiles fly.</summary>
     UIRect goldenTilesTournamentRT { get; }
 
-    /// <summary>None while there is no tournament of the clubs.</summary>
+    /// <summary>Button of the club tournament. Null while there is none.</summary>
     UIRect? clubTournamentRT { get; }
 
-    /// <param name="goldenTileTournamentSunRay">Light behind the players' tournament.</param>
-    /// <param name="clubTournamentSunRay">The same for that of the clubs.</param>
+    /// <param name="goldenTileTournamentSunRay">Whether to show light behind the button of the golden tile tournament.</param>
+    /// <param name="clubTournamentSunRay">Whether to show light behind the button of the club tournament.</param>
     void ShowTournamentIcons(bool goldenTileTournamentSunRay, bool clubTournamentSunRay);
 
-    /// <summary>The tiles have arrived.</summary>
+    /// <summary>Enlarges the button while golden tiles arrive, and then shows the player's new position.</summary>
     void IncreaseGoldenTileTournamentIcon(float animationDuration, bool playerReachedNewPosition, int playerNewPosition);
 
     void InstantlyIncreaseGoldenTileTournamentIcon(int playerNewPosition);

@@ -2,20 +2,20 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-// The gift at the end of a subchapter, and the way into the next one.
+// The gift at the end of a subchapter, and the transition to the next one.
 public sealed partial class LevelResult
 {
-    /// <summary>Up to the first levels after the last built ones, each part of the way has a name and a picture to present.</summary>
+    /// <summary>Last level that can begin with a transition. Later master levels have no new name or background to present.</summary>
     private const int LastLevelOfTransitions = 10016;
 
-    /// <summary>Coins are in the wallet when the first of them arrive there.</summary>
+    /// <summary>Seconds until the first coins reach their counter. All coins are credited at that time.</summary>
     private const float CoinsFly = 0.75f;
 
     private bool _coinsFly;
 
     private static SidebarCenterController Centre => SidebarCenterController.Instance!;
 
-    /// <summary>Who leaves without a press on the button has earned the gift all the same.</summary>
+    /// <summary>When the result is hidden, also credits coins from the gift that the player hasn't collected.</summary>
     public override void Show(bool shown)
     {
         base.Show(shown);
@@ -32,7 +32,7 @@ public sealed partial class LevelResult
             Centre.ShowChapterMustBeDownloadedPopup();
             return;
         }
-        // Nothing may come between the press and the next level.
+        // Disable all buttons until the next level begins.
         Passage.Begin();
         packs.CheckIfLevelCanBeLoaded(level, Claim, Passage.End);
     }
@@ -53,7 +53,7 @@ public sealed partial class LevelResult
             CollectRewardSubchapterAction();
     }
 
-    /// <summary>Boosters were credited with the win.</summary>
+    /// <summary>Animates the reward, and credits coins. Boosters were already credited when the level was completed.</summary>
     private void ShowFlyingRewardItemsForSubchapterRewards(SubchapterRewardData reward)
     {
         var canvas = MasterCanvasManager.Instance;
@@ -78,7 +78,7 @@ public sealed partial class LevelResult
             StartLevel();
         else if (GameManager.CurrentGameState is not (E_CurrentGameState.game_result or E_CurrentGameState.game_result_final))
         {
-            // The player got away meanwhile: the button must still lead on.
+            // The player has left the result in the meantime. The button must work when they return.
             Passage.End();
             resultScreenLevelButton.Tapped = Centre.LoadLevelButtonPressed;
         }

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>The result of a level on the map, and the way into the next one.</summary>
+/// <summary>Result of a regular level, with the button that starts the next one.</summary>
 public sealed partial class LevelResult : ResultScreen
 {
     private UIRect _crest = null!, _starsBackgrounds = null!;
@@ -19,13 +19,13 @@ public sealed partial class LevelResult : ResultScreen
 
     private static bool CountsStars => LevelLoader.CountsStars(Progress.JustCompletedLevel);
 
-    /// <summary>The subchapter is complete for the first time.</summary>
+    /// <summary>Whether the player gets a gift, because a subchapter was completed for the first time.</summary>
     private bool OpensGift => _finishedSubchapter && !DidReplayLevel && _cachedSubchapterReward is not null;
 
     private static string NameOf(int level) =>
         Text("level_value_upper", ("level_value", Notation.SpacedNumber(level)));
 
-    /// <summary>What the button says when it can be pressed.</summary>
+    /// <summary>Text of the level button after the animation.</summary>
     private string ButtonText => OpensGift ? Text("collect_upper") : NameOf(Progress.CurrentlyPlayingLevel);
 
     protected override void OnCreated()
@@ -119,7 +119,7 @@ public sealed partial class LevelResult : ResultScreen
             ? LevelsDatabase.GetSubchapterReward(LevelNumbering.GetChapterOfLevel(won), LevelNumbering.GetSubchapterOfLevel(won))
             : null;
 
-        // A level that was won before has nothing else to show: the wisdom fills the sheet.
+        // Show the wisdom points larger after a replayed level, which has no other results.
         Wisdom.Size = DidReplayLevel ? 1.5f : 1;
         Wisdom.At(96, DidReplayLevel ? 1250 : 1038);
         InitHead(signOfWisdom: CountsStars || DidReplayLevel);
@@ -133,7 +133,7 @@ public sealed partial class LevelResult : ResultScreen
 
         var button = resultScreenLevelButton;
         button.ShowButton(true);
-        // It comes last: hidden again before it has moved.
+        // The button has to appear last. Hide it again until its animation begins.
         App.Tweens.Kill(button.Button.Object.Get<UIElementAnimation>()!);
         button.RectTransform.LocalScale = default;
         button.SetLevelButtonBorder();

@@ -3,12 +3,12 @@ using static Morvane.Game.E_BgMusicBehaviourType;
 namespace Morvane.Game;
 
 /// <summary>
-/// What the player sees after a won level: a sign of glory, a title on a ribbon, and below it a sheet on which things count in. It is
-/// built once, and counts in anew after each level.
+/// Base class of the screens after a completed level: an emblem in front of light rays, a title on a ribbon, and a sheet of paper with the results.
+/// Built once, and reset after each level.
 /// </summary>
 public abstract class ResultScreen : Behaviour
 {
-    /// <summary>How things come in: a little too large at first.</summary>
+    /// <summary>Animation curve of appearing elements, which grow a little beyond their final size.</summary>
     protected static readonly Curve animationCurve = new((0, 0), (0.55f, 1.1f), (0.8f, 0.98f), (1, 1));
 
     private CanvasGroup _fade = null!;
@@ -17,29 +17,30 @@ public abstract class ResultScreen : Behaviour
     private bool _headCame;
     private double _shownSince;
 
-    /// <summary>The columns of side buttons stand beside it.</summary>
+    /// <summary>Reference for the columns of buttons on both sides, which use its vertical position and scale.</summary>
     public UIRect Sun { get; private set; } = null!;
 
-    /// <summary>All is placed on it, in the units of the design.</summary>
+    /// <summary>Parent of all elements, which are positioned in design units.</summary>
     protected UIRect Sheet { get; private set; } = null!;
     protected WisdomCount Wisdom { get; private set; } = null!;
     protected Label Title { get; private set; } = null!;
 
     private static bool TutorialFollows => PopUpsManager.Instance is { ATutorialWillBeShown: true };
 
-    /// <summary>The level had been won before, and brings nothing.</summary>
+    /// <summary>Whether the level had already been completed before. Such levels give no rewards.</summary>
     protected abstract bool DidReplayLevel { get; }
 
-    /// <param name="sun">The middle of the glory.</param>
-    /// <param name="paper">The upper edge of the sheet; the ribbon lies over it.</param>
-    /// <param name="height">Of the sheet.</param>
+    /// <param name="sun">Vertical centre of the light rays.</param>
+    /// <param name="paper">Upper edge of the paper. The ribbon covers it.</param>
+    /// <param name="height">Height of the paper.</param>
     protected void BuildGround(float sun, float paper, float height)
     {
         _fade = Object.Add<CanvasGroup>();
         Object.Active = false;
         Sheet = Rect.AddRect("Sheet").At(0, 0, 1242, 2688).Pin(Side.Middle);
         Sheet.Add<ShrinksToWindow>();
-        // A little smaller and higher than at home, so that they end above the ribbon.
+        // The columns of buttons on both sides use this position and scale. They are smaller and higher than on the dashboard, so that they end
+        // above the ribbon.
         Sun = Sheet.AddRect("Sun").Centred(621, sun - 15);
         Sun.LocalScale = new(0.93f);
         _glory = Sheet.AddRect("Glory").Centred(621, sun, 2400, 2400);
@@ -52,7 +53,7 @@ public abstract class ResultScreen : Behaviour
         _paper.At(96, paper);
     }
 
-    /// <summary>It falls over all of a wide window.</summary>
+    /// <summary>Spreads the confetti over the whole window.</summary>
     private void FitConfetti()
     {
         var width = MathF.Max(1642, App.Camera.CanvasSize.X);
@@ -68,16 +69,18 @@ public abstract class ResultScreen : Behaviour
 
     protected void BuildWisdom(float y, float size) => Wisdom = Sheet.AddRect("Wisdom").Add(new WisdomCount { Size = size }).At(96, y);
 
-    /// <summary>Lets everything come in turn; at its end it moves the game to game_result_final. It may be paused for the shop.</summary>
+    /// <summary>
+    /// Shows all elements one after another, and then changes the game state to game_result_final. Paused while the player is in the shop.
+    /// </summary>
     public abstract IEnumerator<Wait> C_RunResultScreenAnimations();
 
-    /// <summary>Everything at once, for players who don't want to wait.</summary>
+    /// <summary>Shows all elements immediately, for players who skip the animation.</summary>
     public abstract void InstantShowResultScreen();
 
-    /// <summary>Hides what is to come.</summary>
+    /// <summary>Fills in the results, and hides all elements until their animation begins.</summary>
     protected abstract void InitResultScreenElements();
 
-    /// <summary>Its light rises behind the praise over the empty board, so that one goes over into the other.</summary>
+    /// <summary>Begins the transition to the result: light rays appear on the empty board, behind the words that praise the player.</summary>
     public void Dawn()
     {
         InitResultScreenElements();
@@ -86,7 +89,7 @@ public abstract class ResultScreen : Behaviour
         _glory.ScaleTo(1, 1.5f).From(0).Delay(0.3f).Ease(Ease.InOutQuad);
     }
 
-    /// <param name="signOfWisdom">Nothing else on the screen shows it.</param>
+    /// <param name="signOfWisdom">Whether to show the wisdom icon. The crest already contains it, so the icon isn't needed beside a crest.</param>
     protected void InitHead(bool signOfWisdom)
     {
         App.Tweens.Kill(this, complete: true);
@@ -96,7 +99,9 @@ public abstract class ResultScreen : Behaviour
         Wisdom.Init(DidReplayLevel, signOfWisdom);
     }
 
-    /// <summary>It is there at once, but goes softly. Who only passes it on the way home doesn't see it at all.</summary>
+    /// <summary>
+    /// Shows the result immediately, or fades it out. If it was shown in the same frame, hides it without fading, so that it never becomes visible.
+    /// </summary>
     public virtual void Show(bool shown)
     {
         App.Tweens.Kill(_fade);
@@ -114,7 +119,10 @@ public abstract class ResultScreen : Behaviour
 
     protected static void PlayMusic() => AudioManager.Instance?.PlayBGMusicFadingBehaviour(MoveToResultScreen);
 
-    /// <summary>The ribbon, and the sheet that unrolls below it until something stands on it. After a tap or an ad the light has yet to come.</summary>
+    /// <summary>
+    /// Shows the ribbon, and unrolls the paper before anything appears on it. Also shows the light rays, whose animation may have been cut short by
+    /// a tap or an ad.
+    /// </summary>
     protected void ShowHead(float delay = 0)
     {
         _headCame = true;
@@ -129,7 +137,7 @@ public abstract class ResultScreen : Behaviour
 
     protected void ShowHeadAtOnce()
     {
-        // It sounds once.
+        // Start the music and sounds, unless the skipped animation has already done so.
         if (!_headCame)
         {
             PlayMusic();
@@ -140,8 +148,8 @@ public abstract class ResultScreen : Behaviour
         Wisdom.ShowAtOnce(animationCurve);
     }
 
-    /// <summary>The level has put coins into it, which are seen to fall.</summary>
-    /// <returns>Whether the player has one.</returns>
+    /// <summary>Shows how the coins of this level fall into the piggy bank.</summary>
+    /// <returns>Whether the player has a piggy bank.</returns>
     protected bool FillPiggyBank()
     {
         if (!Progress.IsPiggyBankReady || SidebarsManager.Instance is not { } bars)
@@ -150,7 +158,7 @@ public abstract class ResultScreen : Behaviour
         return true;
     }
 
-    /// <summary>The player can go on, unless a tutorial has the first word.</summary>
+    /// <summary>Unblocks the buttons, unless a tutorial follows.</summary>
     protected static void OpenGate()
     {
         if (!TutorialFollows)

@@ -1,21 +1,21 @@
 namespace Morvane.Game;
 
-/// <summary>A number whose digits roll on small stones, as those of a milometer do. It is as wide as its digits.</summary>
+/// <summary>A number whose digits roll like those of an odometer, each on a small stone. It is as wide as its digits.</summary>
 public sealed class RollingNumber : Behaviour
 {
     public const float Height = 184;
 
     private const float StoneWidth = 120, Step = 130, GroupGap = 22, TextSize = 164;
 
-    /// <summary>From one digit to the next on the roll.</summary>
+    /// <summary>Distance between two digits on a roll.</summary>
     private const float Turn = 0.92f * TextSize;
 
-    /// <summary>The last digit first.</summary>
+    /// <summary>Digits from right to left.</summary>
     private readonly List<Digit> _digits = [];
 
     private sealed record Digit(UIRect Stone, Label Leaving, Label Arriving);
 
-    /// <summary>Between two whole numbers a digit is on its way.</summary>
+    /// <summary>Number to show. If it isn't an integer, digits are partly turned.</summary>
     public double Value
     {
         get;
@@ -38,7 +38,7 @@ public sealed class RollingNumber : Behaviour
         foreach (var digit in _digits.Take(count))
         {
             var whole = (long)(Value / unit);
-            // A digit only turns together with all behind it.
+            // A digit only turns while all digits to its right turn from 9 to 0.
             var turned = (float)Math.Clamp(Value - whole * unit - (unit - 1), 0, 1);
             digit.Leaving.Text = whole == 0 && unit > 1 ? "" : $"{whole % 10}";
             digit.Arriving.Text = turned > 0 ? $"{(whole + 1) % 10}" : "";
@@ -61,7 +61,7 @@ public sealed class RollingNumber : Behaviour
         }
     }
 
-    /// <summary>Long numbers are read in groups of three.</summary>
+    /// <summary>Distance of a digit from the right end. Numbers with more than four digits have gaps between groups of three.</summary>
     private static float FromRight(int place, int count) => place * Step + (count > 4 ? place / 3 * GroupGap : 0);
 
     private Digit AddDigit()

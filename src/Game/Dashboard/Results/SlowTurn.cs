@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Turns a light, once round in a minute.</summary>
+/// <summary>Rotates an object once per minute.</summary>
 public sealed class SlowTurn : Behaviour
 {
     protected override void OnEnabled() => Object.RotateTo(90, 15).Relative().Ease(Ease.Linear).Loops(-1, Loop.Increment).On(this);

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>How far the player is in the part of the chapter that the won level belongs to, as text and as a bar with a step for each level.</summary>
+/// <summary>Progress in the subchapter of the completed level, as a text and as a bar with a step for each level.</summary>
 public sealed class SubchapterBar : Behaviour
 {
     private const float BarX = 192, BarY = 212, BarWidth = 712, BarHeight = 64;
@@ -29,8 +29,8 @@ public sealed class SubchapterBar : Behaviour
 
     private static void Line(Label label) => (label.Align, label.Wrap) = (Align.Left, false);
 
-    /// <summary>Shows how far the player was before the win.</summary>
-    /// <param name="progress">From, to, and of how many levels.</param>
+    /// <summary>Resets the bar, and shows the progress before this level.</summary>
+    /// <param name="progress">Number of completed levels before and after this level, and total number of levels in the subchapter.</param>
     public void Init((int From, int To, int Of) progress)
     {
         (_from, _to, _of) = progress;
@@ -59,7 +59,7 @@ public sealed class SubchapterBar : Behaviour
 
     public void Appear(Curve ease) => Rect.ScaleTo(1, 0.3f).Delay(0.35f).Ease(ease).On(this);
 
-    /// <summary>Takes the step that the win was.</summary>
+    /// <summary>Shows the progress after this level.</summary>
     public void Advance()
     {
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_progress_bar_fill);
@@ -82,7 +82,7 @@ public sealed class SubchapterBar : Behaviour
             _plainBar.Part = (float)_to / _of;
     }
 
-    /// <summary>Its place belongs to the gift.</summary>
+    /// <summary>Fades out the bar to make room for the gift.</summary>
     public void Leave() => _subchapterBarCanvasGroup.FadeTo(0, 0.2f).On(this);
 
     private void Write(int done)
@@ -94,7 +94,7 @@ public sealed class SubchapterBar : Behaviour
             : master ? Text("master_levels_upper") : name;
     }
 
-    /// <param name="toGo">Counts down what is left instead.</param>
+    /// <param name="toGo">Whether to show the number of remaining levels instead of the completed ones.</param>
     public static string TextFor(int done, int of, string subchapter, bool master, bool toGo) => (toGo, of - done) switch
     {
         (true, <= 0) => "",

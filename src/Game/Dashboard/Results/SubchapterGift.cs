@@ -2,16 +2,16 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>The gift at the end of a subchapter's bar. When the bar is full it comes into the middle and opens.</summary>
+/// <summary>The gift at the end of a subchapter's progress bar. When the bar is full, the gift moves to the centre and opens.</summary>
 public sealed class SubchapterGift : Behaviour
 {
-    /// <summary>Its width at the end of the bar; all on it is placed in this size.</summary>
+    /// <summary>Width of the closed box at the end of the bar. Its parts are positioned for this size.</summary>
     private const float Size = 262;
     private const float OpenedScale = 480 / Size, LidWay = 160, RewardSize = 360 / OpenedScale;
 
     private static readonly Vector2 _toTheMiddle = new(-319, -55);
 
-    /// <summary>Where the reward stands, from the middle of the box, and where it rises from.</summary>
+    /// <summary>Final position of the reward, and position in the box from which it rises. Both are relative to the centre of the box.</summary>
     private static readonly Vector2 _rewardPlace = new(0, 99), _rewardInBox = new(0, -30);
 
     private UIRect _lid = null!, _reward = null!;
@@ -22,7 +22,7 @@ public sealed class SubchapterGift : Behaviour
     private Label _resultRewardLabel = null!;
     private Particles _waiting = null!, _stars = null!, _shines = null!;
 
-    /// <summary>The rewards fly from here.</summary>
+    /// <summary>The box, from which collected rewards fly to their counter.</summary>
     public UIRect Box { get; private set; } = null!;
 
     protected override void OnCreated()
@@ -61,7 +61,7 @@ public sealed class SubchapterGift : Behaviour
             (label.Size, label.Outline) = (132 / OpenedScale, new Outline(Look.Paper, 13 / OpenedScale)));
     }
 
-    /// <summary>Puts what it holds into it, and the box to the end of the bar.</summary>
+    /// <summary>Fills and closes the box, and moves it back to the end of the bar.</summary>
     public void Init(SubchapterRewardData? reward)
     {
         App.Tweens.Kill(this);
@@ -81,10 +81,10 @@ public sealed class SubchapterGift : Behaviour
 
     public void Appear(Curve ease) => Box.ScaleTo(1, 0.3f).Delay(0.35f).Ease(ease).On(this);
 
-    /// <summary>It draws the eye: something is in it.</summary>
+    /// <summary>Plays an effect that draws attention to the gift.</summary>
     public void Sparkle() => _waiting.Play();
 
-    /// <summary>Opens it; the reward rises out of it and stays.</summary>
+    /// <summary>Opens the box. The reward rises out of it and stays visible.</summary>
     public IEnumerator<Wait> C_Open()
     {
         _waiting.Stop();
@@ -127,7 +127,7 @@ public sealed class SubchapterGift : Behaviour
         foreach (var part in _box)
             part.Color = Color.White.WithAlpha(0);
         (_reward.LocalPosition, _reward.LocalScale) = (_rewardPlace, Vector2.One);
-        // It may have been opening already, and shines once.
+        // If the box was already opening, its effects have been played: don't repeat them.
         if (_light.Alpha == 0)
             Shine();
         _rewardFade.Alpha = _amountFade.Alpha = _light.Alpha = 1;

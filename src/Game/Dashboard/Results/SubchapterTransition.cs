@@ -3,7 +3,7 @@ using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game;
 
-/// <summary>Presents the next part of the way: its picture slides in, then its name and its levels come and go.</summary>
+/// <summary>Presents the next subchapter. Its background slides in, then its name and range of levels appear for a moment.</summary>
 public sealed class SubchapterTransition : Behaviour
 {
     private const string Lines = "Result_screen_NewSubchapterTransitionSequence";
@@ -14,7 +14,7 @@ public sealed class SubchapterTransition : Behaviour
     private CanvasGroup _fade = null!;
     private Line _chapter = null!, _subchapter = null!, _levels = null!;
 
-    /// <summary>A line of text that comes from a little above or below its place.</summary>
+    /// <summary>A line of text that fades in while it moves to its place from a little above or below.</summary>
     private sealed class Line(Label label, float comesFrom)
     {
         private readonly float _rest = label.Rect.AnchoredPosition.Y;
@@ -76,7 +76,7 @@ public sealed class SubchapterTransition : Behaviour
         GameManager.Instance.MoveToGameState(game);
     }
 
-    /// <summary>A tap ends it, and all that would follow.</summary>
+    /// <summary>Waits for some seconds. In some A/B test groups, a tap ends this wait and all later ones of the transition.</summary>
     private Wait Rest(float seconds)
     {
         var end = App.Clock.Seconds + seconds;

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>The player's wisdom on the sheet of a result. It counts up to what the level has added.</summary>
+/// <summary>The player's wisdom points on a result screen. The number counts up to the new value.</summary>
 public sealed class WisdomCount : Behaviour
 {
     private const float CountTime = 0.6f, Growth = 1.2f, GlowGrowth = 1.1f, Width = 1050, Middle = Width / 2, Room = 868, GainWidth = 176, GainGap = 28;
@@ -11,12 +11,12 @@ public sealed class WisdomCount : Behaviour
     private int _previousWisdomValue, _newWisdomValue;
     private bool _hasSteppedBack;
 
-    /// <summary>Of its digits, before they grow.</summary>
+    /// <summary>Scale of the number before it is enlarged.</summary>
     public float Size { get; set; } = 1;
 
     private int Gained => _newWisdomValue - _previousWisdomValue;
 
-    /// <summary>What can be read now.</summary>
+    /// <summary>Number that is currently visible.</summary>
     public int Shown => (int)_number.Value;
 
     protected override void OnCreated()
@@ -37,9 +37,9 @@ public sealed class WisdomCount : Behaviour
     private static void Heading(Label label) =>
         (label.Size, label.Weight, label.Color, label.LetterSpacing) = (52, Weight.Black, Look.SoftInk, 0.11f);
 
-    /// <summary>Hides it, and takes what the level has brought.</summary>
-    /// <param name="replayed">The level had been won before.</param>
-    /// <param name="sign">Shows the sign of wisdom at the heading: nothing else does.</param>
+    /// <summary>Hides all elements, and reads the wisdom points from before and after the level.</summary>
+    /// <param name="replayed">Whether the level had been completed before.</param>
+    /// <param name="sign">Whether to show the wisdom icon. Not needed if another element of the screen contains it.</param>
     public void Init(bool replayed, bool sign)
     {
         (_sign.Active, _hasSteppedBack) = (sign, false);
@@ -54,7 +54,7 @@ public sealed class WisdomCount : Behaviour
         _number.Rect.AnchoredPosition = _number.Rect.AnchoredPosition with { X = Middle };
     }
 
-    /// <summary>Long numbers are no wider than what stands below them.</summary>
+    /// <summary>Returns the wanted scale, or less for long numbers, which must not be wider than the elements below.</summary>
     private float SizeFor(float wanted, float beside) => MathF.Min(wanted, Room / (_number.Rect.Width + beside));
 
     public void Appear(Curve ease)
@@ -63,7 +63,7 @@ public sealed class WisdomCount : Behaviour
         Rect.ScaleTo(1, 0.3f).Ease(ease).On(this);
     }
 
-    /// <summary>Swells, and counts up if there is something to count.</summary>
+    /// <summary>Enlarges the number. If the player has gained wisdom points, also counts up to the new value.</summary>
     public void Grow(Curve ease)
     {
         Swell(ease);
@@ -95,7 +95,7 @@ public sealed class WisdomCount : Behaviour
         }).On(this);
     }
 
-    /// <summary>As it is in the end. Once it has made room, it has been seen.</summary>
+    /// <summary>Shows the final state without an animation. Does nothing if the number has already made room for a gift.</summary>
     public void ShowAtOnce(Curve ease)
     {
         if (_hasSteppedBack)
@@ -107,7 +107,7 @@ public sealed class WisdomCount : Behaviour
         App.Tweens.Kill(this, complete: true);
     }
 
-    /// <summary>Makes room for a gift below it.</summary>
+    /// <summary>Shrinks the number again, to make room for a gift below.</summary>
     public void StepBack()
     {
         _hasSteppedBack = true;

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Gives something small for watching an ad.</summary>
+/// <summary>Base class of side buttons that give a small reward for watching an ad.</summary>
 public abstract class AdRewardButton(SidebarMiddleRightController column, Picture icon, string adPlace) : DashboardButtonController
 {
     private UIRect _loadingIcon = null!;

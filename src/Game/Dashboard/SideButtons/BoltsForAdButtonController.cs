@@ -2,7 +2,9 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>A bolt for an ad, once for each new level, while tournaments make bolts worth having.</summary>
+/// <summary>
+/// Offers a thunder booster for watching an ad. Appears once per new level, during a tournament, if the player has no thunder left.
+/// </summary>
 public sealed class BoltsForAdButtonController(SidebarMiddleRightController column) : AdRewardButton(column, Picture.thunder, "BoltsForAd")
 {
     private const int HoursForBuyers = 3;

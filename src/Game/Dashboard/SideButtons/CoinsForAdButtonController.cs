@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Coins for an ad after a won level. Who never wants them is left in peace for a while.</summary>
+/// <summary>Offers coins for watching an ad after a level. If the player ignores the offer too often, it isn't made for some levels.</summary>
 public sealed class CoinsForAdButtonController(SidebarMiddleRightController column) : AdRewardButton(column, Picture.coin, "CoinsAfterLevel")
 {
     public const int LEVELSWITHOUTCLAIMINGCOINS_MAX = 5, LEVELSWITHOUTCLAIMINGCOINS_HIDDENMAX = 20, COINS_FOR_AD = CoinsFor.AdAfterLevel;
@@ -15,14 +15,14 @@ public sealed class CoinsForAdButtonController(SidebarMiddleRightController colu
         set => Preferences.Set(nameof(LastLevelWhereCoinsWereClaimed), value);
     }
 
-    /// <summary>Won levels after which the button was there and wasn't used.</summary>
+    /// <summary>Number of levels after which the button was visible but not used.</summary>
     public static int LevelsWithoutClaimingCoins
     {
         get => Preferences.GetInt(nameof(LevelsWithoutClaimingCoins));
         set => Preferences.Set(nameof(LevelsWithoutClaimingCoins), value);
     }
 
-    /// <summary>How often it has stayed away for that since.</summary>
+    /// <summary>Number of times that the button was hidden because the player had ignored it too often.</summary>
     public static int LevelsWithClaimCoinsHidden
     {
         get => Preferences.GetInt(nameof(LevelsWithClaimCoinsHidden));
@@ -60,7 +60,7 @@ public sealed class CoinsForAdButtonController(SidebarMiddleRightController colu
         static bool Not(string why) => No("CoinsForAdButtonShouldBeShown", why);
     }
 
-    /// <summary>The player goes on from the result.</summary>
+    /// <summary>Counts a level after which the button was visible but not used. Called when the player continues from the result.</summary>
     public void UpdateLevelsWithoutClaimingCoins()
     {
         if (Object.ActiveInTree && LastLevelWhereCoinsWereClaimed != Progress.JustCompletedLevel)

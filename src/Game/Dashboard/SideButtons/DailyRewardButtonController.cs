@@ -1,12 +1,12 @@
 namespace Morvane.Game;
 
-/// <summary>The way to the gift of the day. It is there while one waits.</summary>
+/// <summary>Side button that opens the daily gift. Visible while a gift is available.</summary>
 public sealed class DailyRewardButtonController : DashboardButtonController
 {
     protected override void Build() =>
         Rect.AddSideFace(Picture.gift, DailyRewardButtonClicked).Text = Text("free_upper");
 
-    /// <summary>A gift that nobody has explained yet waits at home.</summary>
+    /// <summary>Until the player has seen the tutorial about the daily gift, the button only appears on the dashboard.</summary>
     public override bool IsDue(E_CurrentGameState state) =>
         DailyReward.IsDailyRewardReady && (state == E_CurrentGameState.dashboard || TutorialSO.IsSeen(TutorialSO.DailyGift));
 

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>A button of the columns at the sides. Its column decides how high it stands.</summary>
+/// <summary>Base class of buttons in the side columns. The column sets the vertical position of a button.</summary>
 public abstract class DashboardButtonController : Behaviour
 {
     private TaskSlot _disabling = null!;
@@ -17,25 +17,25 @@ public abstract class DashboardButtonController : Behaviour
         uIElementAnimation = Rect.AddAnimation(E_ElementAppearAnimationType.popUp);
     }
 
-    /// <summary>Puts the face of the button on its rectangle.</summary>
+    /// <summary>Adds the visuals of the button.</summary>
     protected abstract void Build();
 
-    /// <summary>Whether it has something for the player, at home or beside the final result.</summary>
+    /// <summary>Whether to show the button on the dashboard or beside the final result of a level.</summary>
     public virtual bool IsDue(E_CurrentGameState state) => true;
 
-    /// <summary>Brings its content up to date.</summary>
+    /// <summary>Updates the content of the button.</summary>
     public abstract void SetButton();
 
-    /// <summary>It is about to go.</summary>
+    /// <summary>Stops the button's animations. Called before the button is hidden.</summary>
     public virtual void StopAnimations() { }
 
-    /// <summary>A button that is there already stays where it is.</summary>
+    /// <summary>Shows or hides the button. If it is already visible, it keeps its position.</summary>
     public virtual void ShowButton(bool show, float yPos, bool setButton, bool p_disableAfterHide)
     {
         if (LogsEnabled)
             Log.Debug($"{show} {Object.Name}, yPos {yPos}, set {setButton}");
         _disabling.Kill();
-        // One whose object sleeps is not to be seen, whatever was asked for last.
+        // IsShown alone isn't enough: it stays true if the object is deactivated.
         var isShown = uIElementAnimation.IsShown && Object.ActiveInTree;
         if (show)
         {

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>The buttons of both tournaments, one above the other. For its column they are one.</summary>
+/// <summary>The buttons of both tournaments, one above the other. The side column treats them as a single button.</summary>
 public sealed class GTTAndClubButtonsController(Action openPlayers, Action openClubs) : DashboardButtonController, ITournamentButtons
 {
     public const float Y_OFFSET = 150.5f;
@@ -17,7 +17,7 @@ public sealed class GTTAndClubButtonsController(Action openPlayers, Action openC
     {
         base.OnCreated();
         _switching = new TaskSlot(App);
-        // Only the two inside of it come and go.
+        // Keep this object always active. Only the two buttons inside are shown and hidden.
         (Object.Active, Object.LocalScale) = (true, new(1));
     }
 
@@ -46,7 +46,7 @@ public sealed class GTTAndClubButtonsController(Action openPlayers, Action openC
         clubTournamentButtonController.SetOnlineStatus(online);
     }
 
-    /// <summary>They go, and come again as they look with a connection or without one.</summary>
+    /// <summary>Hides the buttons, and shows them again with their online or offline appearance.</summary>
     private void Switch(bool online)
     {
         if (goldenTileTournamentButtonController.IsOffline == online)
@@ -60,7 +60,7 @@ public sealed class GTTAndClubButtonsController(Action openPlayers, Action openC
             button.Animation.Show(false);
         if (shown.Length > 0)
             yield return Wait.Seconds(0.5f);
-        // It may be back by now: a world at home answers at once.
+        // Read the status again. With the built-in server, the connection may already be back.
         SetOnlineStatus(APIManager.IsConnected);
         SidebarsManager.Instance?.sidebarMiddleLeftController.ButtonControllersDisplayedListChanged();
     }
@@ -73,7 +73,10 @@ public sealed class GTTAndClubButtonsController(Action openPlayers, Action openC
         Show(clubTournamentButtonController, show, clubs, -apart);
     }
 
-    /// <summary>One that goes does so where it is and as it is, and the other moves into the middle: they never lie on each other.</summary>
+    /// <summary>
+    /// Shows or hides one of the buttons. A button that disappears keeps its position and content while the other moves to the centre, so that they
+    /// never overlap.
+    /// </summary>
     private void Show(TournamentButtonController button, bool columnIsShown, bool shown, float y)
     {
         var isShown = button.Animation.IsShown && button.Object.ActiveInTree;

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>A gift a day for an ad, while a holiday is near.</summary>
+/// <summary>Offers a gift for watching an ad, once a day during a holiday season.</summary>
 public sealed class HolidayGiftButtonController : DashboardButtonController
 {
     private const int LevelsBefore = 10;
@@ -49,7 +49,7 @@ public sealed class HolidayGiftButtonController : DashboardButtonController
         }
     }
 
-    /// <summary>Puts the holiday's picture on the button if it is here; otherwise it is fetched for the next time.</summary>
+    /// <summary>Shows the picture of the holiday. If it isn't available yet, downloads it for the next time and returns false.</summary>
     private bool GetSpriteForHoliday(E_HolidaySeason season)
     {
         _holidayGiftImage.Sprite = URLSpritesDatabase.Instance.GetSprite($"{season}");
@@ -60,7 +60,7 @@ public sealed class HolidayGiftButtonController : DashboardButtonController
         return false;
     }
 
-    /// <summary>The feast has ended while the button stood there, or will before an ad is over.</summary>
+    /// <summary>True if the holiday season is over, or will be over before an ad has ended.</summary>
     public static bool ComesTooLate
     {
         get

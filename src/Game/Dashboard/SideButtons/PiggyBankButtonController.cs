@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>The way to the piggy bank, with what it holds. The coins of a won level are seen to fall into it.</summary>
+/// <summary>Side button that opens the piggy bank and shows how many coins are in it. After a level, coins fall into the piggy bank.</summary>
 public sealed class PiggyBankButtonController : DashboardButtonController
 {
     private const int Coins = 6;
@@ -27,16 +27,16 @@ public sealed class PiggyBankButtonController : DashboardButtonController
 
     public override void SetButton()
     {
-        // While coins fall into it, it counts them.
+        // While coins fall into the piggy bank, the animation updates the number.
         if (_filling is not { Running: true })
             Write(Inventory.PiggybankCoins);
     }
 
-    /// <summary>Also a full bank says how it stands by one word.</summary>
+    /// <summary>Shows the number of coins, or the word "full".</summary>
     private void Write(int coins) => _piggyBankCoinsLabel.Text =
         coins >= Inventory.MaxPiggyBankCoins ? Text("full_upper") : Notation.SpacedNumber(coins);
 
-    /// <summary>From what it held before to what it holds now.</summary>
+    /// <summary>Counts from the previous number of coins to the current one.</summary>
     private void UpdatePiggyBankRollingCoins()
     {
         App.Tweens.Kill(this);
@@ -44,7 +44,7 @@ public sealed class PiggyBankButtonController : DashboardButtonController
         Inventory.cachedPiggyBankCoins = Inventory.PiggybankCoins;
     }
 
-    /// <summary>Beside the results of a level.</summary>
+    /// <summary>Shows the button beside the result of a level, and lets the coins of that level fall into the piggy bank.</summary>
     public void PiggyBankAnimationElementBehaviour(bool showFlyingCoins, float yPos)
     {
         if (!Progress.IsPiggyBankReady)
@@ -61,7 +61,7 @@ public sealed class PiggyBankButtonController : DashboardButtonController
     private IEnumerator<Wait> C_ShowPiggyBankCoins()
     {
         App.Tasks.Call(0.4f, Inventory.TriggerPiggyBankCoinsUpdatedEvent, Object);
-        // It was full before this level: they only bounce off.
+        // The piggy bank was already full before this level. Sparks show that the coins don't fit in.
         var overflows = Inventory.IsPiggyBankFull && !Inventory.HasReachedMaxPiggyBankOnThisLevel;
         foreach (var coin in _coinsGroupObject.Children.OfType<UIRect>())
         {

@@ -2,11 +2,10 @@ namespace Morvane.Game;
 
 public static class SideButtons
 {
-    /// <summary>The face of a side button: a round stone with a picture, and a word at its foot.</summary>
-    /// <returns>What is written there.</returns>
+    /// <summary>Adds the visuals of a side button: a round stone with an icon, and a label at its lower edge.</summary>
     public static Label AddSideFace(this UIRect button, Picture icon, Action tapped) => button.AddRoundButton(icon, tapped, 85).Fill().Rect.AddSideWord();
 
-    /// <summary>The word alone, at the foot of whatever the button looks like. Who taps it means the button.</summary>
+    /// <summary>Adds only the label, for buttons with other visuals. A tap on the label presses the button.</summary>
     public static Label AddSideWord(this UIRect face)
     {
         var plate = face.AddBox(Look.Violet, 23).Named("Plate");

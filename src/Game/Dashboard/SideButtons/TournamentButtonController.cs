@@ -2,10 +2,10 @@ using System.Globalization;
 
 namespace Morvane.Game;
 
-/// <summary>How the player stands to a tournament.</summary>
+/// <summary>State of the player's participation in a tournament.</summary>
 public enum SocialEventState
 {
-    /// <summary>It is over, and results wait.</summary>
+    /// <summary>The tournament is over, and its results can be viewed.</summary>
     Ended,
     NotInEvent,
     InEvent,
@@ -13,7 +13,7 @@ public enum SocialEventState
 
 public enum E_TournamentType { GoldenTilesTournament, ClubTournament }
 
-/// <summary>The way to one of the two tournaments: the player's place in it, and the time left.</summary>
+/// <summary>The button of a tournament, with the player's position and the time left.</summary>
 public sealed class TournamentButtonController(E_TournamentType type, Picture icon, Action tapped) : Behaviour
 {
     private const string TweenId = nameof(TournamentButtonController);
@@ -26,10 +26,10 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
     public SocialEventState SocialEventState { get; private set; } = SocialEventState.NotInEvent;
     public UIElementAnimation Animation { get; private set; } = null!;
 
-    /// <summary>What it says of the place: a number, dots, or that results wait.</summary>
+    /// <summary>Displayed position of the player. Dots if the player doesn't take part, an exclamation mark if there are results.</summary>
     public string Place => _placeLabel.Text;
 
-    /// <summary>The look that it has without a connection.</summary>
+    /// <summary>Whether the button has its offline appearance.</summary>
     public bool IsOffline => _offline.Object.Active;
 
     private Tournament Tournament => type == E_TournamentType.GoldenTilesTournament ? GoldenTileTournament : ClubTournament;
@@ -46,7 +46,7 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
         _offline = Rect.AddPicture(Picture.wifi_off).Centred(146, 26, 72, 72);
         var name = AddPlate(Look.Violet, 178);
         name.Text = Text(type == E_TournamentType.GoldenTilesTournament ? "side_golden_upper" : "side_club_upper");
-        // The edge of the window is near.
+        // Shrink long names, because the edge of the window is near.
         name.Size *= MathF.Min(1, 176 / name.Measure(float.PositiveInfinity).X);
         _statusLabel = AddPlate(Look.Ink, 222);
         _status = (UIRect)_statusLabel.Object.Parent!;
@@ -84,7 +84,7 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
         else if (!tournament.PlayerIsParticipating)
             SetTournamentButton(SocialEventState.NotInEvent, 0);
         else
-            // A better place is first shown as it was, to be improved before the player's eyes.
+            // Show the previous position first, so that the player sees the improvement.
             SetTournamentButton(SocialEventState.InEvent, tournament.PlayerHasReachedNewPosition ? tournament.PlayerPreviousPosition : tournament.Position);
     }
 
@@ -114,7 +114,7 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
     public void SetOnlineStatus(bool online) =>
         (_place.Active, _offline.Object.Active, _face.Grey) = (online, !online, !online);
 
-    /// <summary>Golden tiles arrive: it swells, and then shows the new place.</summary>
+    /// <summary>Enlarges the button while golden tiles arrive, and then shows the player's new position.</summary>
     public void TriggerIncreaseAnimation(float p_bounceAnimationDuration, bool p_playerReachedNewPosition, int p_newPosition)
     {
         if (p_bounceAnimationDuration > 0)

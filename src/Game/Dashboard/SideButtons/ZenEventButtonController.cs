@@ -1,13 +1,13 @@
 namespace Morvane.Game;
 
-/// <summary>The way to the zen event: its time left, or that rewards wait.</summary>
+/// <summary>Side button that opens the zen event. Shows the time left, or that there are rewards.</summary>
 public sealed class ZenEventButtonController(Action tapped) : DashboardButtonController
 {
     private Label _ribbonLabel = null!;
     private UIRect _gift = null!;
     private TaskSlot _idle = null!;
 
-    /// <summary>Rewards of this week leave its time to be seen.</summary>
+    /// <summary>Whether to show the time left. Pending rewards hide it, unless they are from the current week.</summary>
     private static bool ShowsTime => ZenEvent is { IsActive: true, PlayerIsParticipating: true }
         && (!ZenEvent.HasPendingRewards || ZenEvent.CurrentWeekAndYear == ZenEvent.CompletedWeekAndYear);
 
@@ -40,7 +40,7 @@ public sealed class ZenEventButtonController(Action tapped) : DashboardButtonCon
     {
         var isNew = !ShowsTime && !ZenEvent.HasPendingRewards;
         _ribbonLabel.Text = ShowsTime ? LocalTime.Countdown(ZenEvent.EventEndDate) : Text(isNew ? "new_upper" : "results_upper");
-        // As at the tournaments.
+        // Use the same colours as the tournament buttons.
         _ribbonLabel.Object.Parent!.Get<Image>()!.Color = isNew ? Look.Coral : Look.Violet;
     }
 

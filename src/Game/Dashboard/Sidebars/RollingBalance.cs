@@ -1,13 +1,12 @@
 namespace Morvane.Game;
 
-/// <summary>Shows what the player has, and counts on to the new value when it changes.</summary>
-/// <param name="balance">The value that it goes to.</param>
-/// <param name="tweenId">Of the count.</param>
+/// <summary>Shows one of the player's balances, such as coins, and animates its changes.</summary>
+/// <param name="balance">Returns the current balance.</param>
 public sealed class RollingBalance(Counter counter, Func<int> balance, string tweenId) : Behaviour
 {
     protected override void OnStart() => Refresh();
 
-    /// <summary>Shows it without counting: nothing has come or gone before the player's eyes.</summary>
+    /// <summary>Shows the current balance without an animation.</summary>
     public void Refresh()
     {
         App.Tweens.Kill(tweenId);

@@ -3,8 +3,8 @@ using static Morvane.Player.E_CurrentGameState;
 namespace Morvane.Game;
 
 /// <summary>
-/// A column of up to three buttons at a side, at home and beside the final result. When others are due, the old ones go first and
-/// all come anew at their heights.
+/// Base class of the two columns with up to three buttons beside the dashboard and the final result. If the selection of buttons changes, all
+/// buttons disappear first, and then return at their new positions.
 /// </summary>
 public abstract class SideColumn : Sidebar
 {
@@ -15,16 +15,16 @@ public abstract class SideColumn : Sidebar
     private List<DashboardButtonController>? _previousButtonControllersDisplayed;
     private bool _waitsForTutorial;
 
-    /// <summary>From top to bottom.</summary>
+    /// <summary>Buttons to show, from top to bottom.</summary>
     protected List<DashboardButtonController> Displayed { get; private set; } = [];
 
-    /// <summary>All that can stand here.</summary>
+    /// <summary>All buttons that this column can show.</summary>
     protected abstract IEnumerable<DashboardButtonController> Buttons { get; }
 
-    /// <summary>Those that are due, from top to bottom.</summary>
+    /// <summary>Selects the buttons to show, from top to bottom.</summary>
     protected abstract IEnumerable<DashboardButtonController> Choose(E_CurrentGameState state);
 
-    /// <summary>The height of the button at a place among so many.</summary>
+    /// <summary>Vertical position of a button, for a column with the given number of buttons.</summary>
     public static float HeightOf(int place, int count) => (count - 1) * BUTTON_Y_OFFSET / 2 - place * BUTTON_Y_OFFSET;
 
     protected override void OnEnabled()
@@ -37,7 +37,7 @@ public abstract class SideColumn : Sidebar
         });
     }
 
-    /// <summary>Looks again who is due, where the player is now. What a tutorial points at stays until that is over.</summary>
+    /// <summary>Selects the buttons again. During a tutorial this is postponed, because the tutorial may point at one of them.</summary>
     public void ButtonControllersDisplayedListChanged()
     {
         _waitsForTutorial = ScreensManager.Instance is { currentScreenName: E_ScreenName.Tutorial };
@@ -67,7 +67,7 @@ public abstract class SideColumn : Sidebar
             button.ShowButton(false, 0, true, false);
     }
 
-    /// <returns>Whether others are due than last time. The first ones are nothing new.</returns>
+    /// <returns>Whether the selection has changed. False for the first selection.</returns>
     protected bool SetDashboardButtons(E_CurrentGameState state)
     {
         Displayed = [.. Choose(state)];

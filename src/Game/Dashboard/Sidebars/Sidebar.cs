@@ -1,9 +1,9 @@
 namespace Morvane.Game;
 
-/// <summary>One side of the dashboard, or its middle. It lays itself out anew for every state of the game.</summary>
+/// <summary>Base class of the bars around the dashboard, and of its centre. Updates the layout whenever the game state changes.</summary>
 public abstract class Sidebar : Behaviour
 {
-    /// <summary>Seconds in which the board takes its leave when the player comes home from a level.</summary>
+    /// <summary>Seconds until the board has disappeared when the player returns from a level.</summary>
     protected const float BoardLeaves = 0.6f;
 
     private TaskSlot _layout = null!;
@@ -11,7 +11,10 @@ public abstract class Sidebar : Behaviour
     protected override void OnCreated() => _layout = new TaskSlot(App);
     protected override void OnEnabled() => Hear(GameManager.GameStateChanged, UpdateUIElements);
 
-    /// <summary>A layout that still waits is given up: nobody wants the dashboard's buttons over a place that was opened meanwhile.</summary>
+    /// <summary>
+    /// Updates the layout. Cancels an earlier update that is still waiting, otherwise the dashboard's buttons could appear in front of a screen that
+    /// was opened since.
+    /// </summary>
     public void UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current) =>
         _layout.Run(() => C_UpdateUIElements(previous, current), bound: Object);
 

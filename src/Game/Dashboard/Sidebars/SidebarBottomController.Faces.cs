@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-// What the buttons of the bar wear: the player's portrait with its crown, and the emblem of the club.
+// Icons of the buttons: the player's portrait with a crown, and the emblem of the club.
 public sealed partial class SidebarBottomController
 {
     private ProfileAvatarSetter _avatar = null!;
@@ -43,7 +43,7 @@ public sealed partial class SidebarBottomController
         _clubNews.Active = ExclamationMarks.HasActiveExclamationMark(ExclamationMarkType.club_activity);
     }
 
-    /// <summary>Only a crown of this season is worn.</summary>
+    /// <summary>Updates the crown on the player's portrait. Crowns of earlier seasons aren't shown.</summary>
     public void UpdateProfileButtonCrownState()
     {
         var (own, season) = (Profile, GoldenTileTournament.CurrentSeason);
@@ -52,10 +52,10 @@ public sealed partial class SidebarBottomController
     }
 
     /// <summary>
-    /// A crown that was just earned leaves the tournament, and flies onto the portrait. Who has no button with one yet sees it go where his
-    /// other things are.
+    /// Closes the tournament, and shows how the new crown flies to the player's portrait. If the profile isn't unlocked yet, the crown flies to the
+    /// same target as other rewards.
     /// </summary>
-    /// <param name="origin">Where it is seen now.</param>
+    /// <param name="origin">Image that currently shows the crown.</param>
     public void TriggerGoldenTileTournamentEarnedCrownAnimation(Image origin)
     {
         const float flight = 1.2f;

@@ -1,19 +1,19 @@
 namespace Morvane.Game;
 
-// The question about the last level, in place of the club's button.
+// Question whether the player liked the last level. It replaces the club button.
 public sealed partial class SidebarBottomController
 {
     private Label _feedbackText = null!;
     private Button _thumbsUp = null!, _thumbsDown = null!;
 
-    /// <summary>The server wants to know how the player liked the level.</summary>
+    /// <summary>True if the server wants feedback on the last level.</summary>
     private bool _levelFeedbackOn;
 
     public UIElementAnimation feedbackAnimationElement { get; private set; } = null!;
 
     private void BuildFeedback()
     {
-        // Between the buttons at both sides.
+        // The text must fit between the buttons on both sides.
         _feedbackText = _row.AddLabel("", Look.Text).Even().Centred(621, 2440, 490, 92).AutoFit(24, 40).Pin(Side.Bottom).Named("FeedbackText");
         _feedbackText.Object.Active = false;
         var thumbs = _row.AddRect("Feedback").Centred(621, 2560, 400, 140).Pin(Side.Bottom);
@@ -64,7 +64,7 @@ public sealed partial class SidebarBottomController
             .Append(_feedbackText.FadeTo(0, 0.5f).Delay(0.5f))
             .OnComplete(() =>
             {
-                // Where there is no club yet, its place is nobody's now.
+                // If the club button isn't unlocked yet, close the gap that the question leaves.
                 SpreadButtons(withQuestion: false, 0.3f);
                 SidebarPart.Follow(SignsOf(GameManager.CurrentGameState), _parts);
                 if (Progress.JustCompletedLevel == TutorialSO.Clubs - 1)
@@ -72,7 +72,7 @@ public sealed partial class SidebarBottomController
             });
     }
 
-    /// <summary>Who goes on without an answer isn't asked any more.</summary>
+    /// <summary>Hides the question if the player continues without an answer.</summary>
     private void ResetFeedback()
     {
         App.Tweens.Kill("AfterFeedbackGiven");

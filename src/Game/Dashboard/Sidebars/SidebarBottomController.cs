@@ -3,10 +3,10 @@ using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game;
 
-/// <summary>The bar at the foot of the dashboard: the player among others. After a level it may ask how that was.</summary>
+/// <summary>The bottom bar of the dashboard: profile, club and leaderboards. After a level, it may ask for feedback.</summary>
 public sealed partial class SidebarBottomController : Sidebar
 {
-    /// <summary>Over the places that it is lifted above.</summary>
+    /// <summary>Sort order of the portrait while it is shown in front of an open place.</summary>
     private const int AvatarInFront = 380;
 
     private const float FromButtonToButton = 372;
@@ -22,10 +22,10 @@ public sealed partial class SidebarBottomController : Sidebar
 
     public UIElementAnimation profileAnimationElement { get; private set; } = null!;
 
-    /// <summary>New players have no bar yet.</summary>
+    /// <summary>Whether any button is unlocked. New players have no bottom bar yet.</summary>
     public bool HasButtons => _parts[..3].Any(static part => part.CanBeShown);
 
-    /// <summary>None before the player has come to the clubs.</summary>
+    /// <summary>Button of the club. Null until clubs are unlocked.</summary>
     public UIRect? ClubButton => _parts[1].CanBeShown ? _parts[1].Element.Rect : null;
 
     private static int Level => Progress.LastAvailableLevel;
@@ -46,7 +46,7 @@ public sealed partial class SidebarBottomController : Sidebar
         _newLeaderboards = leaderboards.AddBadge().Centred(160, 24).Rect;
         profileAnimationElement = profile;
         BuildFeedback();
-        // In the order of the places' signs.
+        // Keep the same order as in PlaceRow.Bottom.
         _parts =
         [
             new(profile, () => Profile.IsPlayerProfileUnlocked, E_ScreenName.PlayerProfile),
@@ -59,8 +59,8 @@ public sealed partial class SidebarBottomController : Sidebar
     }
 
     /// <summary>
-    /// A wide window has the bar only as wide as the page, and lets a result have the middle: there the row stands in the corner. In a
-    /// low one it shrinks together with the result above it.
+    /// Adapts the bar to the window. In wide windows, the bar is as wide as the page, and the buttons are in the corner while a result is shown. In
+    /// low windows, the buttons below a result shrink with it.
     /// </summary>
     private void FitRow()
     {
@@ -71,8 +71,8 @@ public sealed partial class SidebarBottomController : Sidebar
         _row.AnchoredPosition = new(inCorner ? -167 - Wide.Beside(App) : 0, 0);
     }
 
-    /// <summary>Those that the player has come to stand side by side in the middle. A question has the place of the club.</summary>
-    /// <param name="seconds">In which those that the player sees move there.</param>
+    /// <summary>Places the unlocked buttons side by side in the centre. The feedback question takes the place of the club button.</summary>
+    /// <param name="seconds">Duration of the movement; 0 for none.</param>
     private void SpreadButtons(bool withQuestion, float seconds = 0)
     {
         var club = _parts[1];
@@ -108,7 +108,7 @@ public sealed partial class SidebarBottomController : Sidebar
         Hear(GameSceneManager.MovingToGameScene, ForgetFeedback);
     }
 
-    /// <summary>The question stands in the place of the club.</summary>
+    /// <summary>Returns the parts to show, in the format of <see cref="PlaceRow.Bottom"/>. The feedback question replaces the club button.</summary>
     private string SignsOf(E_CurrentGameState state) =>
         state == game_result_final && _levelFeedbackOn ? "+.++" : Places.Of(state)?.Bottom ?? "....";
 
@@ -118,11 +118,11 @@ public sealed partial class SidebarBottomController : Sidebar
             ResetFeedback();
         if ((previous, current) == (game, dashboard))
         {
-            // Nobody is to see what of the garden lies behind the bar.
+            // Zoom in on the garden until the bar appears, to hide the part that the bar will cover.
             Garden.Behind(App).Zoom = Garden.Near;
             yield return Wait.Seconds(BoardLeaves);
         }
-        // What goes, goes where and as it stands.
+        // Keep the layout if all buttons disappear, so that their position and colours don't change meanwhile.
         if (current == game_result || SignsOf(current).Contains('+'))
         {
             _onResult = current is game_result or game_result_final;
@@ -143,14 +143,16 @@ public sealed partial class SidebarBottomController : Sidebar
         UpdateProfileButtonCrownState();
     }
 
-    /// <summary>A tutorial has lifted the club above its veil, or puts it back.</summary>
+    /// <summary>
+    /// Makes the caption of the club button light while a tutorial highlights the button. Called when the highlight begins and ends.
+    /// </summary>
     public void LiftClub(bool lifted)
     {
         _clubIsOnVeil = lifted;
         Color(_captions[1]);
     }
 
-    /// <summary>On dark ground only light letters can be read. Below a result, where many landscapes have their bushes, dark ones need a pale rim.</summary>
+    /// <summary>Makes a label readable. Dark text below a result gets a pale outline, because many landscapes have bushes there.</summary>
     private void Color(Label label)
     {
         var isDark = _clubIsOnVeil && label == _captions[1] || _onResult && BackgroundsController.Instance is { IsDark: true };
@@ -158,7 +160,10 @@ public sealed partial class SidebarBottomController : Sidebar
         label.Outline = _onResult && !isDark ? new Outline(Look.Paper.WithAlpha(0.7f), 8) : null;
     }
 
-    /// <summary>The garden stands on it; without it, on the edge of the window.</summary>
+    /// <summary>
+    /// Shows or hides the background of the bar, and zooms the garden to end at the bar. Without a bar, the garden ends at the lower edge of the
+    /// window.
+    /// </summary>
     private void ShowGround(E_CurrentGameState state)
     {
         _ground.Show(state == dashboard && HasButtons);
@@ -189,8 +194,8 @@ public sealed partial class SidebarBottomController : Sidebar
     }
 
     /// <summary>
-    /// Lifts the avatar above the open place for rewards that fly there, if the player has it yet. A second call only says anew how long it
-    /// stays.
+    /// Shows the player's portrait in front of the open place for some seconds, as the target of flying rewards. Does nothing if the profile isn't
+    /// unlocked. Another call only changes the remaining time.
     /// </summary>
     public void ShowAvatarTimed(float seconds)
     {

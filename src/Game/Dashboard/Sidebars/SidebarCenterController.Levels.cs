@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-// The ways into levels.
+// Methods that start levels and daily challenges.
 public sealed partial class SidebarCenterController
 {
     public void LoadLevelButtonPressed() => ContentPacksManager.Instance.CheckSelectedTilesetExistsandDownloadIfNot(LoadLevelButton);
@@ -21,13 +21,13 @@ public sealed partial class SidebarCenterController
 
     public void ShowChapterMustBeDownloadedPopup()
     {
-        // The player stays here, and may be shown what comes after a level.
+        // No level starts now, so popups may open again.
         LevelButtonAlreadyPressed = false;
         var button = GameManager.CurrentGameState == E_CurrentGameState.dashboard ? dashboardLevelButton : resultScreenGroup.resultScreenLevelButton;
         PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.download_dlc_chapter, button.ShowChapterDownloadGroup);
     }
 
-    /// <summary>Into the level that is next. Its chapter is here.</summary>
+    /// <summary>Starts the next level. Its chapter must already be installed.</summary>
     public void StartLevel()
     {
         var progress = Progress;
@@ -42,7 +42,7 @@ public sealed partial class SidebarCenterController
         App.Tasks.Call(0.2f, () => GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame), Object);
     }
 
-    /// <summary>Into the challenge of today; once it is won, to those of the other days.</summary>
+    /// <summary>Starts today's challenge. If it is already completed, opens the calendar instead.</summary>
     public void DailyChallengeButton()
     {
         if (DailyChallenges.IsTodayChallengeCompleted)
@@ -53,6 +53,6 @@ public sealed partial class SidebarCenterController
         ContentPacksManager.Instance.CheckSelectedTilesetExistsandDownloadIfNot(static () => DailyChallengeManager.Instance?.LoadTodayDailyChallenge());
     }
 
-    /// <summary>From the result of a daily challenge back to where it was chosen.</summary>
+    /// <summary>Returns from the result of a daily challenge to the calendar.</summary>
     public void ProceedOnDailyChallengeResultButton() => dailyChallengeResultScreenGroup.ProceedOnDailyChallengeResultButton();
 }

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-// Some players may tap to have the whole result at once.
+// In some A/B test groups, a tap skips the animation of the result.
 public sealed partial class SidebarCenterController
 {
     private TaskSlot _detectingTouchToSkipResultAnimationsHandle = null!;
@@ -24,7 +24,10 @@ public sealed partial class SidebarCenterController
         p_actionOnTouch();
     }
 
-    /// <summary>The result has waited for that screen, which has told by now that it is done.</summary>
+    /// <summary>
+    /// After a level with a time limit, the result begins when the screen about the time limit has closed. From then on, a tap can skip the
+    /// animation.
+    /// </summary>
     private void StartDetectingTouchAfterTimerChallengeScreenIsClosed(E_ScreenName p_closingScreen)
     {
         if (p_closingScreen == E_ScreenName.TimerChallenge && MaySkip && GameManager.CurrentGameState == E_CurrentGameState.game_result)

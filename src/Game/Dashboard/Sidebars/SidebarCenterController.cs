@@ -4,20 +4,19 @@ using static Morvane.Player.E_CurrentGameState;
 namespace Morvane.Game;
 
 /// <summary>
-/// The middle of the dashboard: the name of the game, the player's wisdom, and the ways into levels. After a won level it shows the
-/// results instead.
+/// The centre of the dashboard: the logo, the player's wisdom points, and the buttons that start levels. After a level, the result is shown instead.
 /// </summary>
 public sealed partial class SidebarCenterController : Sidebar
 {
-    /// <summary>Seconds in which the last tiles fly away before the results come.</summary>
+    /// <summary>Seconds in which the last tiles fly away before the result is shown.</summary>
     private const float BoardIsDone = 1.8f;
 
-    /// <summary>Seconds in which a tap may still be meant for a tile.</summary>
+    /// <summary>Seconds after the last tile in which a tap skips nothing, because it may still be meant for a tile.</summary>
     private const float LastTaps = Pointer.DoubleClick;
 
     private const float RoomOfTheBar = 120;
 
-    /// <summary>A window that is lower than this on the canvas.</summary>
+    /// <summary>Page height below which a window counts as low.</summary>
     private const float Low = 2480;
 
     private TaskSlot _resultScreenHandle = null!;
@@ -26,13 +25,13 @@ public sealed partial class SidebarCenterController : Sidebar
     private Counter _wisdom = null!;
     private UIRect _waysIntoLevels = null!;
 
-    /// <summary>None outside of the dashboard's scene.</summary>
+    /// <summary>Null while the dashboard's scene isn't loaded.</summary>
     public static SidebarCenterController? Instance { get; private set; }
 
-    /// <summary>The player is on the way into a level.</summary>
+    /// <summary>True while a level is being started.</summary>
     public bool LevelButtonAlreadyPressed { get; set; }
 
-    /// <summary>The result has waited for an ad, and need not wait again.</summary>
+    /// <summary>True if an ad was shown after the level. The result then appears without a delay.</summary>
     public bool interstitialAdShownAfterWin { get; set; }
 
     public UIRect dashboardGroup { get; private set; } = null!;
@@ -40,7 +39,7 @@ public sealed partial class SidebarCenterController : Sidebar
     public DailyChallengeResult dailyChallengeResultScreenGroup { get; private set; } = null!;
     public SubchapterTransition subchapterTransitionGroup { get; private set; } = null!;
 
-    /// <summary>Beside it stand the columns of the dashboard.</summary>
+    /// <summary>Reference for the columns of buttons on both sides, which use its vertical position and scale.</summary>
     public UIRect sunReferenceDashboard { get; private set; } = null!;
 
     public UIElementAnimation dashboardWisdomAnimationElement { get; private set; } = null!;
@@ -49,7 +48,7 @@ public sealed partial class SidebarCenterController : Sidebar
 
     private static bool IsDaily => Gameplay.selectedLevelType == E_LevelType.DailyChallenge;
 
-    /// <summary>The one for the level that is played, or was played last.</summary>
+    /// <summary>Result screen of the current or last level.</summary>
     public ResultScreen ResultOfThisLevel => IsDaily ? dailyChallengeResultScreenGroup : resultScreenGroup;
 
     protected override void OnCreated()
@@ -80,7 +79,7 @@ public sealed partial class SidebarCenterController : Sidebar
         _wisdom = page.AddCorner(Side.Right).AddCounter(Picture.wisdom, "").Named("Wisdom");
         dashboardWisdomAnimationElement = _wisdom.AddAnimation(E_ElementAppearAnimationType.popUp);
         _waysIntoLevels = page.AddRect("Ways").Fill();
-        // The first way of all leads past them.
+        // Hide the level buttons at first, because a new player goes directly to the first level.
         _waysIntoLevels.Active = false;
         dashboardLevelButton = _waysIntoLevels.AddLevelButton(E_LevelButtonLocation.Dashboard, LoadLevelButtonPressed)
             .Centred(621, 1927, 782, 276).Pin(Side.Bottom);
@@ -90,16 +89,19 @@ public sealed partial class SidebarCenterController : Sidebar
         page.FitBy(FitDashboard);
     }
 
-    /// <summary>In a wide window wisdom stands beside the coins or in their place, and the name of the game takes its room.</summary>
+    /// <summary>
+    /// Adapts the dashboard to the window. In wide windows, the logo takes the usual place of the wisdom counter. The counter is then beside the
+    /// coins, or in their place if there are none.
+    /// </summary>
     internal void FitDashboard()
     {
         var wide = Wide.Is(App);
         var hasCoins = SidebarTopController.Instance is { ShowsCoins: true };
         (wide ? _wisdom.At(hasCoins ? 574 : 914, 66) : _wisdom.Centred(640 - Wide.Beside(App), 770)).Pin(Side.Top);
-        // They stand above the bar at the foot of the page, if there is one.
+        // Place the level buttons above the bottom bar, or lower if there is no bar.
         var hasBar = SidebarsManager.Instance is { sidebarBottomGroupController.HasButtons: true };
         _waysIntoLevels.AnchoredPosition = new(0, (hasBar ? 0 : -RoomOfTheBar) - (wide ? 70 : 0));
-        // In a low window the columns reach down to it: both sides need room for its border.
+        // In low windows, the side columns reach down to the level button. Make the button smaller, so that its border fits between them.
         dashboardLevelButton.Rect.LocalScale = new(!wide && dashboardGroup.Height < Low ? 0.92f : 1);
     }
 
@@ -140,7 +142,7 @@ public sealed partial class SidebarCenterController : Sidebar
         }
     }
 
-    /// <summary>The numbers are those of now; what was hidden comes in.</summary>
+    /// <summary>Updates all numbers, and shows the elements that were hidden.</summary>
     public void ShowUIElements()
     {
         LevelButtonAlreadyPressed = false;
@@ -154,7 +156,7 @@ public sealed partial class SidebarCenterController : Sidebar
         dailyChallengeManager.Show(true);
     }
 
-    /// <summary>Who comes back from a level sees them grow in again.</summary>
+    /// <summary>Hides the elements, to animate them in again after a level.</summary>
     private void HideUIElements()
     {
         dashboardWisdomAnimationElement.Show(false);
@@ -162,7 +164,9 @@ public sealed partial class SidebarCenterController : Sidebar
         dailyChallengeManager.Show(false);
     }
 
-    /// <summary>The shop may be opened while the result still counts in: that goes on afterwards.</summary>
+    /// <summary>
+    /// Pauses the animation of the result, which continues after a visit to the shop. If the result is complete, stops the animation.
+    /// </summary>
     private void LeaveResult(E_CurrentGameState to)
     {
         _detectingTouchToSkipResultAnimationsHandle.Kill();
@@ -200,7 +204,7 @@ public sealed partial class SidebarCenterController : Sidebar
             result.Show(result == shown);
     }
 
-    /// <summary>It goes softly, but is there at once.</summary>
+    /// <summary>Shows the dashboard immediately, or fades it out.</summary>
     private void ShowDashboard(bool shown)
     {
         App.Tweens.Kill(_dashboardFade);

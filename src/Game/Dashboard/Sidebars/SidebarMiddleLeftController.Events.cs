@@ -2,7 +2,7 @@ using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game;
 
-// The ways to the live events.
+// Methods that open the live events.
 public sealed partial class SidebarMiddleLeftController
 {
     protected override void OnCreated()

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>The live events, in the order in which they are to be displayed.</summary>
+/// <summary>The left column: buttons of the live events, in the order of <see cref="SocialEventsManager"/>.</summary>
 public sealed partial class SidebarMiddleLeftController : SideColumn
 {
     private readonly Dictionary<E_SocialEvent, DashboardButtonController> _buttons = [];
@@ -9,14 +9,14 @@ public sealed partial class SidebarMiddleLeftController : SideColumn
 
     public IReadOnlyList<DashboardButtonController> CurrentMiddleLeftButtons => Displayed;
 
-    /// <summary>None while there are no tournaments.</summary>
+    /// <summary>Buttons of both tournaments. Null if the game has no tournaments.</summary>
     public ITournamentButtons? TournamentButtons => _buttons.Values.OfType<ITournamentButtons>().FirstOrDefault();
 
-    /// <summary>An event can only be seen here once it has a button.</summary>
+    /// <summary>Adds the button of an event. Events without a button aren't shown.</summary>
     public void Add(E_SocialEvent socialEvent, DashboardButtonController button) =>
         _buttons[socialEvent] = Rect.AddRect($"{socialEvent}").Add(button);
 
-    /// <summary>None while the event is not displayed.</summary>
+    /// <summary>Returns the button of an event. Null while the event isn't displayed.</summary>
     public UIRect? ButtonOf(E_SocialEvent socialEvent) =>
         _buttons.TryGetValue(socialEvent, out var button) && Displayed.Contains(button) ? button.Rect : null;
 
@@ -29,7 +29,10 @@ public sealed partial class SidebarMiddleLeftController : SideColumn
         Hear(SocialEventsManager.SocialEventsToDisplayChanged, ButtonControllersDisplayedListChanged);
     }
 
-    /// <summary>An event may come while the player is at home. Golden tiles count only for who knows what they are for.</summary>
+    /// <summary>
+    /// Also starts a tutorial if one is due, because an event may begin while the player is on the dashboard. Golden tiles don't count until the
+    /// player has seen their tutorial.
+    /// </summary>
     protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
     {
         yield return Wait.For(base.C_UpdateUIElements(previous, current));

@@ -2,10 +2,10 @@ using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game;
 
-/// <summary>Gifts, and what an ad can be watched for.</summary>
+/// <summary>The right column: gifts, the piggy bank, and rewards for watching ads.</summary>
 public sealed class SidebarMiddleRightController : SideColumn
 {
-    /// <summary>Seconds that a player waits for an ad.</summary>
+    /// <summary>Maximum seconds to wait for an ad.</summary>
     private const int Patience = 10;
 
     private TaskSlot _updateAdsButtonHandle = null!;
@@ -16,7 +16,7 @@ public sealed class SidebarMiddleRightController : SideColumn
 
     public IReadOnlyList<DashboardButtonController> CurrentMiddleRightButtons => Displayed;
 
-    /// <summary>None while there is no gift.</summary>
+    /// <summary>Button of the daily gift. Null while there is no gift.</summary>
     public UIRect? DailyGiftButton => Displayed.OfType<DailyRewardButtonController>().FirstOrDefault()?.Rect;
 
     public T Button<T>() where T : DashboardButtonController => Buttons.OfType<T>().First();
@@ -25,7 +25,7 @@ public sealed class SidebarMiddleRightController : SideColumn
     {
         base.OnCreated();
         _updateAdsButtonHandle = new TaskSlot(App);
-        // A new button is a row. From top to bottom; at each place stands the first that is due.
+        // Buttons from top to bottom. If several buttons share a place, the first one that is due is shown. Add a row for a new button.
         _rows =
         [
             (1, "HolidayGift", new HolidayGiftButtonController()),
@@ -48,7 +48,7 @@ public sealed class SidebarMiddleRightController : SideColumn
         Hear(GameManager.TimerTicked, LookForGifts);
     }
 
-    /// <summary>Many a window stays open over night.</summary>
+    /// <summary>Updates the buttons if a daily gift has become available, or a holiday season has ended, while the game was left open.</summary>
     private void LookForGifts()
     {
         if (GameManager.CurrentGameState == dashboard && (DailyGiftButton is null && DailyReward.IsDailyRewardReady
@@ -56,7 +56,7 @@ public sealed class SidebarMiddleRightController : SideColumn
             ButtonControllersDisplayedListChanged();
     }
 
-    /// <summary>There may be ads now for what wasn't offered without them.</summary>
+    /// <summary>Updates the buttons when ads may have become available, because some buttons offer a reward for watching one.</summary>
     public void LookForAds()
     {
         var (state, holiday) = (GameManager.CurrentGameState, Button<HolidayGiftButtonController>());
@@ -70,7 +70,9 @@ public sealed class SidebarMiddleRightController : SideColumn
         .Select(place => place.FirstOrDefault(button => button.IsDue(state)))
         .OfType<DashboardButtonController>();
 
-    /// <summary>The piggy bank comes before the others: the coins of the level fall into it, where it will stand.</summary>
+    /// <summary>
+    /// Shows the piggy bank earlier than the other buttons, but already at its final position. The coins of the level then fall into it.
+    /// </summary>
     public void ShowPiggyBankForCoinsAfterLevel(bool showFlyingCoins)
     {
         SetDashboardButtons(game_result_final);
@@ -85,13 +87,13 @@ public sealed class SidebarMiddleRightController : SideColumn
         yield return Wait.For(base.C_UpdateUIElements(previous, current));
         if (current != dashboard)
             yield break;
-        // The page from which the player comes home closes after this.
+        // Wait until the screen that the player has left is closed, because no tutorial starts before that.
         yield return Wait.Frame;
         Tutorials.CheckForDashboardButtonTutorial();
     }
 
-    /// <summary>Shows an ad as soon as there is one.</summary>
-    /// <param name="loadingIcon">Turns until the wait is over, however it ends.</param>
+    /// <summary>Shows an ad as soon as one is available. After ten seconds, tells the player that there is none.</summary>
+    /// <param name="loadingIcon">Loading animation that is visible during the wait.</param>
     public void WaitForRewardedAd(UIRect loadingIcon, Action reward) => _updateAdsButtonHandle.Run(() => C_Wait(loadingIcon, reward), bound: Object);
 
     private static IEnumerator<Wait> C_Wait(UIRect loadingIcon, Action reward)

@@ -1,12 +1,12 @@
 namespace Morvane.Game;
 
-// The ways into places and out of them. The back key and some dialogs take them too.
+// Methods that open and leave places such as the shop. Some are also called by the back key and by dialogs.
 public sealed partial class SidebarTopController
 {
     private static GameManager States => GameManager.Instance;
     private static ScreensManager Screens => ScreensManager.Instance!;
 
-    /// <summary>The player went back to the dashboard.</summary>
+    /// <summary>Raised when the player has returned to the dashboard.</summary>
     public static Signal BackButtonPressed { get; } = new();
 
     public void OpenSettingsScreen()
@@ -44,7 +44,10 @@ public sealed partial class SidebarTopController
         BackButtonPressed.Raise();
     }
 
-    /// <summary>Who leaves the shop by the button sees one more offer, unless he comes back to a window.</summary>
+    /// <summary>
+    /// Leaves the shop and shows one more offer, unless another window is still open. Only called by the back button; the Escape key leaves without
+    /// the offer.
+    /// </summary>
     public static void LeaveShop()
     {
         CloseShopAction();
@@ -62,7 +65,7 @@ public sealed partial class SidebarTopController
     public static void CloseDailyChallengeCalendar()
     {
         Places.Leave(E_CurrentGameState.daily_challenge_calendar);
-        // It was opened from the result of a daily challenge.
+        // The calendar was opened from the result of a daily challenge. Continue to the dashboard instead of that result.
         if (GameManager.CurrentGameState is E_CurrentGameState.game_result or E_CurrentGameState.game_result_final)
             States.MoveToGameState(E_CurrentGameState.dashboard);
     }

@@ -3,10 +3,10 @@ using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game;
 
-/// <summary>The bar at the top of the window: the way back from every place, ways to new ones, and what the player has.</summary>
+/// <summary>The top bar: the back button, buttons that open other places, and the player's balances.</summary>
 public sealed partial class SidebarTopController : Sidebar
 {
-    /// <summary>Shown in turn in the middle of the bar.</summary>
+    /// <summary>Screens that can be offered in the middle of the bar, one at a time.</summary>
     private static readonly (E_ScreenName Screen, Picture Icon)[] Offers =
         [(E_ScreenName.MoreGames, Picture.more_games), (E_ScreenName.InviteFriends, Picture.gift), (E_ScreenName.SignInWithAppleOrGoogle, Picture.key)];
 
@@ -25,19 +25,19 @@ public sealed partial class SidebarTopController : Sidebar
     private E_ScreenName _offer;
     private PlaceRow? _place;
 
-    /// <summary>None outside of the dashboard's scene.</summary>
+    /// <summary>Null while the dashboard's scene isn't loaded.</summary>
     public static SidebarTopController? Instance { get; private set; }
 
-    /// <summary>The coins of the player, and the way to more of them.</summary>
+    /// <summary>Counter of the player's coins. A tap opens the shop.</summary>
     public UIElementAnimation shopAnimationElement { get; private set; } = null!;
     public UIElementAnimation zenCoinsAnimationElement { get; private set; } = null!;
     public UIElementAnimation thunderPanel { get; private set; } = null!;
 
-    /// <summary>Where coins fly to.</summary>
+    /// <summary>Icon that flying coins move to.</summary>
     public UIRect shopIconRectReference { get; private set; } = null!;
     public UIRect saleRibbonObject { get; private set; } = null!;
 
-    /// <summary>A new player sees none before his first gift, unless some fly to him.</summary>
+    /// <summary>Whether the coins are always visible. New players don't see them before their first gift, except while coins fly there.</summary>
     private static bool HasCoins => Level > (GameManager.CurrentGameState == game ? 3 : 4);
     internal bool ShowsCoins => HasCoins || shopAnimationElement.IsShown;
     private static int Level => Progress.LastAvailableLevel;
@@ -54,7 +54,7 @@ public sealed partial class SidebarTopController : Sidebar
         _offerButton = offer.Rect;
         _offerIcon = _offerButton.Children.OfType<UIRect>().First().Get<Image>()!;
         BuildBalances();
-        // In the order of the places' signs.
+        // Keep the same order as in PlaceRow.Top.
         _parts =
         [
             new(AddButton("SettingsButton", Picture.gear, 108, OpenSettingsScreen), LeadsTo: E_ScreenName.Settings),
@@ -71,7 +71,9 @@ public sealed partial class SidebarTopController : Sidebar
     private UIElementAnimation AddButton(string name, Picture icon, float x, Action tapped) =>
         Animate(_left.AddRoundButton(icon, tapped).Centred(x, ButtonY).Pin(Side.Top).Named(name));
 
-    /// <summary>They are quick to go: the title of the page that opens comes where they stand.</summary>
+    /// <summary>
+    /// Adds an animation to a part of the bar. The part disappears quickly, because the title of the next page appears in the same place.
+    /// </summary>
     private static UIElementAnimation Animate(IRect part)
     {
         var animation = part.AddAnimation(E_ElementAppearAnimationType.popUp);
@@ -108,7 +110,7 @@ public sealed partial class SidebarTopController : Sidebar
         Hear(PlayerInventorySO.PlayerCoinsUpdated, _coins.Roll);
         Hear(PlayerInventorySO.PlayerZenSilverUpdated, _zenSilver.Roll);
         Hear(WeeklyObjectivesSO.ObjectivesHaveChanged, CheckObjectivesExcalamationMarkStatus);
-        // Who has just signed in is offered something else.
+        // The player has signed in. Select another offer, because signing in must not be offered again.
         Hear(AccountConnectAPI.OnAppleAccountConnected, UpdateMiddleTopButtons);
         Hear(AccountConnectAPI.OnGoogleAccountConnected, UpdateMiddleTopButtons);
     }
@@ -125,7 +127,7 @@ public sealed partial class SidebarTopController : Sidebar
     protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
     {
         _place = Places.Of(current);
-        // The way back leads elsewhere.
+        // The back button may have a new function now. Ignore the second click of a double click.
         App.Pointer.Renew(_left);
         if (_place is null)
             yield break;
@@ -137,13 +139,14 @@ public sealed partial class SidebarTopController : Sidebar
             UpdateMiddleTopButtons();
         }
         SidebarPart.Follow(_place.Top, _parts);
-        // What goes, goes where it stands.
+        // Don't move the balances while they disappear.
         if (!HidesBalances)
             PlaceBalances();
-        // Beside a board nothing moves by itself, and beside a result the next button may begin right below it.
+        // The sale ribbon only moves on the dashboard, so that it doesn't distract from a level. Elsewhere it is a little higher, because the next
+        // button may begin right below it.
         _saleSwings.Enabled = current == dashboard;
         saleRibbonObject.Centred(150, current == dashboard ? 116 : 103);
-        // A full one is for sale.
+        // The piggy bank has become full, and can now be bought: show the sale ribbon.
         if (current == game_result && Inventory.HasReachedMaxPiggyBankOnThisLevel)
             saleRibbonObject.Active = true;
         CheckObjectivesExcalamationMarkStatus();
@@ -153,21 +156,21 @@ public sealed partial class SidebarTopController : Sidebar
 
     private void PlaceBalances()
     {
-        // Those that come for a moment only would lie on the title of an upright page: there they stand above its middle, side by side.
+        // In upright windows, balances that appear briefly would cover the page's title. Show them side by side above the title.
         var above = HidesBalances && Wide.Beside(App) < 290;
         var (x, y) = above ? (476 - Wide.Beside(App), 12) : (914, 66);
         _balances.LocalScale = new(above ? 0.85f : 1);
         _sale.Active = !above;
         _coins.Rect.At(x, y).Pin(Side.Top);
-        // Where the silver stands alone it has the place of the coins.
+        // If the coins are hidden, the zen silver takes their place.
         var (right, down) = !shopAnimationElement.IsShown ? (0, 0) : above ? (350, 0) : (0, 110);
         _zenSilver.Rect.At(x + right, y + down).Pin(Side.Top);
     }
 
-    /// <summary>Another offer each time that the player comes home.</summary>
+    /// <summary>Selects another offer. Called whenever the player returns to the dashboard.</summary>
     public void UpdateMiddleTopButtons()
     {
-        // Who may have come by an invitation must find the place for it.
+        // Players who can still enter an invitation code need the screen for it, so always offer that screen to them.
         var mayBeInvited = InviteFriends.CanBeInvited && IsOffered(E_ScreenName.InviteFriends);
         var offers = Offers.Where(offer => mayBeInvited ? offer.Screen == E_ScreenName.InviteFriends : IsOffered(offer.Screen)).ToArray();
         (_offer, var icon) = offers.Length == 0 ? default : offers[App.Random.Range(0, offers.Length)];
@@ -178,7 +181,7 @@ public sealed partial class SidebarTopController : Sidebar
 
     internal static bool IsOffered(E_ScreenName screen) => Screens.Has(screen) && screen switch
     {
-        // Who plays in a world of his own can't meet friends there, and would wait for their coins in vain.
+        // The built-in server has no other players, so no friend could accept an invitation.
         E_ScreenName.InviteFriends => MorvaneGame.Settings.HasServer,
         E_ScreenName.SignInWithAppleOrGoogle => Accounts.OffersReward,
         _ => true,
@@ -187,7 +190,9 @@ public sealed partial class SidebarTopController : Sidebar
     public void CheckObjectivesExcalamationMarkStatus() =>
         _objectivesBadge.Active = Objectives.MustShowDashboardButtonExclamationMark;
 
-    /// <summary>For rewards that fly there while another place is open. While more of them come, it stays.</summary>
+    /// <summary>
+    /// Shows the coins for some seconds while another place is open, as the target of flying rewards. Another call starts the time again.
+    /// </summary>
     public void ShowShopButtonTimed(float seconds)
     {
         _timedCoins.Run(() => C_ShowTimed(shopAnimationElement, seconds, dashboard, game, game_result, game_result_final), bound: Object);
@@ -214,14 +219,13 @@ public sealed partial class SidebarTopController : Sidebar
 
     public void HideThundersPanel() => thunderPanel.Show(false);
 
-    /// <summary>One more has arrived.</summary>
     public void ThunderPanelBounceAndAdd()
     {
         thunderPanel.Bounce();
         _thunders.Amount++;
     }
 
-    /// <summary>Lifts the way to the shop above the veil of a tutorial.</summary>
+    /// <summary>Shows the shop button above the dark overlay of a tutorial.</summary>
     public void HighlightShopIcon(bool highlight)
     {
         var lift = shopAnimationElement.Object.Get<UIElementHighlighter>() ?? shopAnimationElement.Object.Add<UIElementHighlighter>();

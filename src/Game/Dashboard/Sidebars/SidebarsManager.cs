@@ -3,10 +3,10 @@ using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game;
 
-/// <summary>The bars around the dashboard, which lie above the game's places and below its windows.</summary>
+/// <summary>Creates the bars around the dashboard. The top bar is drawn in front of full pages such as the shop, the others behind them.</summary>
 public sealed class SidebarsManager : Behaviour
 {
-    /// <summary>None outside of the dashboard's scene.</summary>
+    /// <summary>Null while the dashboard's scene isn't loaded.</summary>
     public static SidebarsManager? Instance { get; private set; }
 
     public SidebarCenterController sidebarCenterGroupController { get; private set; } = null!;
@@ -15,7 +15,7 @@ public sealed class SidebarsManager : Behaviour
     public SidebarMiddleLeftController sidebarMiddleLeftController { get; private set; } = null!;
     public SidebarMiddleRightController sidebarMiddleRightController { get; private set; } = null!;
 
-    /// <summary>What the two columns stand beside.</summary>
+    /// <summary>Reference for the columns of buttons on both sides, which use its vertical position and scale.</summary>
     private UIRect _sun = null!;
 
     protected override void OnCreated()
@@ -38,7 +38,7 @@ public sealed class SidebarsManager : Behaviour
         App.Camera.Changed += Align;
     }
 
-    /// <summary>The server has told only now how far the player is: all that stands at home goes by that.</summary>
+    /// <summary>Updates the dashboard after the server has reported that the player is at another level.</summary>
     private static IEnumerator<Wait> C_ShowOtherLevel()
     {
         yield return Wait.Until(static () => APIManager.playerUpdated && PopUpsManager.MayOpenByItself(dashboard));
@@ -62,13 +62,11 @@ public sealed class SidebarsManager : Behaviour
         Align();
     }
 
-    /// <summary>A crown that was just won flies to its player.</summary>
     public void TriggerCrownToProfileAnimation(Image p_originImage) =>
         sidebarBottomGroupController.TriggerGoldenTileTournamentEarnedCrownAnimation(p_originImage);
 
     /// <summary>
-    /// In wide windows they have the edges for themselves, and stand in the middle of them. Beside a result that a low window shows smaller
-    /// they are smaller, too.
+    /// In wide windows, centres the side columns vertically. Otherwise they follow _sun, which shrinks with the result in low windows.
     /// </summary>
     private void Align()
     {

@@ -1,6 +1,6 @@
 namespace Morvane.Game.DevTools;
 
-/// <summary>For developers: every place for an ad, what it holds, and an ad on request.</summary>
+/// <summary>Developer screen that lists the state of all ad placements, and has buttons to show an ad.</summary>
 public sealed class AdDebugger(IReadOnlyList<AdSlotHandle> places) : DeveloperScreen("AD PLACES"), IUpdate
 {
     private const float RowHeight = 120;

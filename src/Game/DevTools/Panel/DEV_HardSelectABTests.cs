@@ -1,6 +1,8 @@
 namespace Morvane.Game.DevTools;
 
-/// <summary>Lets a developer begin as a new player in chosen groups. Tests without a choice are drawn as always.</summary>
+/// <summary>
+/// Developer screen that restarts the game as a new player in selected A/B test groups. For all other tests, the group is drawn at random, as usual.
+/// </summary>
 public sealed class DEV_HardSelectABTests() : DeveloperScreen("A/B TESTS"), IListSource
 {
     private const string Random = "rnd";

@@ -1,6 +1,6 @@
 namespace Morvane.Game.DevTools;
 
-/// <summary>A screen for developers: plain paper on violet, in English only, and only in a development build.</summary>
+/// <summary>Base class of screens for developers. They have a plain look, are in English only, and exist only in development builds.</summary>
 public abstract class DeveloperScreen(string title) : ScreenBase
 {
     protected sealed override float Cover => 1;

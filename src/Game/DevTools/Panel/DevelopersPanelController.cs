@@ -1,6 +1,6 @@
 namespace Morvane.Game.DevTools;
 
-/// <summary>What developers can switch and begin while the game runs.</summary>
+/// <summary>Developer screen with options and actions for the running game.</summary>
 public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
 {
     private const float RowHeight = 150;

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>The dashboard's way to the daily challenge: <c>page.AddDailyChallengeButton(Play).At(292, 2136)</c>.</summary>
+/// <summary>Dashboard button for the daily challenge. Example: <c>page.AddDailyChallengeButton(Play).At(292, 2136)</c>.</summary>
 public sealed class DailyChallengeButtonController(Action tapped) : Behaviour
 {
     private UIElementAnimation _animation = null!;
@@ -10,7 +10,7 @@ public sealed class DailyChallengeButtonController(Action tapped) : Behaviour
     protected override void OnCreated()
     {
         var button = Rect.AddPebble(Look.Gold, Text("daily_challenge_upper"), tapped, size: 56).Fill().Named("DailyChallengeButton");
-        // The calendar stands out at the left.
+        // Leave space for the calendar picture, which covers the left end of the button.
         button.Label!.Object.Parent!.Get<Caption>()!.Padding = new Edges(160, 16, 50, 16);
         button.AddPicture(Picture.calendar).Centred(76, 60, 150, 150);
         _badge = button.AddBadge().Centred(Rect.Width - 20, 12).Pin(Side.TopRight);
@@ -19,7 +19,7 @@ public sealed class DailyChallengeButtonController(Action tapped) : Behaviour
 
     protected override void OnEnabled() => Hear(GameManager.TimerTicked, LookForNewDay);
 
-    /// <summary>Shows it only to players for whom there is a daily challenge yet.</summary>
+    /// <summary>Shows or hides the button. It always stays hidden until the player has unlocked the daily challenge.</summary>
     public void Show(bool enable)
     {
         _isWanted = enable;
@@ -29,7 +29,7 @@ public sealed class DailyChallengeButtonController(Action tapped) : Behaviour
 
     private void ShowBadge() => _badge.Object.Active = !DailyChallenges.IsTodayChallengeCompleted;
 
-    /// <summary>Many a window stays open over night.</summary>
+    /// <summary>Updates the button when a new day begins, because the game may run overnight.</summary>
     private void LookForNewDay()
     {
         if (_isWanted && !_animation.IsShown && GameManager.Instance.DailyChallengeEnabled)

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>A day of the calendar. Its face tells whether it is won, begun, chosen or still to come.</summary>
+/// <summary>Day of the calendar. Its appearance shows whether the day's challenge is won, started, selected or in the future.</summary>
 public sealed class DailyChallengeDayElement : Behaviour
 {
     private static readonly Color FutureDayColor = new(0.3137255f, 0.1333333f, 0.682353f);
@@ -23,8 +23,8 @@ public sealed class DailyChallengeDayElement : Behaviour
         _face.OnTap(DayClicked);
     }
 
-    /// <param name="progress">How much of its board is cleared, from 0 to 1.</param>
-    /// <param name="clicked">Hears of a tap; a day that is still to come takes none.</param>
+    /// <param name="progress">Cleared part of the day's board, from 0 to 1.</param>
+    /// <param name="clicked">Called when the day is tapped. Future days can't be tapped.</param>
     public void SetDayStatus(DateTime date, bool selected, bool won, float progress, bool future, Action<DateTime>? clicked)
     {
         (_currentDate, _clickedAction) = (date, clicked);
@@ -33,9 +33,9 @@ public sealed class DailyChallengeDayElement : Behaviour
         _face.Show(future ? Picture.day_later : selected && !won ? Picture.day_chosen : Picture.day).TakesTouch = !future && clicked is not null;
         (_star.Object.Active, _completedRing.Object.Active) = (won, won && selected);
         _progressBar.Active = progress is > 0 and < 1;
-        // With both round ends, however little there is.
+        // Make the bar wide enough for its two rounded ends, even if there is little progress.
         _fillImage.Sized(22 + 78 * progress);
-        // The chosen day is jade itself.
+        // The selected day is jade, so its progress bar is white.
         _fillImage.Color = selected ? Color.White : Look.Jade;
         _dayNumberLabel.Rect.Centred(73, _progressBar.Active ? 56 : 70);
     }

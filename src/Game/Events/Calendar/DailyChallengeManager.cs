@@ -2,10 +2,10 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>The way into the level of a day.</summary>
+/// <summary>Starts the level of a daily challenge.</summary>
 public sealed class DailyChallengeManager : Behaviour
 {
-    /// <summary>None outside of the dashboard's scene.</summary>
+    /// <summary>Null outside of the dashboard's scene.</summary>
     public static DailyChallengeManager? Instance { get; private set; }
 
     protected override void OnCreated() => Instance = this;
@@ -26,7 +26,7 @@ public sealed class DailyChallengeManager : Behaviour
     {
         Log.Debug($"Year {year} Month {month} p_day {day}");
         Passage.Begin();
-        // The day first: whoever hears of the new state asks for it.
+        // Set the day before the game state changes, because listeners for the new state need it.
         DailyChallenges.StartDailyChallenge(year, month, day);
         Gameplay.selectedLevelType = E_LevelType.DailyChallenge;
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-// A day was just won: its star flies into its place, and the last one of a month brings a trophy.
+// Animation for a challenge that was just won: a star flies to its day in the calendar. If the month is complete now, the player wins a trophy.
 public sealed partial class DailyChallengeScreenController
 {
     private static readonly Vector2 RestingSize = new(217, 229), SizeInDay = new(138, 146);
@@ -25,7 +25,7 @@ public sealed partial class DailyChallengeScreenController
         _medal.Active = DailyChallenges.justEarnedMedal;
         if (!_medal.Active)
             return;
-        // Above the button, where that is in this window.
+        // Place the star above the play button, which is also pinned to the bottom.
         _medal.Sized(RestingSize.X, RestingSize.Y).Centred(621, 2062).Pin(Side.Bottom);
         _medalImage.FadeTo(1, 0.5f).From(0);
     }
@@ -38,7 +38,7 @@ public sealed partial class DailyChallengeScreenController
         yield return Wait.Seconds(0.4f);
         _medal.MoveAnchoredYTo(15, 0.4f).Relative().Ease(Ease.OutBack).Id("EarnedMedalAnimation");
         yield return Wait.Seconds(0.4f);
-        // Only now: the screen has grown to its size, and the day stands still.
+        // Don't read the day's position earlier: it changes while the screen is still growing.
         _dayGlow.Position = target.Position;
         yield return Wait.For(App.Tweens.Sequence().Id("EarnedMedalAnimation")
             .Insert(0, _medal.MoveTo(target.Position, 0.7f).Ease(Ease.InOutCubic))
@@ -49,7 +49,7 @@ public sealed partial class DailyChallengeScreenController
         _dayGlow.Active = false;
         Turn(DailyChallenges.medalEarnedDate);
         DailyChallenges.justEarnedMedal = false;
-        // With the month's trophy still grey if it is yet to be celebrated.
+        // Draw the month before resetting the flag below: with that flag, the trophy stays grey until its own animation colours it.
         InitScreen();
         DailyChallenges.shouldTriggerMonthTrophyAwardPopup = false;
         if (triggerTrophyPopup)
@@ -67,7 +67,7 @@ public sealed partial class DailyChallengeScreenController
         ScreensManager.Instance?.ShowScreen(E_ScreenName.DailyChallengeTrophyWon);
     }
 
-    /// <summary>The trophy behind the window takes its colours.</summary>
+    /// <summary>Colours the month's trophy on this screen, while the window for the won trophy is open in front of it.</summary>
     public void CurrentMonthTrophyEarnedAnimation()
     {
         DailyChallengeTrophyWonScreen.OnTrophyAnimationEarned.Remove(CurrentMonthTrophyEarnedAnimation);

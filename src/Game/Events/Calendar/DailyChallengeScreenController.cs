@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>A month of daily challenges: won days carry a star, and any day up to today can be played.</summary>
+/// <summary>Calendar of the daily challenges. Won days have a star, and any day up to today can be played.</summary>
 public sealed partial class DailyChallengeScreenController : ScreenBase
 {
     private const int DaysOfWeek = 7, LongestMonth = 31;
@@ -14,13 +14,13 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
     private LoaderController _loader = null!;
     private TaskSlot _initialisation = null!;
 
-    /// <summary>Only its year and month count.</summary>
+    /// <summary>Month on display. Only the year and the month of this date are used.</summary>
     private DateTime _currentDisplayingMonth;
 
-    /// <summary>What the button plays; none while a medal is on its way.</summary>
+    /// <summary>Day that the play button starts. Null while the star of a won day is flying.</summary>
     private DateTime? _currentSelectedDay;
 
-    /// <summary>The last day that could be played when the month was drawn.</summary>
+    /// <summary>Date on which the month was last drawn.</summary>
     private DateTime _today;
 
     private static bool HasProfile => ScreensManager.Instance?.Find(E_ScreenName.PlayerProfile) is not null;
@@ -47,7 +47,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
             _days.Add(_grid.AddRect("Day").Sized(146, 161).Add<DailyChallengeDayElement>());
 
         _play = page.AddPebble(Look.Jade with { Pebble = Picture.button_play }, Text("play_upper"), PlayButtonClicked, size: 124).Named("PlayButton");
-        // They rest while a medal flies, and should not turn pale in its best moment.
+        // The buttons are disabled while a star flies, but shouldn't look disabled.
         page.GetAll<Control>().ForEach(static control => control.Feel = control.Feel with { Disabled = Color.White });
         AddMedal(page);
         _loader = page.AddLoader();
@@ -63,7 +63,9 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
 
     protected override void OnEnabled() => Hear(GameManager.TimerTicked, LookForNewDay);
 
-    /// <summary>Many a window stays open over night. A medal on its way draws the month itself.</summary>
+    /// <summary>
+    /// Redraws the month when a new day begins, because the game may run overnight. If a star is flying, its animation redraws the month at its end.
+    /// </summary>
     private void LookForNewDay()
     {
         if (isScreenOpen && _today != LocalTime.Now.Date && !DailyChallenges.justEarnedMedal)
@@ -92,7 +94,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
         App.Tweens.Kill("CurrentMonthTrophyEarnedAnimation");
         _initialisation.Kill();
         _loader.StopLoader();
-        // Left while the medal was on its way, it will fly the next time.
+        // If the star was still flying, its animation starts again the next time the screen opens.
         _medalAnimation.Kill();
     }
 
@@ -167,7 +169,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
     {
         if (DailyChallenges.justEarnedMedal && date == DailyChallenges.medalEarnedDate)
         {
-            // Its star is still on the way.
+            // Show the day as not won yet, because its star is still flying.
             _targetEarnedDay = element.Rect;
             element.SetDayStatus(date, false, false, 0, false, null);
             return;

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Celebrates a month whose every day is won.</summary>
+/// <summary>Window for the trophy of a month in which the player has won every daily challenge.</summary>
 public sealed class DailyChallengeTrophyWonScreen : ScreenBase
 {
     private const float TextWidth = 900;
@@ -10,7 +10,7 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
     private UIRect _trophy = null!, _textPanel = null!, _claimButton = null!;
     private Particles _cupSparks = null!;
 
-    /// <summary>The trophy is about to appear.</summary>
+    /// <summary>Raised when the trophy is about to appear.</summary>
     public static Signal OnTrophyAnimationEarned { get; } = new();
 
     protected override void Build(UIRect page)
@@ -52,12 +52,12 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
 
     private void ShowData(DateTime month)
     {
-        // The month and its year stay in one line.
+        // Keep the month and its year on the same line.
         _mainContentText.Text = Text("daily_challenge_trophy_won_content",
             ("color_tag_open", Look.HighlightBegins),
             ("color_tag_close", Look.HighlightEnds),
             ("month_year_date", LocalizationManager.GetMonthOfYear(month).Replace(' ', '\u00A0')));
-        // As large as two lines can be; else there is room for three.
+        // Use the largest font size at which the text fits on two lines, otherwise a size for three lines.
         _mainContentText.Size = new[] { 58f, 52, 46 }.FirstOrDefault(TakesTwoLines, 50);
         _mainContentText.Balance(TextWidth).Centred(486, 133);
         _trophyIcon.Show(DailyChallengeScreenController.TrophyOf(month.Month)).Color = Color.White.WithAlpha(0);
@@ -85,7 +85,7 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
             .Insert(start + 1.1f, _claimButton.ScaleTo(1, 0.3f).Ease(Ease.OutBack));
     }
 
-    /// <summary>On to the player's own profile, where all trophies stand.</summary>
+    /// <summary>Opens the player's own profile, which shows all trophies.</summary>
     public void ClaimTrophy()
     {
         var (screens, profile) = (ScreensManager.Instance!, Profile);

@@ -4,8 +4,8 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// The time that is left of a challenge, above the board. It rests while the player can't play. When it has run out, the level simply goes
-/// on without a reward.
+/// Displays the remaining time above the board, in a level with a time limit. The time stops while the player
+/// can't play. When it is up, the level continues, but the player can't win the extra reward any more.
 /// </summary>
 public sealed class LevelTimer : Behaviour, IUpdate
 {
@@ -24,11 +24,14 @@ public sealed class LevelTimer : Behaviour, IUpdate
 
     private static LevelStructure Level => Gameplay.currentLevel;
 
-    /// <summary>The player can play. Once the level is won, the next one counts, which may have a time limit, too.</summary>
+    /// <summary>
+    /// True while the time runs. The status is checked because <c>Progress</c> refers
+    /// to the next level after a win, and that level may have a time limit, too.
+    /// </summary>
     private bool Runs => Gameplay is { Status: E_GameplayStatus.gameplay, Paused: false } && Progress.IsCurrentLevelTimerChallenge
         && !App.Unattended && !AdsMediatorManager.Instance.IsAdBeingShown && ScreensManager.Instance is not { AreAllScreensClosed: false };
 
-    /// <summary>Minutes and seconds.</summary>
+    /// <summary>Formats a time as minutes and seconds.</summary>
     public static string Write(int seconds) => $"{seconds / 60:00}:{seconds % 60:00}";
 
     protected override void OnCreated()
@@ -44,7 +47,9 @@ public sealed class LevelTimer : Behaviour, IUpdate
         _clock.Active = false;
     }
 
-    /// <summary>The clock of the offer stays where it is when that closes.</summary>
+    /// <summary>
+    /// Places the clock exactly over the one on the screen that offers the time limit, so that the clock seems to stay when that screen closes.
+    /// </summary>
     public void SetClock(UIRect offered)
     {
         _clock.Active = true;
@@ -53,7 +58,9 @@ public sealed class LevelTimer : Behaviour, IUpdate
         _flight ??= _clock.Add(new SortingGroup { Layer = "UI", Order = InFrontOfAll });
     }
 
-    /// <summary>The bar comes, and the clock flies to it in a bow.</summary>
+    /// <summary>
+    /// Shows or hides the bar with the time. If the player has just accepted the time limit, the clock flies to the bar in a curve.
+    /// </summary>
     public void Show(bool show)
     {
         _barContainer.Show(show);
@@ -91,7 +98,7 @@ public sealed class LevelTimer : Behaviour, IUpdate
             Progress.RemoveTimerChallengeFromLevel();
             Level.totalSeconds = 0;
             Show(false);
-            // Else a killed game would have some of it again.
+            // Save that the time is up, otherwise players could get it back by killing the game.
             MorvaneBoardManager.Instance?.SaveCurrentGameStatus();
         }
         else if (_left < LastSeconds && Level.remainingSeconds != before)

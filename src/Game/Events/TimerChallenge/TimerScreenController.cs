@@ -3,8 +3,8 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Offers a time limit before a level, and pays for one that was kept. Whoever closes it without an answer has refused the offer, or takes
-/// the coins.
+/// Offers a time limit before a level, and shows the reward if the player has won in
+/// time. Closing the screen without an answer declines the offer, or collects the reward.
 /// </summary>
 public sealed class TimerScreenController : ScreenBase
 {
@@ -19,7 +19,7 @@ public sealed class TimerScreenController : ScreenBase
     private static LevelStructure Level => Gameplay.currentLevel;
     private static bool CanPay => Inventory.Coins >= Cost;
 
-    /// <summary>The shop lies over it, and it comes again afterwards.</summary>
+    /// <summary>True while the shop replaces this screen, which opens again afterwards.</summary>
     private bool GivesWay => ScreensManager.Instance is { } screens && screens.queuedScreensList.Contains(this);
 
     protected override void Build(UIRect page)
@@ -69,7 +69,7 @@ public sealed class TimerScreenController : ScreenBase
         TakeButtons(Opening);
         if (win)
         {
-            // The result waits for the player.
+            // Enable the buttons, otherwise the player couldn't close this screen to see the results.
             Passage.End();
             return;
         }
@@ -77,7 +77,7 @@ public sealed class TimerScreenController : ScreenBase
         _time.Text = LevelTimer.Write(Level.totalSeconds);
         _clock.Active = true;
         SidebarTopController.Instance?.HighlightShopIcon(!CanPay);
-        // Without coins it leads to the shop.
+        // A player without enough coins is sent to the shop. Disable the button if there is no shop.
         _accept.Lock(!CanPay && !ScreensManager.Instance!.Has(E_ScreenName.Shop));
     }
 
@@ -98,7 +98,7 @@ public sealed class TimerScreenController : ScreenBase
         CloseScreen();
     }
 
-    /// <summary>It is closed, and nobody has accepted.</summary>
+    /// <summary>Declines the offer or collects the reward. Called when the screen closes, unless the player has accepted the offer.</summary>
     private void End()
     {
         if (TimerChallenge.TimerScreenWinActive)
@@ -119,7 +119,7 @@ public sealed class TimerScreenController : ScreenBase
         TimerChallenge.TimerChallengeScreenIsOpen = false;
     }
 
-    /// <summary>The coins are in the wallet since the win: here they are seen to fly there.</summary>
+    /// <summary>Shows the coins flying to the balance. They were already credited with the win.</summary>
     private void CollectReward()
     {
         _inputReceived = true;

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>A club in the tournament: its golden tiles, and what its place earns. A tap opens its page.</summary>
+/// <summary>Row for a club in the tournament, with its golden tiles and the reward for its rank. A tap opens the club's profile.</summary>
 public sealed class ClubTournamentRankingsCellView : RankedRow<ClubTournamentRankingsItem>
 {
     private Emblem _emblem = null!;
@@ -32,7 +32,7 @@ public sealed class ClubTournamentRankingsCellView : RankedRow<ClubTournamentRan
     }
 }
 
-/// <summary>A member of the player's club: his golden tiles, and his share of what the club earns.</summary>
+/// <summary>Row for a member of the player's club, with the member's golden tiles and share of the club's reward.</summary>
 public sealed class ClubTournamentClubmateCellView : RankingRow<ClubTournamentClubmateItem>
 {
     private TournamentNumbers _numbers = null!;
@@ -51,13 +51,13 @@ public sealed class ClubTournamentClubmateCellView : RankingRow<ClubTournamentCl
 
     protected override void Open()
     {
-        // The list stands where it stood when he comes back.
+        // Remember the scroll position for when the player returns from the profile.
         ClubTournament.ClubRankingsNormalizedPosition = (float)List.Progress;
         base.Open();
     }
 }
 
-/// <summary>Golden tiles and coins at the right of a row; a dash for no coins.</summary>
+/// <summary>Number of golden tiles and coins at the right of a row. A dash replaces the coins if there are none.</summary>
 public sealed class TournamentNumbers : Behaviour
 {
     private Label _tiles = null!, _coins = null!;

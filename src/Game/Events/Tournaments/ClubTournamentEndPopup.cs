@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>The place of the player's club at the end of a tournament, and his share. He has it already: here it is seen to arrive.</summary>
+/// <summary>Shows the final rank of the player's club in a tournament, and the player's share of the reward, which is already credited.</summary>
 public sealed class ClubTournamentEndPopup : EventWindow
 {
     private const int LastWithReward = 5;
@@ -29,7 +29,7 @@ public sealed class ClubTournamentEndPopup : EventWindow
         page.AddConfetti();
     }
 
-    /// <summary>Also Escape collects.</summary>
+    /// <summary>Shows the coins flying to the balance, even if the player has closed the window with Escape.</summary>
     protected override void Closed()
     {
         if (_coinsImage is null || MasterCanvasManager.Instance is not { } canvas)

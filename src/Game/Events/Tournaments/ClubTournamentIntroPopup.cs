@@ -2,12 +2,12 @@ namespace Morvane.Game;
 
 public enum E_ClubTournamentIntroPopupMode { NotInAClub, NotEnoughMembers, CanParticipate }
 
-/// <summary>Leads into the tournament of the clubs, or tells what is missing for it.</summary>
+/// <summary>Introduces the club tournament, or explains why the player can't take part yet.</summary>
 public sealed class ClubTournamentIntroPopup : TournamentIntroWindow
 {
     private const int FewestMembers = 10, Height = 1104;
 
-    /// <summary>The server has said how many members the club has now, or won't.</summary>
+    /// <summary>True once the server has sent the current number of club members, or has reported that the club doesn't exist.</summary>
     private bool _knowsMembers;
 
     private static E_ClubTournamentIntroPopupMode CurrentMode => Club is not { IsPlayerInAClub: true } clubs ? E_ClubTournamentIntroPopupMode.NotInAClub
@@ -53,7 +53,7 @@ public sealed class ClubTournamentIntroPopup : TournamentIntroWindow
             Places.Enter(E_CurrentGameState.clubFindCreate);
     }
 
-    /// <summary>The club may have grown since the player looked last.</summary>
+    /// <summary>Requests the club's profile, as the number of members may have changed.</summary>
     public override void ShowScreen(bool open)
     {
         _knowsMembers = false;

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>The tournament of the clubs: how they stand, and what each member of the player's own has done for it.</summary>
+/// <summary>Screen of the club tournament, with the ranking of the clubs and the contribution of each member of the player's club.</summary>
 public sealed class ClubTournamentScreen : TournamentScreen
 {
     private Label _header = null!;
@@ -49,7 +49,7 @@ public sealed class ClubTournamentScreen : TournamentScreen
         var isNew = ClubTournament.TakeTournamentResult();
         ShowTime(ClubTournament.HasPendingRewards);
         ShowTab();
-        // Who has seen the results before only has to leave them.
+        // Show the button to leave the results only if the player has seen them before. For new results, ShowResultIn shows it later.
         Foot.Active = !isNew && ClubTournament is { HasPendingRewards: true, PlayerHasCompletedTournament: true };
         if (isNew)
             ShowResultIn(0.5f, E_ScreenName.ClubTournamentEndPopup);
@@ -78,7 +78,7 @@ public sealed class ClubTournamentScreen : TournamentScreen
             ClubTournament.SetCurrentPosition(own.position);
     }
 
-    /// <summary>What every way out of the screen does.</summary>
+    /// <summary>Leaves the screen. Called by both the back button and the button below the results.</summary>
     public static void Leave()
     {
         if (ClubTournament is { HasPendingRewards: true, PlayerHasCompletedTournament: true })

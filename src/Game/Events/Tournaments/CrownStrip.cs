@@ -3,18 +3,20 @@ using System.Globalization;
 namespace Morvane.Game;
 
 /// <summary>
-/// The fifteen crowns of a season side by side, and below them how many flowers the player has for the next. A window with room for all of
-/// them shows the whole row; in others it is moved by hand.
+/// Row with the fifteen crowns that players can win in a season. A bar below it shows how many flowers the player
+/// has collected for them. The whole row is visible in windows with enough space; in others it can be scrolled.
 /// </summary>
-/// <param name="top">Where it stands on its page.</param>
+/// <param name="top">Distance of the row from the top of the page.</param>
 public sealed class CrownStrip(float top) : Behaviour, IUpdate
 {
     private const int Crowns = GoldenTileTournamentSO.TOTAL_CROWNS_PER_SEASON;
 
-    /// <summary>From one crown to the next: where the row is moved, and at least where it stands as a whole.</summary>
+    /// <summary>Distance between two crowns if the row can be scrolled, and minimum distance for showing the whole row.</summary>
     private const float Step = 517.8f, LeastStep = 130;
 
-    /// <summary>As much of the row as is shown where it is moved. Beyond, it would begin or end in mid-air.</summary>
+    /// <summary>
+    /// Maximum visible width of the scrollable row. A wider view would show too much empty space beyond the first and the last crown.
+    /// </summary>
     private const float WidestView = 1512;
 
     private const float CrownSize = 370, FullBar = 7757.6f, BarHeight = 56, FlowerSize = 132, FillSeconds = 1.4f;
@@ -29,20 +31,20 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
     private bool _isWhole;
     private float _first, _step = Step;
 
-    /// <summary>Which crown stands in the light, from 0; between two of them while it moves on.</summary>
+    /// <summary>Index of the highlighted crown, from 0. It is fractional while the highlight moves to another crown.</summary>
     private float _lit;
 
-    /// <summary>Its height follows the window.</summary>
+    /// <summary>Raised when the row has a new layout. Its height depends on the window.</summary>
     public event Action? Arranged;
 
-    /// <summary>Flowers fly there.</summary>
+    /// <summary>The icon that won flowers fly to.</summary>
     public UIRect FlowersIcon { get; private set; } = null!;
 
     protected override void OnCreated()
     {
         _light = Rect.AddRect("Light");
         _light.AddPicture(Picture.glow).Sized(1300, 1100).Centred().Color = Color.Hex("#FFF2D0").WithAlpha(0.8f);
-        // Two layers that turn against each other.
+        // Two layers of rays that rotate in opposite directions.
         foreach (var turn in (float[])[-10, 7])
         {
             var rays = _light.AddPicture(Picture.sun_rays).Sized(1240, 1240).Centred();
@@ -52,11 +54,11 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
         _scroll = Rect.AddScroll(horizontal: true).Fill();
         for (var crown = 1; crown <= Crowns; crown++)
             _crowns.Add(_scroll.Content.AddRect($"Crown {crown}").Add<GoldenTileTournamentCrown>());
-        // Before the first crown, the bar begins.
+        // The bar begins to the left of the first crown.
         _bar = _scroll.Content.AddRect("Flowers").Sized(FullBar, BarHeight);
         _bar.AddPicture(Picture.bar).Fill(new Edges(-30, 0));
         _filling = _bar.AddPicture(Picture.filling_coral).At(-20, 0, 100, BarHeight).Rect;
-        // Behind the stones: shortly before the next crown it would cover a part of the number that is to be reached.
+        // Draw the flower behind the stones with the numbers. Otherwise it would cover part of the next number shortly before the player reaches it.
         FlowersIcon = _bar.AddPicture(Picture.flower).Centred(0, BarHeight / 2).Rect;
         _number = FlowersIcon.AddPill("0", dark: true);
         for (var crown = 0; crown < Crowns; crown++)
@@ -74,19 +76,19 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
     private void Arrange()
     {
         var (window, page) = (App.Camera.CanvasSize.X, App.Options.Design.Width);
-        // The bar begins a step before the first crown, and beyond the last one there is as much room as before the bar.
+        // The bar begins one step before the first crown. The space before the bar is as wide as the space after the last crown.
         var step = window / (Crowns + 1.5f);
         _isWhole = step >= LeastStep;
         _step = _isWhole ? MathF.Min(step, Step) : Step;
         var width = _isWhole ? window : MathF.Min(window, WidestView);
-        // Smaller crowns need less height, but the numbers below them stay as they are.
+        // Smaller crowns need less height. The numbers below them keep their size.
         var scale = MathF.Min(1, 0.95f * _step / CrownSize);
         var (crownY, barY) = (30 + 202 * scale, 50 + 432 * scale);
         Rect.At((page - width) / 2, top, width, barY + 158);
         _first = _isWhole ? (width - _step * (Crowns - 2)) / 2 : width / 2;
         _scroll.Content.Width = _isWhole ? width : width + Step * (Crowns - 1);
         _scroll.Offset = _lit * Step;
-        // Where the window itself doesn't cut it off.
+        // Fade the ends of the row, unless the window itself cuts them off.
         _scroll.Fade = width < window ? 120 : 0;
         for (var i = 0; i < Crowns; i++)
         {
@@ -94,7 +96,7 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
             _stones[i].Stone.Centred(_step * (i + 1), BarHeight / 2);
         }
         _bar.At(_first - _step, barY, FullBar * _step / Step, BarHeight);
-        // Where the numbers stand close together, a smaller one leaves those beside it readable.
+        // If the numbers are close together, use a smaller flower, so that it doesn't cover the neighbouring numbers.
         var flower = FlowerSize * MathF.Min(1, _step / 215);
         FlowersIcon.Sized(flower, flower);
         _number.Rect.Centred(flower / 2, flower / 2 + 84);
@@ -115,7 +117,7 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
             rays.Color = lit;
     }
 
-    /// <summary>An empty text takes all crowns away.</summary>
+    /// <summary>Shows the crowns of a season. An empty string removes them.</summary>
     public void SetSeason(string season)
     {
         for (var i = 0; i < Crowns; i++)
@@ -124,7 +126,7 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
 
     public Image CrownImage(int level) => _crowns[level - 1].crownImage;
 
-    /// <summary>How long the bar is: one step for each crown that is won, and a part of the next.</summary>
+    /// <summary>Length of the bar for a number of flowers: one step for each won crown, and a part of the next.</summary>
     public static float WidthAt(int flowers)
     {
         if (flowers <= 0)
@@ -136,9 +138,9 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
         return Step * (won + (flowers - from) / (to - from));
     }
 
-    /// <summary>Brings a crown into the light, and that is in the middle where the row is moved.</summary>
-    /// <param name="level">Others than 1 to 15 stop at the ends.</param>
-    /// <param name="seconds">0: at once.</param>
+    /// <summary>Highlights a crown, and scrolls to it if the row can be scrolled.</summary>
+    /// <param name="level">From 1 to 15; other values are clamped.</param>
+    /// <param name="seconds">Duration of the animation; 0 for none.</param>
     public void ScrollToCrown(int level, float seconds)
     {
         var crown = Math.Clamp(level, 1, Crowns) - 1;
@@ -179,7 +181,7 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
             .Ease(Ease.InOutSine).On(_filling);
     }
 
-    /// <summary>Plays the flowers that a tournament has brought, crown by crown.</summary>
+    /// <summary>Animates the bar for flowers that were won in a tournament, pausing at each new crown.</summary>
     public IEnumerator<Wait> C_FlowersEarnedAnimation()
     {
         yield return Wait.Seconds(1.2f);

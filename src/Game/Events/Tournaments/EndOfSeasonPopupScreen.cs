@@ -1,9 +1,11 @@
 namespace Morvane.Game;
 
-/// <summary>The crown that a season has brought. It goes to the player's profile, and the player with it.</summary>
+/// <summary>
+/// Window with the crown that the player has won in a season. The crown flies to the portrait, and then the player's profile opens.
+/// </summary>
 public sealed class EndOfSeasonPopupScreen : EventWindow
 {
-    /// <summary>Seconds from the window to the portrait.</summary>
+    /// <summary>Seconds that the crown flies from the window to the portrait.</summary>
     private const float CrownFlies = 1.8f;
 
     private Image _crown = null!;

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>A crown in the strip of a season. The nearer to the light it stands, the larger and brighter it is.</summary>
+/// <summary>Crown in a <see cref="CrownStrip"/>. It grows and brightens when it is highlighted.</summary>
 public sealed class GoldenTileTournamentCrown : Behaviour
 {
     private const float Grown = 0.35f, Dark = 0.6f;
@@ -9,7 +9,7 @@ public sealed class GoldenTileTournamentCrown : Behaviour
     private bool _isWon;
     private SeasonPicture _picture = null!;
 
-    /// <summary>How much it is in the light: the neighbours of the chosen crown are dark.</summary>
+    /// <summary>How much the crown is highlighted: 1 for the selected crown, 0 for its neighbours.</summary>
     public float Closeness { get; private set; } = -1;
 
     public Image crownImage { get; private set; } = null!;
@@ -28,11 +28,11 @@ public sealed class GoldenTileTournamentCrown : Behaviour
 
     public void SetCrown(string season, int level) => _picture.Show(season, $"{level}");
 
-    /// <summary>It was just won.</summary>
+    /// <summary>Lets the crown jump when the player has won it.</summary>
     public void JumpAnimation() => Rect.MoveAnchoredYTo(40, 0.4f).Relative().Ease(Ease.OutSine).Loops(2, Loop.YoYo).Id($"{Object.Id}_jump_movement");
 
-    /// <param name="closeness">1 in the light, 0 or less from the next crown's place on.</param>
-    /// <param name="isWon">The player has it, and sees it as bright as the chosen one.</param>
+    /// <param name="closeness">1 if this crown is highlighted, 0 or less if the highlight is at least one crown away.</param>
+    /// <param name="isWon">Whether the player has won the crown. Won crowns are as bright as the highlighted one.</param>
     public void Light(float closeness, bool isWon)
     {
         closeness = Math.Clamp(closeness, 0, 1);

@@ -2,10 +2,10 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>What the button of a tournament's result does.</summary>
+/// <summary>Action of the button in the window with a tournament's result.</summary>
 public enum E_EnOfTournamentProceedMode { JustContinue, CollectFlowers, CollectFlowersAndCoins }
 
-/// <summary>The place at the end of a tournament, and what it earns. The player has it already: here it is seen to arrive.</summary>
+/// <summary>Shows the player's final rank in a tournament, and the reward, which is already credited.</summary>
 public sealed class GoldenTileTournamentEndPopupScreen : EventWindow
 {
     private const int LastWithCoins = 10, LastWithFlowers = 65, Rivals = 100;
@@ -42,7 +42,7 @@ public sealed class GoldenTileTournamentEndPopupScreen : EventWindow
         page.AddConfetti();
     }
 
-    /// <summary>Also Escape collects.</summary>
+    /// <summary>Shows the reward flying to the balance, even if the player has closed the window with Escape.</summary>
     protected override void Closed()
     {
         var (canvas, reward) = (MasterCanvasManager.Instance, GoldenTileTournament.EndTournamentReward);

@@ -1,6 +1,9 @@
 namespace Morvane.Game;
 
-/// <summary>Leads into a tournament: at the first of a season with its finest crown, later with the time left. Who wins a level takes part.</summary>
+/// <summary>
+/// Introduces a tournament. The first one of a season is introduced with the best crown that can be
+/// won, later ones with the time left. Players take part as soon as they win a level with golden tiles.
+/// </summary>
 public sealed class GoldenTileTournamentPopupScreen : TournamentIntroWindow
 {
     protected override void BuildWindow(UIRect page)

@@ -2,10 +2,12 @@ using System.Globalization;
 
 namespace Morvane.Game;
 
-/// <summary>A player in the tournament: golden tiles, and what the place earns. Above all players may stand an offer.</summary>
+/// <summary>
+/// Row for a player in the tournament, with the player's golden tiles and the reward for the rank. The first row can be an offer instead.
+/// </summary>
 public sealed class GoldenTileTournamentRankingCellView : RankingRow<GoldenTileTournamentRankingsItem>
 {
-    /// <summary>Stands in the list for the offer of thunderbolts.</summary>
+    /// <summary>Placeholder in the list for the row that offers thunderbolts.</summary>
     internal static readonly GoldenTileTournamentRankingsItem Offer = new();
 
     private Label _tiles = null!, _flowers = null!, _coins = null!;
@@ -49,7 +51,7 @@ public sealed class GoldenTileTournamentRankingCellView : RankingRow<GoldenTileT
     }
 }
 
-/// <summary>Offers thunderbolts, which make golden tiles: the way to the shop.</summary>
+/// <summary>Row that offers thunderbolts, which turn tiles to gold. Its button opens the shop.</summary>
 public sealed class SpecialBoltsOfferCellview : Behaviour
 {
     protected override void OnCreated()

@@ -9,7 +9,7 @@ public sealed partial class GoldenTileTournamentScreen
     private CrownStrip _crowns = null!;
     private RankingList<GoldenTileTournamentRankingsItem, GoldenTileTournamentRankingCellView> _rankings = null!;
 
-    /// <summary>The colours of the season, in the shade: only the crown in the middle is lit.</summary>
+    /// <summary>Background in the colours of the season. It is tinted darker, so that the highlighted crown stands out.</summary>
     protected override Visual BuildUnderlay(UIRect canvas)
     {
         var ground = canvas.AddBox(Color.Hex("#D2AECF")).Fill();

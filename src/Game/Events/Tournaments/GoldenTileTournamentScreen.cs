@@ -2,18 +2,18 @@ namespace Morvane.Game;
 
 public enum E_GoldenTileTournamentScreenMode { Active, Finished }
 
-/// <summary>The tournament of the players: its rivals, the crowns of the season, and in the end what it has brought.</summary>
+/// <summary>Screen of the tournament between players, with their ranking, the crowns of the season, and finally the results.</summary>
 public sealed partial class GoldenTileTournamentScreen : TournamentScreen
 {
     private TaskSlot _flowersAnimation = null!;
 
-    /// <summary>The player comes back from a profile that he opened here.</summary>
+    /// <summary>True if the player returns from a profile that was opened on this screen.</summary>
     private bool _profileScreenWasBefore;
 
-    /// <summary>Where the player stood when he looked last.</summary>
+    /// <summary>The player's rank when this screen was last shown; 0 if unknown.</summary>
     private int _seenPosition;
 
-    /// <summary>None before it was opened for the first time.</summary>
+    /// <summary>Null until the screen is opened for the first time.</summary>
     public static GoldenTileTournamentScreen? Instance { get; private set; }
 
     public E_GoldenTileTournamentScreenMode ScreenMode { get; private set; }
@@ -21,7 +21,7 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
 
     protected override Tournament Tournament => GoldenTileTournament;
 
-    /// <summary>The bolts can be bought once in each tournament.</summary>
+    /// <summary>Whether to offer thunderbolts. They can be bought only once per tournament.</summary>
     private static bool ShowsOffer => Tournaments.GoldenTileTournamentActive
         && GoldenTileTournament is { HasPendingRewards: false, HasPurchasedBoltsOffer: false } && ScreensManager.Instance!.Has(E_ScreenName.Shop);
 
@@ -64,7 +64,7 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
     protected override void ShowTournament()
     {
         _profileScreenWasBefore = false;
-        // Results that did not come are asked for at the next opening: until then the last rankings are all there is.
+        // If no results have arrived, show the last rankings. The results are requested again the next time the screen opens.
         var isNew = GoldenTileTournament.TakeTournamentResult();
         if (isNew)
             ScreenMode = E_GoldenTileTournamentScreenMode.Finished;
@@ -91,7 +91,7 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
             ("end_day", GoldenTileTournament.SeasonEndDate.Day));
         _colors.Show(season, "gradient");
         _crowns.SetSeason(season);
-        // What the results have brought is played when they are collected.
+        // Don't show the flowers from new results yet: they are added when the player collects them.
         _crowns.SetFlowers(GoldenTileTournament.PreviousFlowersValue);
         _crowns.ScrollToCrown(GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(GoldenTileTournament.PreviousFlowersValue) + 2, 0);
     }
@@ -101,7 +101,7 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
         List<GoldenTileTournamentRankingsItem> rows = [.. GoldenTileTournament.RankingList];
         if (!finished && ShowsOffer)
             rows.Insert(0, GoldenTileTournamentRankingCellView.Offer);
-        // Who has looked at a rival goes on where he was.
+        // Keep the scroll position, because the player may be returning from a rival's profile.
         _rankings.Show(rows, static row => row.is_self, _rankings.List.Progress);
         if (finished || GoldenTileTournament.RankingList.Find(static row => row.is_self) is not { } own)
             return;
@@ -112,7 +112,7 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
         _seenPosition = own.position;
     }
 
-    /// <summary>What every way out of the screen does.</summary>
+    /// <summary>Leaves the screen when the player goes back. After a tournament, this does the same as the button below the results.</summary>
     public static void Leave()
     {
         if (Instance is { isScreenOpen: true, ScreenMode: E_GoldenTileTournamentScreenMode.Finished } screen)
@@ -121,7 +121,7 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
             LeaveScreen();
     }
 
-    /// <summary>Out of a finished tournament: with its crown, or into the end of the season.</summary>
+    /// <summary>Leaves the results. The player's crown flies to the profile or, at the end of the season, is shown in a window of its own.</summary>
     protected override void ContinueButtonPressed()
     {
         ScreenMode = E_GoldenTileTournamentScreenMode.Active;
@@ -143,11 +143,11 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
     {
         TakeButtons(1);
         _crowns.ScrollToCrown(crown, 0.4f);
-        // That closes the screen, too.
+        // The animation of the crown also closes this screen.
         App.Tasks.Call(0.9f, () => SidebarsManager.Instance!.TriggerCrownToProfileAnimation(_crowns.CrownImage(crown)), Object);
     }
 
-    /// <summary>The player has collected the results.</summary>
+    /// <summary>Animates the flowers from the results when the player has collected them.</summary>
     public void TriggerFlowersEarnedAnimation()
     {
         if (!isScreenOpen || GoldenTileTournament.CurrentFlowers <= GoldenTileTournament.PreviousFlowersValue)

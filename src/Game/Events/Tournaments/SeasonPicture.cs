@@ -1,7 +1,7 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Shows a crown of a season, or its colours, on the image beside it. They come from the content network; until then, and without them, it is empty.
+/// Downloads a crown or the colours of a season, and shows them in the <see cref="Image"/> of the same object. The image is empty until then.
 /// </summary>
 public sealed class SeasonPicture : Behaviour
 {
@@ -14,9 +14,9 @@ public sealed class SeasonPicture : Behaviour
         _image.SpriteOnly = true;
     }
 
-    /// <param name="season">None if it is empty.</param>
+    /// <param name="season">Name of the season; empty for no picture.</param>
     /// <param name="part">The level of a crown, or "gradient".</param>
-    /// <param name="arrived">Called when it is shown.</param>
+    /// <param name="arrived">Called when the picture is shown.</param>
     public void Show(string season, string part, Action? arrived = null)
     {
         var name = season.Length == 0 ? "" : $"{season}_{part}";
@@ -30,7 +30,7 @@ public sealed class SeasonPicture : Behaviour
             return;
         URLSpritesDatabase.Instance.GetSeasonSpriteAsync(season, part, picture =>
         {
-            // Another may have been asked for meanwhile.
+            // Another picture may have been requested in the meantime.
             if (!this.IsAlive() || _wanted != name)
                 return;
             _image.Sprite = picture;
@@ -41,7 +41,7 @@ public sealed class SeasonPicture : Behaviour
 
 public static class SeasonPictures
 {
-    /// <summary>The colours of a season, as a ground.</summary>
+    /// <summary>Adds a background in the colours of a season.</summary>
     public static Image AddSeasonColors(this IRect parent, string season)
     {
         var colors = parent.AddImage(null).Fill();
@@ -49,8 +49,8 @@ public static class SeasonPictures
         return colors;
     }
 
-    /// <summary>A crown on a field in the colours of its season.</summary>
-    /// <param name="crown">Its level; below 1, none.</param>
+    /// <summary>Adds a crown on a background in the colours of its season.</summary>
+    /// <param name="crown">Level of the crown; 0 or less for none.</param>
     /// <returns>The crown.</returns>
     public static Image AddCrownStage(this IRect parent, string season, int crown, float height)
     {
@@ -64,7 +64,7 @@ public static class SeasonPictures
         return picture;
     }
 
-    /// <summary>A field in the colours of a season, in the upper part of a window 1030 wide.</summary>
+    /// <summary>Adds a background in the colours of a season to the upper part of a window 1030 wide.</summary>
     public static UIRect AddSeasonStage(this IRect parent, string season, float height)
     {
         var stage = parent.Rect.AddRect("Stage").At(44, 44, 942, height);

@@ -1,6 +1,8 @@
 namespace Morvane.Game;
 
-/// <summary>Leads into the tournament that is on, and closes when that ends or the player leaves the game.</summary>
+/// <summary>
+/// Base class of windows that introduce a tournament. They close when the tournament ends, or when the game goes to the background.
+/// </summary>
 public abstract class TournamentIntroWindow : EventWindow
 {
     private Label? _timeLeft;

@@ -1,8 +1,8 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// What the two tournaments have in common. They end at the same time; until then the screen counts down to it, afterwards it
-/// shows once what the tournament has brought, and leads on.
+/// Base class for the screens of the two tournaments, between players and between clubs, which end at the same time.
+/// Until the end, the screen shows a countdown. After it, the screen shows the results once, and a button to continue.
 /// </summary>
 public abstract class TournamentScreen : ScreenBase
 {
@@ -13,21 +13,21 @@ public abstract class TournamentScreen : ScreenBase
     private Label _timeLeft = null!;
     private UIRect _clock = null!;
 
-    /// <summary>Where the rankings are. It makes room for the <see cref="Foot"/>.</summary>
+    /// <summary>Container of the rankings. It becomes lower to make room for the <see cref="Foot"/>.</summary>
     protected UIRect Sheet { get; set; } = null!;
 
-    /// <summary>The way out of results.</summary>
+    /// <summary>Area below the results, with the button to leave them.</summary>
     protected UIRect Foot { get; private set; } = null!;
 
     protected abstract Tournament Tournament { get; }
 
-    /// <summary>Builds all but the foot, with a <see cref="Sheet"/> and the time.</summary>
+    /// <summary>Builds the screen, except for the <see cref="Foot"/>. Has to set <see cref="Sheet"/> and to call <see cref="AddTime"/>.</summary>
     protected abstract void BuildTournament(UIRect content);
 
-    /// <summary>Asks the server for the results, if there are any to be seen, else for the rankings.</summary>
+    /// <summary>Requests the results from the server if the player hasn't collected them yet, otherwise the rankings.</summary>
     protected abstract void Ask();
 
-    /// <summary>Shows what the server has answered.</summary>
+    /// <summary>Shows the server's response.</summary>
     protected abstract void ShowTournament();
 
     protected abstract void ContinueButtonPressed();
@@ -58,7 +58,7 @@ public abstract class TournamentScreen : ScreenBase
     {
         _loader.StartLoader(0.3f);
         (_content.Alpha, Foot.Active) = (0, false);
-        // Who comes for results would be sent home while they are on their way: that time is up.
+        // Stop the countdown after the end of the tournament. Otherwise it would close the screen before the results arrive.
         _clock.Active = LocalTime.SecondsUntil(Tournament.End) > 0;
         TakeButtons();
         Ask();
@@ -85,7 +85,7 @@ public abstract class TournamentScreen : ScreenBase
         }
     }
 
-    /// <summary>Lets the player see the last rankings before the window tells what they have brought.</summary>
+    /// <summary>Opens the window with the results after a delay, so that the player can see the final rankings first.</summary>
     protected void ShowResultIn(float delay, E_ScreenName window) => App.Tasks.Call(delay, () =>
     {
         Foot.Active = true;

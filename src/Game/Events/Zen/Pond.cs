@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>The koi pond from above, as the ground of a page.</summary>
+/// <summary>Background picture that shows the koi pond from above.</summary>
 internal sealed class Pond : SpriteVisual
 {
     private const int Chapter = 2, Subchapter = 1;

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Sells the pass of the week, which brings a second reward on every tier.</summary>
+/// <summary>Sells the zen pass for the current week, which adds a second reward to every tier.</summary>
 public sealed class PurchaseZenEventPass : ScreenBase
 {
     private Label _time = null!;
@@ -53,7 +53,7 @@ public sealed class PurchaseZenEventPass : ScreenBase
     private void UpdateTimeLeft()
     {
         _time.Text = Text("time_value_left", ("time_value", LocalTime.Countdown(ZenEvent.EventEndDate)));
-        // Thanks that were closed by Escape lead on, too.
+        // Return to the event screen even if the player has closed the thank-you dialog with Escape.
         if (isScreenOpen && !_isLeaving && ZenEvent.PlayerPurchasedZenPass && PopUpsManager.Instance is { simpleDialog.isScreenOpen: false })
             ZenEvent.PurchaseZenPass();
     }
@@ -62,7 +62,7 @@ public sealed class PurchaseZenEventPass : ScreenBase
     {
         if (!isScreenOpen)
             return;
-        // Nobody pays for what is over.
+        // Cancel a purchase in progress, because the pass would be useless now.
         Till.Instance.Leave();
         ScreensManager.Instance?.CloseAllScreens();
     }

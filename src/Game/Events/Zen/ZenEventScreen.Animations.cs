@@ -2,14 +2,14 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-// What is new since the last visit: the ladder, its bar, and the ticket of the pass.
+// Animations for everything that is new since the last visit: reached tiers, the progress bar, and the ticket of a purchased pass.
 public sealed partial class ZenEventScreen
 {
     private const float PauseBetweenTiers = 0.7f;
 
     private TaskSlot _ladderAnimation = null!, _barAnimation = null!, _ticketAnimation = null!;
 
-    /// <summary>The highest tier that the ladder shows as reached, and whether it shows how much of the next is done.</summary>
+    /// <summary>Highest tier that is displayed as reached, and whether the progress towards the next tier is displayed.</summary>
     private int _shownTier;
     private bool _showsPart;
 
@@ -28,7 +28,7 @@ public sealed partial class ZenEventScreen
         return row;
     }
 
-    /// <summary>The highest tier reached stands on top, but no reward that waits may be missed.</summary>
+    /// <summary>Tier that is shown at the top of the list: the first with an unclaimed reward, otherwise the highest reached one.</summary>
     private static int RestingTier =>
         Math.Max(0, ZenEvent.TiersData.FindIndex(static tier =>
             ZenEvent.CanClaim(tier, E_ZenEventRewardType.free) || ZenEvent.CanClaim(tier, E_ZenEventRewardType.pass))
@@ -43,7 +43,10 @@ public sealed partial class ZenEventScreen
         _ticketAnimation.Kill();
     }
 
-    /// <summary>New tiers open in the ladder. Levels that reach none fill the bar one by one.</summary>
+    /// <summary>
+    /// Animates the progress since the last visit. Newly reached tiers are
+    /// unlocked in the list. If there are none, the bar is filled level by level.
+    /// </summary>
     private void Animate(int from)
     {
         var staysInTier = TierAt(from) == TierAt(ZenEvent.CurrentEventProgress);
@@ -111,7 +114,7 @@ public sealed partial class ZenEventScreen
         finally
         {
             ticket.Object.Destroy();
-            // They came with the purchase, and are shown now, also to who leaves in the midst of it.
+            // The coins were credited with the purchase. Update the displayed balance even if the player leaves during the animation.
             Inventory.RunDelayedCoinsUpdate();
         }
         SidebarTopController.Instance?.ShowShopButtonTimed(2);

@@ -21,7 +21,8 @@ public sealed partial class ZenEventScreen
         _content = content.Add<CanvasGroup>();
         content.AddPicture(Picture.lane_free).At(20, 616, 508, 2200).Pin(Side.TopAndBottom);
         content.AddPicture(Picture.lane_pass).At(714, 616, 508, 2200).Pin(Side.TopAndBottom);
-        // Its last rows end behind the foot: the way to a tier begins in the row above it.
+        // Extend the list behind the panel at the bottom. The path below a tier
+        // is part of the next row, which is drawn only if it is inside the list.
         _list = content.AddList(this).At(0, 800, 1242, 1888).Pin(Side.All);
         (_list.Fade, _list.Before, _list.After) = (24, 12, FootHeight + Raised + 20);
         content.AddLabel(Text("zen_free_upper"), Look.Heading).AutoFit(36, 64).Centred(274, 712, 440, 90);
@@ -72,7 +73,7 @@ public sealed partial class ZenEventScreen
         ShowPass();
     }
 
-    /// <summary>Who has it sees so; to all others it is offered while it can still be used.</summary>
+    /// <summary>Shows that the player has the pass, or offers it while it is still useful.</summary>
     private void ShowPass()
     {
         _badge.Active = ZenEvent.PlayerPurchasedZenPass;
@@ -83,7 +84,7 @@ public sealed partial class ZenEventScreen
             _arrow.MoveAnchoredYTo(20, 0.8f).Relative().Ease(Ease.InOutSine).Loops(-1, Loop.YoYo).On(_arrow);
     }
 
-    /// <summary>A border around the level button needs room.</summary>
+    /// <summary>Makes the panel at the bottom higher if the level button has a border.</summary>
     private void FitFoot() =>
         _foot.At(-20, _levelButton.SetLevelButtonBorder() ? FootTop - Raised : FootTop, 1282, FootHeight + Raised + 80).Pin(Side.Bottom);
 }

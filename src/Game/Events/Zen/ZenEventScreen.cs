@@ -1,11 +1,13 @@
 namespace Morvane.Game;
 
-/// <summary>The zen event of the week: levels climb a ladder of rewards. Whoever opens it takes part.</summary>
+/// <summary>
+/// Screen of the weekly zen event, in which the player wins levels to reach tiers with rewards. Players take part by opening this screen.
+/// </summary>
 public sealed partial class ZenEventScreen : ScreenBase, IListSource
 {
     private const string TweenId = "ZenEventScreen";
 
-    /// <summary>What the player has seen last time: only what is new moves. -1 after the end of a week.</summary>
+    /// <summary>Progress at the last visit. Only newer progress is animated. -1 after the end of a week.</summary>
     private int _lastProgress = -1;
 
     private static bool IsRunning => ZenEvent is { IsActive: true, displayingAPastEvent: false };
@@ -37,7 +39,7 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
         }
     }
 
-    /// <param name="answered">The ladder is up to date; otherwise it is as it was stored.</param>
+    /// <param name="answered">False if the server hasn't answered, so that the saved state has to be shown.</param>
     private void SetZenEventValues(bool answered)
     {
         if (!isScreenOpen)
@@ -53,7 +55,7 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
             ZenEvent.StartTimer();
         }
         ZenEvent.RememberOpenRewards();
-        // When the week is over, they decide which event stands at home.
+        // Update the event buttons on the dashboard: unclaimed zen rewards hide those of the tournaments.
         SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
         _week.Text = Text("week_number", ("num", ZenEvent.displayingAPastEvent ? ZenEvent.CompletedWeek : ZenEvent.CurrentWeek));
         ShowWhetherFinished(!IsRunning || ZenEvent.PlayerCompletedAllTiers);
@@ -72,7 +74,7 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
             _time.Text = Text("time_value_left", ("time_value", LocalTime.Countdown(ZenEvent.EventEndDate)));
     }
 
-    /// <summary>Rewards that are still to be taken keep the screen open.</summary>
+    /// <summary>Closes the screen when the event ends, unless there are still rewards to claim.</summary>
     private void OnZenEventFinished()
     {
         if (!isScreenOpen)
@@ -97,7 +99,7 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
         ZenEvent.HasPendingRewards = false;
         if (IsRunning)
             return;
-        // The last reward of a week that is over flies before the screen goes.
+        // If the week is over, let the player see the last reward before the screen closes.
         _lastProgress = -1;
         App.Tasks.Call(1.2f, () =>
         {
@@ -118,7 +120,7 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
         PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.iap_not_initialized);
     });
 
-    /// <summary>The pass is the player's: its rewards open, and its ticket flies to its lane.</summary>
+    /// <summary>Unlocks the rewards of the purchased pass, and animates its ticket.</summary>
     public void PurchasedZenPassAction()
     {
         if (!isScreenOpen)

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>A reward of the zen ladder: locked, to be claimed, or claimed.</summary>
+/// <summary>Reward of a tier in the zen event. It is locked, ready to be claimed, or claimed.</summary>
 public sealed class ZenEventUIReward(bool ofPass, Action claim) : Behaviour
 {
     private const float Dimmed = 0.4f;
@@ -39,11 +39,9 @@ public sealed class ZenEventUIReward(bool ofPass, Action claim) : Behaviour
         _unlocking = false;
     }
 
-    /// <param name="item">As the server calls it.</param>
-    /// <param name="amount">How much of it.</param>
-    /// <param name="locked">It can't be had yet.</param>
-    /// <param name="claimed">It was taken.</param>
-    /// <param name="tierLocked">Its tier is still to be reached.</param>
+    /// <param name="item">The server's name for the reward.</param>
+    /// <param name="locked">Whether the reward can't be claimed yet.</param>
+    /// <param name="tierLocked">Whether the tier of the reward isn't reached yet.</param>
     public void SetZenReward(string item, int amount, bool locked, bool claimed, bool tierLocked)
     {
         App.Tweens.Kill(TweenId);
@@ -92,7 +90,7 @@ public sealed class ZenEventUIReward(bool ofPass, Action claim) : Behaviour
         ClaimRewardAction();
     }
 
-    /// <summary>Shows how the reward goes to where it is kept. The player has it already.</summary>
+    /// <summary>Shows the reward, which is already credited, flying to the balance.</summary>
     public void ClaimRewardAction()
     {
         App.Tweens.Kill(TweenId);
@@ -101,7 +99,7 @@ public sealed class ZenEventUIReward(bool ofPass, Action claim) : Behaviour
         Rewards.FlyAndCount(_type, _count, _icon.Object);
     }
 
-    /// <summary>Its tier was just reached.</summary>
+    /// <summary>Removes the dimming when the player has reached the tier.</summary>
     public void Brighten()
     {
         if (!ofPass)
@@ -109,7 +107,7 @@ public sealed class ZenEventUIReward(bool ofPass, Action claim) : Behaviour
         Dim(1);
     }
 
-    /// <summary>It can be had from now on: the lock drops, and the button comes up.</summary>
+    /// <summary>Shows that the reward can be claimed now: the lock drops, and the button appears.</summary>
     public void UnlockRewardAnimation()
     {
         App.Tweens.Kill(TweenId);

@@ -1,13 +1,13 @@
 namespace Morvane.Game;
 
-/// <summary>A tier of the zen ladder: what all get, the medal on the way, and what the pass brings.</summary>
+/// <summary>Row for a tier of the zen event: the free reward, a medal on the path, and the reward for players with the pass.</summary>
 public sealed class ZenEventUITier(Action<int, E_ZenEventRewardType> claim) : ListCell
 {
     public const float TIER_CELLVIEW_HEIGHT = 384.7371f;
 
     private const float Middle = TIER_CELLVIEW_HEIGHT / 2, WayFromMedal = 67;
 
-    /// <summary>The way between two medals, and with the part that lies under the lower one.</summary>
+    /// <summary>Length of the path between two medals, and its full length, including the part hidden behind the lower medal.</summary>
     private const float Gap = 250, Full = TIER_CELLVIEW_HEIGHT - WayFromMedal + 40;
 
     private ZenEventUIReward _free = null!, _pass = null!;
@@ -37,11 +37,8 @@ public sealed class ZenEventUITier(Action<int, E_ZenEventRewardType> claim) : Li
 
     protected override void OnDisabled() => App.Tweens.Kill(TweenId);
 
-    /// <param name="tier">What it holds.</param>
-    /// <param name="reached">Whether the player has come there.</param>
-    /// <param name="hasPass">The rewards of the pass are open, too.</param>
-    /// <param name="isLast">No tier follows.</param>
-    /// <param name="part">How much of the way to it is done, if it is the one in work.</param>
+    /// <param name="hasPass">Whether the player can also claim the rewards of the pass.</param>
+    /// <param name="part">Progress towards this tier from 0 to 1, if it is the next one.</param>
     public void SetTier(ZenEventTierData tier, bool reached, bool hasPass, bool isLast, float part)
     {
         App.Tweens.Kill(TweenId);
@@ -58,7 +55,7 @@ public sealed class ZenEventUITier(Action<int, E_ZenEventRewardType> claim) : Li
     private void ShowMedal(bool reached) =>
         _medal.Show(_isLast ? Picture.tier_medal_last : reached ? Picture.tier_medal : Picture.tier_medal_locked);
 
-    /// <summary>The end of a way that isn't done stands out from under the next medal.</summary>
+    /// <summary>Length of the path for a progress from 0 to 1. The end of an unfinished path is always visible between the medals.</summary>
     private static float LengthOf(float part) => part <= 0 ? 0 : part < 1 ? MathF.Max(part * Gap - 20, 44) : Gap;
 
     private void SetWay(float length)
@@ -67,7 +64,7 @@ public sealed class ZenEventUITier(Action<int, E_ZenEventRewardType> claim) : Li
         _way.Sized(0, length);
     }
 
-    /// <summary>The tier was just reached: the way grows to its medal, and the rewards open.</summary>
+    /// <summary>Animates a tier that the player has just reached: the path grows to its medal, and the rewards are unlocked.</summary>
     public void TriggerUnlockedAnimation(bool hasPass)
     {
         Log.Debug($"[TriggerUnlockedAnimation] triggerUnlocked of tier {_tier}");
@@ -84,7 +81,7 @@ public sealed class ZenEventUITier(Action<int, E_ZenEventRewardType> claim) : Li
         });
     }
 
-    /// <summary>The tier is the one in work.</summary>
+    /// <summary>Animates the progress towards this tier.</summary>
     public void TriggerBarProgressAnimation(float part) => Grow(LengthOf(part));
 
     private Tween Grow(float length) => App.Tweens.Value(0, length, 0.6f, SetWay).Ease(Ease.OutSine).Id(TweenId);

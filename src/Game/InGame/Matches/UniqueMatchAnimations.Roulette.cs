@@ -3,10 +3,10 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-// Cherries are a win: other pictures run down over the stones, and stop one after the other.
+// Animation for cherries: the tiles become the reels of a slot machine, which stop one after the other.
 public sealed partial class UniqueMatchAnimations
 {
-    /// <summary>Seconds until each of them stops.</summary>
+    /// <summary>Seconds until each reel stops.</summary>
     private static readonly float[] _stops = [0.65f, 0.85f, 1.1f];
 
     private static readonly E_TileType[] _onReels = [E_TileType.banana, E_TileType.bell, E_TileType.hot_air_balloon, E_TileType.rose];
@@ -34,7 +34,7 @@ public sealed partial class UniqueMatchAnimations
         yield return Wait.Seconds(0.2f);
     }
 
-    /// <summary>A window in a frame, in which pictures run down ever slower.</summary>
+    /// <summary>Reel with a frame, behind which pictures run down more and more slowly.</summary>
     private sealed class Reel(float seconds, int pictures, int first) : Behaviour
     {
         private const float Step = 116;
@@ -52,7 +52,7 @@ public sealed partial class UniqueMatchAnimations
             App.Tweens.Value(0, pictures, seconds, Show).Ease(Ease.OutQuad).On(this).OnComplete(Object.Destroy);
         }
 
-        /// <param name="at">How many pictures have run through.</param>
+        /// <param name="at">Number of pictures that have passed, including a fraction for the current one.</param>
         private void Show(float at)
         {
             var speed = 1 - at / pictures;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-// What comes from above: lightning and rain.
+// Animations that come from above: lightning and rain.
 public sealed partial class UniqueMatchAnimations
 {
     private IEnumerator<Wait> C_Thunder(List<UIRect> stones, float step)
@@ -14,7 +14,7 @@ public sealed partial class UniqueMatchAnimations
         foreach (var stone in stones)
         {
             yield return Wait.Seconds(step);
-            // The bolt's foot, at 120,540 of 240 by 560, stands on the stone.
+            // Place the foot of the bolt on the tile. In the picture, which is 240 by 560, the foot is at (120, 540).
             var bolt = stone.AddPicture(Picture.lightning).Sized(190, 443).Centred();
             bolt.Rect.LocalPosition = new Vector2(0, 206);
             bolt.FadeTo(0, 0.12f).Delay(0.06f);

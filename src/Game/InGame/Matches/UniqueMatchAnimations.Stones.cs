@@ -3,7 +3,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-// What happens to the stones themselves: bells ring, flames burn, balloons leave.
+// Animations of the tiles themselves: bells ring, flames burn, balloons fly away.
 public sealed partial class UniqueMatchAnimations
 {
     private IEnumerator<Wait> C_Ring(IReadOnlyList<MorvaneTile> tiles, List<UIRect> stones)
@@ -76,6 +76,6 @@ public sealed partial class UniqueMatchAnimations
         }
     }
 
-    /// <summary>Of the pictures on stones in the bar.</summary>
+    /// <summary>Size of the icons on tiles in the queue bar.</summary>
     private static Vector2 IconSize => (StonesLocaldatabase.GetTileIcon(E_TileType.cherry)?.Size ?? Vector2.One) * QueueBarVisualController.Unit;
 }

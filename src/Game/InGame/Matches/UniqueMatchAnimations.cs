@@ -3,12 +3,12 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// The last triple of some kinds does what its picture promises: the flame burns, the bell rings. Each kind does so once in a level. All
-/// pieces hang on the queue bar; they begin on the three stones and then fly behind them.
+/// Special animations for the last triple of some types, e.g. burning flames or ringing bells. Each is played once per level.
+/// The effects are children of the queue bar. Particles start in front of the tiles, and move behind them after a moment.
 /// </summary>
 public sealed partial class UniqueMatchAnimations : Behaviour
 {
-    /// <summary>Seconds after which the last piece is gone, and those in which pieces still fly in front of the stones.</summary>
+    /// <summary>Seconds until everything is removed, and until particles are moved behind the tiles.</summary>
     private const float LastsAtMost = 3.2f, InFront = 0.2f;
 
     private readonly HashSet<E_TileType> _played = [];
@@ -20,19 +20,24 @@ public sealed partial class UniqueMatchAnimations : Behaviour
         E_TileType.banana, E_TileType.bell,
     ];
 
-    /// <summary>Whether the player can see one for this kind: other tilesets have other pictures.</summary>
+    /// <summary>
+    /// Whether there is an animation for this type. Only the original tileset
+    /// has any, because other tilesets show other pictures for the same types.
+    /// </summary>
     public static bool Has(E_TileType type) => Settings.tileAnimations && Kinds.Contains(type)
         && ContentPacksManager.Instance is { ActiveTileset: E_TilesetName.original } packs && !packs.TileTypesInstead.ContainsKey(type);
 
     protected override void OnCreated() => Object.Add(new HeldArt("matches"));
 
-    /// <summary>Whether this triple is to have its animation: only the first that asks gets it.</summary>
+    /// <summary>
+    /// Whether to play the animation for a triple that was just completed, because it is the last of its type. Returns true only once per type.
+    /// </summary>
     public bool Take(E_TileType type) =>
         Has(type) && MorvaneBoardManager.Instance?.levelLoader.matchableControl.IsThereAnyTileOfType(type) != true && _played.Add(type);
 
-    /// <summary>Runs until the stones may vanish. What flies on then is only for the eye.</summary>
-    /// <param name="tiles">The three, from left to right.</param>
-    /// <param name="tileCollapseTime">Seconds from one stone to the next.</param>
+    /// <summary>Plays the animation, and ends when the tiles can vanish. Some effects continue after that.</summary>
+    /// <param name="tiles">The three tiles, from left to right.</param>
+    /// <param name="tileCollapseTime">Seconds between two tiles.</param>
     public IEnumerator<Wait> C_RunAnimation(IReadOnlyList<MorvaneTile> tiles, E_TileType type, float tileCollapseTime)
     {
         Log.Debug($"{type}");
@@ -53,7 +58,7 @@ public sealed partial class UniqueMatchAnimations : Behaviour
         };
     }
 
-    /// <summary>A place that stays on a stone, though the bar may move that meanwhile.</summary>
+    /// <summary>Adds a container that follows a tile, because the queue bar can move during the animation.</summary>
     private UIRect AddStone(MorvaneTile tile)
     {
         var place = _stage.AddRect("Stone").Centred();
@@ -62,7 +67,7 @@ public sealed partial class UniqueMatchAnimations : Behaviour
         return place;
     }
 
-    /// <summary>Pieces that burst out of all three, and are behind them a moment later.</summary>
+    /// <summary>Emits particles in front of the tiles, and moves the particles behind the tiles a moment later.</summary>
     private void Burst(IEnumerable<UIRect> stones, Emission emission, int pieces)
     {
         foreach (var stone in stones)

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Morvane.Game;
 
 /// <summary>
-/// Celebrates a queue that was well filled and is empty again: two stars sweep in from its ends, and a word grows out of their meeting. It
-/// lies over the slots and under every stone that arrives.
+/// Praises the player for emptying a well-filled queue: two stars move in from the ends of the queue bar,
+/// and a word appears where they meet. The animation is in front of the slots, but behind arriving tiles.
 /// </summary>
 public sealed class ClearQueueBarAnimationController : Behaviour
 {
@@ -17,7 +17,7 @@ public sealed class ClearQueueBarAnimationController : Behaviour
     private CanvasGroup _fade = null!;
     private TaskSlot _showing = null!;
 
-    /// <summary>It begins.</summary>
+    /// <summary>Raised when the animation begins.</summary>
     public event Action? OnClearQueueAnimationTriggered;
 
     protected override void OnCreated()

@@ -4,26 +4,27 @@ using System.Numerics;
 namespace Morvane.Game;
 
 /// <summary>
-/// Praises a run of good triples: each word is larger and richer than the one before. It stands between bar and board and takes no touch;
-/// where stones or a warning stand there, it takes the place of the title.
+/// Praises the player for completing several triples in a row, either quickly or without detours (see
+/// <see cref="EncouragementSO"/>). The word for each further triple is larger and more decorated. Words appear between the
+/// queue bar and the board. If tiles are in the way, or the bar at the top shows its warning, they briefly replace the title.
 /// </summary>
 public sealed class ComboDisplayer : Behaviour
 {
-    /// <summary>Seconds until the triple has landed and begins to vanish.</summary>
+    /// <summary>Seconds between the pick that completes a triple and the moment when the triple begins to vanish.</summary>
     private const float Delay = 0.75f;
 
     private const float Grows = 0.2f, Stays = 0.75f;
 
-    /// <summary>Parts of the volume.</summary>
+    /// <summary>Factor for the volume of each repetition of the last word, and the minimum relative volume.</summary>
     private const float Softer = 0.75f, Softest = 0.35f;
 
-    /// <summary>Words begin at twice their size, but not wider than the page.</summary>
+    /// <summary>Maximum width of a word at the start of its animation, when it is up to twice its final size.</summary>
     private const float WidestAtFirst = 1200;
 
-    /// <summary>A stone higher than this below the middle of the word would be covered.</summary>
+    /// <summary>Height below the centre of the word that must be free of tiles.</summary>
     private const float RoomBelow = 105;
 
-    /// <summary>Place and width in the title's room.</summary>
+    /// <summary>Position and width of a word that replaces the title.</summary>
     private const float TitleX = 604, TitleY = 128, TitleWidth = 500;
 
     private static readonly (string Key, ComboStyle Style, string Voice)[] _words =
@@ -56,7 +57,7 @@ public sealed class ComboDisplayer : Behaviour
     protected override void OnEnabled() => Encouragement.StreakIncreased += TriggerComboAnim;
     protected override void OnDisabled() => Encouragement.StreakIncreased -= TriggerComboAnim;
 
-    /// <param name="length">Of the run: 2 is the first that is worth a word.</param>
+    /// <param name="length">Number of triples in the series, at least 2.</param>
     public void TriggerComboAnim(int length)
     {
         var index = Math.Min(length, _words.Length + 1) - 2;
@@ -64,7 +65,7 @@ public sealed class ComboDisplayer : Behaviour
         App.Tasks.Call(Delay, () => Praise(index, length), Object);
     }
 
-    /// <summary>A won level has a ribbon, a lost one nothing to praise.</summary>
+    /// <summary>Shows the word, unless the level has ended: a won level shows a ribbon instead, and a lost one needs no praise.</summary>
     private void Praise(int index, int length)
     {
         if (Gameplay is { BoardFinished: false, gameFailedQueueIsFull: false })
@@ -90,7 +91,7 @@ public sealed class ComboDisplayer : Behaviour
         word.Object.Active = false;
     }
 
-    /// <summary>A long run ends in one word again and again: it is said more softly each time.</summary>
+    /// <summary>Plays the spoken word. In a long series, the last word is repeated more softly each time.</summary>
     private static void Say(int length)
     {
         var (voice, again) = (GetVoiceSound(length), Math.Max(0, length - _words.Length));
@@ -98,9 +99,9 @@ public sealed class ComboDisplayer : Behaviour
             audio.PlaySound(voice, p_newVolume: sound.volume * MathF.Max(Softest, MathF.Pow(Softer, again)));
     }
 
-    /// <summary>Brings a word to where no stone lies under it, no larger than it fits there.</summary>
-    /// <param name="seconds">How long it stays.</param>
-    /// <returns>Whether there is room at its ends.</returns>
+    /// <summary>Moves a word to a place where it covers no tiles, and scales it to fit there.</summary>
+    /// <param name="seconds">How long the word is visible.</param>
+    /// <returns>Whether there is space for decorations at the ends of the word.</returns>
     internal static bool TakePlace(UIRect place, PaintedWord word, float seconds)
     {
         var (app, width) = (word.App, word.Size.X);
@@ -108,7 +109,7 @@ public sealed class ComboDisplayer : Behaviour
             return true;
         if (Wide.Is(app) || IsFree(level))
         {
-            // Left of the board each word is as large as it can be.
+            // In wide windows, the word is to the left of the board, and as large as the space there allows.
             place.LocalScale = new Vector2(Wide.Is(app) ? MathF.Min(1.2f, MainGameUIController.LeftRoom(app) / (width + 2 * Company.Reach(word.Style))) : 1);
             place.Position = level.encouragementContainerRT.Position;
             return true;
@@ -130,7 +131,7 @@ public sealed class ComboDisplayer : Behaviour
             || !board.levelLoader.AllTiles.Exists(tile => tile.Active && tile.Object.Position.Y + tile.Object.Scale.Y * MorvaneTile.Size.Y / 2 > lowest);
     }
 
-    /// <summary>In the voice of the player's group; some have none.</summary>
+    /// <summary>Returns the spoken word for a series, in the voice of the player's A/B test group. Some groups hear no voice.</summary>
     public static E_AudioClipType GetVoiceSound(int length)
     {
         var voice = ABTests.AudioEncouragementABTestGroup switch

@@ -1,26 +1,26 @@
 namespace Morvane.Game;
 
-/// <summary>How a word of praise looks: each more precious than the one before, and in better company.</summary>
-/// <param name="Size">Of its letters.</param>
-/// <param name="Face">From their top to their foot.</param>
-/// <param name="Rim">Around the letters: how wide, its colour, and that of its lower edge.</param>
-/// <param name="Band">The same around the rim; some have none.</param>
+/// <summary>Appearance of a word of praise and its decorations. Longer series of triples get more decorations.</summary>
+/// <param name="Size">Font size.</param>
+/// <param name="Face">Colours of the letters from top to bottom.</param>
+/// <param name="Rim">Outline of the letters: its width, its colour, and the colour of its lower edge.</param>
+/// <param name="Band">Second outline around the first one. Some words have none.</param>
 public sealed record ComboStyle(float Size, Gradient Face, (float Width, Color Face, Color Edge) Rim, (float Width, Color Face, Color Edge) Band = default)
 {
     private static readonly Color _shadow = Color.Hex("#2E1A44").WithAlpha(0.42f);
 
-    // Beside each of its ends.
+    // Number of decorations at each end of the word.
     public int Petals { get; init; }
     public int Sparks { get; init; }
     public int Stars { get; init; }
 
-    /// <summary>Things that fall behind the stones.</summary>
+    /// <summary>Number of particles that fall behind the tiles.</summary>
     public int Falling { get; init; }
 
-    /// <summary>Soft light behind it.</summary>
+    /// <summary>Whether there is a soft glow behind the word.</summary>
     public bool Light { get; init; }
 
-    /// <summary>The width of the wheel of light behind it; 0 for none.</summary>
+    /// <summary>Diameter of the rays of light behind the word; 0 for none.</summary>
     public float Rays { get; init; }
 
     public static readonly ComboStyle
@@ -37,7 +37,7 @@ public sealed record ComboStyle(float Size, Gradient Face, (float Width, Color F
         Good = new(112, Shades("#FFFFFF", "#FFE9A8"), Line(10, "#E59A26", "#A8620C")) { Sparks = 3, Light = true },
         Clear = new(112, Shades("#FFFFFF", "#C4EFD8"), Line(11, "#2A9771", "#176A4F"), Line(6, "#FFF8EA", "#D9AE75"));
 
-    /// <summary>From the back to the front.</summary>
+    /// <summary>Layers in which the letters are painted, from back to front.</summary>
     public Coat[] Coats
     {
         get

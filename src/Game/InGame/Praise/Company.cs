@@ -2,14 +2,19 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>Stars, sparks and petals that leave both ends of a word, light behind it, and things that fall behind the stones.</summary>
+/// <summary>
+/// Decorations of a word of praise: stars, sparks and petals at both ends, light behind the word, and particles that fall behind the tiles.
+/// </summary>
 public sealed class Company : Behaviour
 {
     private const float Leaves = 0.25f;
 
     private enum Kind { Star, Spark, Petal }
 
-    /// <summary>From the right end of the word, the nearest first; at the left end they are mirrored.</summary>
+    /// <summary>
+    /// Positions of the decorations relative to the right end of the word. They are
+    /// mirrored at the left end. Words with fewer decorations use the first of each kind.
+    /// </summary>
     private static readonly (Kind Kind, Picture Picture, float X, float Y, float Size, float Turn)[] _places =
     [
         (Kind.Star, Picture.praise_star, 74, -4, 84, -10), (Kind.Star, Picture.praise_star, 150, 18, 58, 14),
@@ -31,7 +36,8 @@ public sealed class Company : Behaviour
         _behindFade = _behind.Add(new CanvasGroup { TakesTouch = false });
         _light = _behind.AddPicture(Picture.glow).Centred();
         _light.Color = Color.Hex("#FFF3C4");
-        // One wheel that stands upright: two that turn take as long to draw as the whole level, where there is no graphics card.
+        // Use only one picture of rays, and don't rotate it. Without a graphics card,
+        // two rotating pictures would take as long to draw as the rest of the level.
         _rays = _behind.AddPicture(Picture.praise_rays).Centred();
         _falling = _behind.AddRect("Falling").Centred().Add(new Particles());
         _falling.Rect.AnchoredPosition = new Vector2(0, -700);
@@ -46,12 +52,12 @@ public sealed class Company : Behaviour
         Object.Active = false;
     }
 
-    /// <summary>How far it comes from the ends of a word.</summary>
+    /// <summary>How far the decorations extend beyond each end of a word.</summary>
     public static float Reach(ComboStyle style) => style.Stars switch { 0 => 70, 1 => 116, 2 => 180, _ => 230 };
 
-    /// <param name="width">Of the word.</param>
-    /// <param name="delay">Seconds until the word has its size: only then it has ends.</param>
-    /// <param name="beside">There is room at its ends.</param>
+    /// <param name="width">Width of the word.</param>
+    /// <param name="delay">Seconds after which the decorations appear. The word needs its final size by then.</param>
+    /// <param name="beside">Whether there is space for decorations at the ends of the word.</param>
     public void Come(ComboStyle style, float width, float delay = 0, bool beside = true)
     {
         App.Tweens.Kill(this);
@@ -83,7 +89,7 @@ public sealed class Company : Behaviour
         _rays.Object.ScaleTo(1, 0.4f).From(0.4f).Ease(Ease.OutCubic).On(this);
     }
 
-    /// <summary>All goes with the word.</summary>
+    /// <summary>Hides the decorations together with the word.</summary>
     public void Go(float seconds)
     {
         _behindFade.FadeTo(0, seconds).On(this).OnComplete(Leave);

@@ -1,15 +1,17 @@
 namespace Morvane.Game;
 
-/// <summary>Two bursts from behind the ends of the queue bar: a full one when that was cleared, a small one with every third triple.</summary>
-/// <param name="clearWord">Tells that the bar was cleared.</param>
+/// <summary>
+/// Throws confetti from behind both ends of the queue bar: a lot when the player has emptied the queue, and a little with every third triple.
+/// </summary>
+/// <param name="clearWord">Animation for an emptied queue, which triggers the confetti.</param>
 public sealed class ConfettiController(ClearQueueBarAnimationController clearWord) : Behaviour
 {
     private const int ComboGoal = 3, Full = 80, Small = 26;
 
-    /// <summary>Of what comes often.</summary>
+    /// <summary>Volume of the small burst. It is low because this burst is frequent.</summary>
     private const float Softly = 0.3f;
 
-    /// <summary>Seconds from its sound to the paper.</summary>
+    /// <summary>Seconds from the start of the sound to the confetti.</summary>
     private const float Delay = 0.55f;
 
     private Particles _leftConfetti = null!, _rightConfetti = null!;

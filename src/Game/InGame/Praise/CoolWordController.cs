@@ -1,9 +1,14 @@
 namespace Morvane.Game;
 
-/// <summary>A word for the second triple while the first still vanishes, once in a level. Players who are cheered for each run don't get it.</summary>
+/// <summary>
+/// Praises a player who completes a second triple while the first is still vanishing.
+/// Appears once per level, and not for players whom <see cref="ComboDisplayer"/> praises.
+/// </summary>
 public sealed class CoolWordController : Behaviour
 {
-    /// <summary>From the middle of the bar towards the board, and how much more while the bar warns there.</summary>
+    /// <summary>
+    /// Distance of the word from the centre of the queue bar, and additional distance while the bar warns that only one slot is left.
+    /// </summary>
     private const float FromBar = 191, BehindWarning = 63;
 
     private const float Stays = 1, Fades = 0.5f;
@@ -22,13 +27,13 @@ public sealed class CoolWordController : Behaviour
         _coolWord = Rect.AddRect("Word").Add(new PaintedWord(ComboStyle.Good));
     }
 
-    /// <param name="low">The bar warns that it is nearly full.</param>
+    /// <param name="low">Whether the bar warns that it is nearly full.</param>
     public void ShowCoolWord(bool low)
     {
         var way = FromBar + (low ? BehindWarning : 0);
         Rect.AnchoredPosition = new(0, Settings.queueBarOnTop ? -way : way);
         _coolWord.Write(Text("cool_word_capital"));
-        // Only in a phone's window there is room between bar and board.
+        // Only phone-shaped windows have space between the queue bar and the board.
         if (MainGameUIController.Instance is { IsTablet: true } level)
         {
             ComboDisplayer.TakePlace(Rect, _coolWord, Stays + Fades);

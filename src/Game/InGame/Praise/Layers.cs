@@ -1,6 +1,9 @@
 namespace Morvane.Game;
 
-/// <summary>Where celebrations lie: what falls or shines behind the stones and the bar, words in front of both but under what flies.</summary>
+/// <summary>
+/// Sorting groups for words of praise and their effects. Particles and light are behind
+/// the tiles and the queue bar. Words are in front of these, but behind flying tiles.
+/// </summary>
 internal static class Layers
 {
     public static SortingGroup BehindStones => new() { Layer = "Stones", Order = -10 };

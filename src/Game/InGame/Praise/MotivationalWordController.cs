@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>A word of praise for any place: two stars sweep to it from the sides of the window, and it grows where they meet.</summary>
+/// <summary>Word of praise that can appear anywhere: two stars move in from the sides of the window, and the word grows where they meet.</summary>
 public sealed class MotivationalWordController : Behaviour
 {
     private const float Sweep = 0.25f, Shows = 1;
@@ -28,7 +28,7 @@ public sealed class MotivationalWordController : Behaviour
         _coolLabel = Rect.AddRect("Word").Add(new PaintedWord(ComboStyle.Excellent));
     }
 
-    /// <param name="position">In the world.</param>
+    /// <param name="position">In world space.</param>
     public void ShowMotivationalWord(Vector2 position)
     {
         Object.Position = position;

@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>A word in the large painted letters of praise, on one line and not wider than given.</summary>
+/// <summary>Word of praise in large painted letters, on one line and with a maximum width.</summary>
 public sealed class PaintedWord(ComboStyle style, float widest = 1130) : Behaviour
 {
-    /// <summary>Finer than the window: it is shown larger for a moment.</summary>
+    /// <summary>Resolution of the painted word relative to the window. It is higher because words are enlarged for a moment.</summary>
     private const float Detail = 1.25f;
 
     private Image _image = null!;
@@ -13,7 +13,7 @@ public sealed class PaintedWord(ComboStyle style, float widest = 1130) : Behavio
 
     public ComboStyle Style => style;
 
-    /// <summary>The word's own size, without its rim.</summary>
+    /// <summary>Size of the word without its outlines.</summary>
     public Vector2 Size { get; private set; }
 
     protected override void OnCreated()
@@ -24,7 +24,7 @@ public sealed class PaintedWord(ComboStyle style, float widest = 1130) : Behavio
 
     protected override void OnDestroyed() => _image.Sprite?.Texture.Dispose();
 
-    /// <summary>Paints it now if it is new. That takes a moment: better before it is shown.</summary>
+    /// <summary>Paints the word if it has changed. This is slow, so call it before the word is shown.</summary>
     public void Write(string text)
     {
         var pixels = Detail * App.Camera.Screen.Y / App.Camera.CanvasSize.Y;

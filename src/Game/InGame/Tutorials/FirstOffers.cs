@@ -2,10 +2,12 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>The first time that the shop speaks up. An offer that can't be made now comes the next time.</summary>
+/// <summary>
+/// Shows the shop's first offers to new players. An offer that can't be shown isn't marked as seen, so that it can still appear later.
+/// </summary>
 internal static class FirstOffers
 {
-    /// <summary>Seconds between two looks for the offer, and until nobody waits for it any more.</summary>
+    /// <summary>Seconds between two checks whether the server has sent the offer, and maximum seconds to wait for it.</summary>
     private const float Pause = 0.3f, Patience = 5;
 
     private static HolidayPackData Pack => Shop.featuredPackData;
@@ -13,7 +15,7 @@ internal static class FirstOffers
     public static IEnumerator<Wait> C_TryTriggerStarterPack()
     {
         yield return Wait.For(C_WaitForPack());
-        // Who plays already is left alone.
+        // Don't interrupt players who have already picked a tile.
         if (Pack.shopItemType == E_ShopItemType.dynamic_starter_pack && Gameplay.tilesCachedQueue.Count == 0 && !Gameplay.currentLevel.progressStarted)
             Show(E_ScreenName.FeaturedOffer, TutorialSO.StarterPack, E_CurrentGameState.game);
     }

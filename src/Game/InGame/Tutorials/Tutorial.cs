@@ -1,70 +1,72 @@
 namespace Morvane.Game;
 
-/// <summary>When the game looks whether a tutorial is due.</summary>
+/// <summary>Moments at which the game checks whether a tutorial is due.</summary>
 public enum TutorialMoment
 {
-    /// <summary>A level lies there, before the first move.</summary>
+    /// <summary>A level is loaded, and the player hasn't picked a tile yet.</summary>
     LevelStart,
 
     /// <summary>The results of a level have been shown.</summary>
     Result,
 
-    /// <summary>The buttons of the dashboard stand.</summary>
+    /// <summary>The buttons of the dashboard appear.</summary>
     Home,
 
-    /// <summary>The screen that it explains asks for it.</summary>
+    /// <summary>The screen that the tutorial explains is open, and shows the tutorial itself.</summary>
     OnItsScreen,
 }
 
-/// <summary>How the bubble shows what it speaks of.</summary>
+/// <summary>How the bubble points at the element that it explains.</summary>
 public enum TutorialPointer
 {
-    /// <summary>By an arrow, from below or from above.</summary>
+    /// <summary>The bubble is above or below the element, and points at it with an arrow.</summary>
     Arrow,
 
-    /// <summary>It stands above a large button and grows out of it.</summary>
+    /// <summary>The bubble is above a large button, and points at it with its tail.</summary>
     Tail,
 
-    /// <summary>The same beside a button of the side columns.</summary>
+    /// <summary>The bubble is beside the element, and points at it with its tail. Used for the buttons in the side columns.</summary>
     SidewaysTail,
 }
 
 /// <summary>
-/// Something that is explained once, at its moment. A veil covers all but the thing that it speaks of, which can be pressed. Where
-/// that does not stand, the tutorial waits.
+/// Tutorial that explains an element of the interface once. The rest of the screen is dimmed, and the
+/// element can be pressed. If the element isn't visible, the tutorial is shown at another opportunity.
 /// </summary>
 /// <param name="Id">
-/// By which the game remembers that it was seen. Those of a <see cref="TutorialMoment.LevelStart"/> or a <see cref="TutorialMoment.Result"/>
-/// bear the number of the level that begins or is next.
+/// Key under which the game saves that the tutorial was seen. For <see cref="TutorialMoment.LevelStart"/>
+/// and <see cref="TutorialMoment.Result"/>, it is also the number of the level that begins or comes next.
 /// </param>
 public sealed record Tutorial(int Id, TutorialMoment Moment)
 {
-    /// <summary>The key of its text. The words in colour tags are highlighted.</summary>
+    /// <summary>Localisation key of the text. Words in colour tags are highlighted.</summary>
     public string Text { get; init; } = "";
 
-    /// <summary>What it leads to: without that screen there is nothing to explain.</summary>
+    /// <summary>Screen that the explained element opens. The tutorial is skipped if the game doesn't have that screen.</summary>
     public E_ScreenName LeadsTo { get; init; }
 
-    /// <summary>What else has to hold, besides that the player has not seen it.</summary>
+    /// <summary>Additional condition for showing the tutorial, besides that the player hasn't seen it.</summary>
     public Func<bool> IsDue { get; init; } = static () => true;
 
-    /// <summary>The thing that it speaks of, if that stands on the screen now. Screens that ask for a tutorial name it themselves.</summary>
+    /// <summary>
+    /// Finds the explained element; null if it isn't visible now. Not used if the screen that shows the tutorial passes the element.
+    /// </summary>
     public Func<UIRect?> Lifted { get; init; } = static () => null;
 
     public TutorialPointer Pointer { get; init; }
 
-    /// <summary>There is a button to leave it by, for who does not want to press the thing now.</summary>
+    /// <summary>Whether the bubble has a button that closes the tutorial without pressing the element.</summary>
     public bool HasGotIt { get; init; }
 
-    /// <summary>It is a window of its own, and speaks of nothing on the screen.</summary>
+    /// <summary>Whether the tutorial is a window of its own, which explains no element.</summary>
     public bool IsWindow { get; init; }
 
-    /// <summary>Another screen opens instead, as soon as there is what it offers; the routine tells whether there is.</summary>
+    /// <summary>Opens the screen of an offer instead of a tutorial, as soon as the offer is available.</summary>
     public Func<IEnumerator<Wait>>? Offer { get; init; }
 
-    /// <summary>It is about to be shown, or has just been left.</summary>
+    /// <summary>Called with true before the tutorial is shown, and with false when it is closed.</summary>
     public Action<bool>? Shown { get; init; }
 
-    /// <summary>The player has left it without pressing the thing.</summary>
+    /// <summary>Called if the player has closed the tutorial without pressing the element.</summary>
     public Action? Left { get; init; }
 }

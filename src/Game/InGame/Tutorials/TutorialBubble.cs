@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>A text in a bubble beside the thing that it speaks of, with soft light behind that.</summary>
-/// <param name="gotIt">What its button does.</param>
+/// <summary>Speech bubble that points at the explained element, with a soft glow behind that element.</summary>
+/// <param name="gotIt">Called when the bubble's button is pressed.</param>
 public sealed class TutorialBubble(Action gotIt) : Behaviour
 {
     private const float Widest = 1000, WidestBesideColumn = 860, Margin = 38, Frame = 28, Padding = 62, TextHeightMargin = 36, Light = 230,
@@ -27,7 +27,7 @@ public sealed class TutorialBubble(Action gotIt) : Behaviour
         _text = _well.AddLabel("", Look.Text).With(label => (label.Size, label.Color, label.LineSpacing) = (52, Color.White, 1.12f));
         _gotIt = _bubble.AddPebble(Look.Jade, Text("got_it_upper"), gotIt).Sized(430, ButtonHeight).Named("GotIt");
         Object.Active = false;
-        // When all others have gone to their places in the changed window.
+        // After a resize, place the bubble only when all other elements have moved.
         Rect.FitBy(() => App.Tasks.Call(0, () => _place?.Invoke(), Object));
     }
 
@@ -56,7 +56,7 @@ public sealed class TutorialBubble(Action gotIt) : Behaviour
         _light.FadeTo(1, Moving).From(0).On(this);
     }
 
-    /// <summary>The bubble gets the size of its text.</summary>
+    /// <summary>Sets the text, and fits the bubble to it.</summary>
     private void Write(Tutorial tutorial)
     {
         _text.Text = Text(tutorial.Text, ("open_color_tag", "<color=#FFE200>"), ("close_color_tag", "</color>"));
@@ -78,7 +78,7 @@ public sealed class TutorialBubble(Action gotIt) : Behaviour
         _light.Sized(thing.Size.X + Light, thing.Size.Y + Light);
         var (size, room) = (_bubble.Rect.Size, App.Camera.CanvasSize / 2 - new Vector2(Margin));
         var sideways = pointer == TutorialPointer.SidewaysTail;
-        // From the thing to the bubble.
+        // Direction from the element to the bubble.
         var way = sideways ? new Vector2(thing.Centre.X < 0 ? 1 : -1, 0) : new Vector2(0, thing.Centre.Y > 0 ? -1 : 1);
         var (sign, distance, fromBubble) = pointer == TutorialPointer.Arrow ? (_arrow, 212, 96) : (_tail, 84, TailHeight / 2 - TailOnBubble);
         var at = thing.Centre + way * (thing.Size / 2 + new Vector2(distance) + size / 2);

@@ -1,12 +1,12 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Shows one tutorial over whatever is there. However it is left, by the thing that it speaks of, by its button, by Escape or because the
-/// player goes elsewhere, that thing goes back to its place.
+/// Shows a tutorial over the current screen. The screen is dimmed, except for the explained element, which is drawn on top. The element is
+/// put back when the tutorial ends, no matter how: by a press on the element or the bubble's button, by Escape, or by a change of the screen.
 /// </summary>
 public sealed class TutorialScreenController : ScreenBase
 {
-    /// <summary>Seconds until the veil lies there, and until buttons answer again.</summary>
+    /// <summary>Seconds until the screen is dimmed, and until the buttons are enabled again.</summary>
     private const float VeilComes = 0.3f, Opening = 0.5f;
 
     private TutorialBubble _bubble = null!;
@@ -18,20 +18,20 @@ public sealed class TutorialScreenController : ScreenBase
     private List<Button> _ways = [];
     private bool _thingWasPressed;
 
-    /// <summary>Of the one on the screen; 0 for none.</summary>
+    /// <summary>Id of the tutorial on the screen; 0 for none.</summary>
     public int tutorialId => _tutorial?.Id ?? 0;
 
-    /// <summary>What stands above the veil.</summary>
+    /// <summary>The explained element, above the dimmed screen.</summary>
     public UIRect? Lifted { get; private set; }
 
     protected override void Build(UIRect page)
     {
         (_page, _showTutorialTask) = (page, new TaskSlot(App));
-        // Not on the page that shrinks to its middle: the bubble goes where it stands.
+        // Give the bubble a page of its own. The main page shrinks towards its centre when it closes, but the bubble should shrink in place.
         _bubble = ((UICanvas)Object).AddPage("Bubble").Add(new TutorialBubble(CloseScreen));
     }
 
-    /// <summary>Says what it shows when it opens next.</summary>
+    /// <summary>Sets the tutorial and the explained element for the next time this screen opens.</summary>
     internal void Prepare(Tutorial tutorial, UIRect? lifted) => (_tutorial, Lifted) = (tutorial, lifted);
 
     public override void ShowScreen(bool open)
@@ -75,12 +75,15 @@ public sealed class TutorialScreenController : ScreenBase
         _ways = Lifted.GetAll<Button>();
         _ways.ForEach(way => way.Tapped += LeaveByThing);
         _bubble.Show(tutorial, Lifted);
-        // Once that has gone, no press would lead out of here.
+        // Close the tutorial if the element disappears, because the player couldn't press it any more.
         yield return Wait.Until(() => !Lifted.IsAlive() || !Lifted.ActiveInTree);
         CloseScreen();
     }
 
-    /// <summary>What it leads to may have opened already, and closed this.</summary>
+    /// <summary>
+    /// Closes the tutorial when the player has pressed the explained element. The element may already
+    /// have opened another screen, which <see cref="ScreenBase.CloseScreen"/> would close instead.
+    /// </summary>
     private void LeaveByThing()
     {
         _thingWasPressed = true;

@@ -5,7 +5,7 @@ namespace Morvane.Game;
 
 using static E_ScreenName;
 
-/// <summary>All tutorials and first offers. Of those that are due at one moment, the first comes.</summary>
+/// <summary>All tutorials and first offers. If several are due at the same time, the first one in this list is shown.</summary>
 public static class TutorialTable
 {
     public static readonly Tutorial[] Rows =
@@ -66,9 +66,11 @@ public static class TutorialTable
     private static ITournamentButtons? Tournaments => LeftColumn is { } column && column.ButtonOf(E_SocialEvent.goldenTileTournament) is not null
         ? column.TournamentButtons : null;
 
-    /// <summary>It stays away while rewards of the zen event wait.</summary>
+    /// <summary>
+    /// Button of the tournament between players. Null while it is hidden, e.g. because the player has unclaimed rewards of the zen event.
+    /// </summary>
     private static UIRect? PlayersTournament => Stores.Tournaments.GoldenTournamentShouldBeDisplayed ? Tournaments?.goldenTilesTournamentRT : null;
 
-    /// <summary>They must not be used while the level is explained.</summary>
+    /// <summary>Disables the boosters while a tutorial is shown in the level.</summary>
     private static void RestBoosters(bool shown) => MainGameUIController.Instance?.functionsManager.EnableBoosterButtons(!shown);
 }

@@ -1,17 +1,17 @@
 namespace Morvane.Game;
 
-/// <summary>Looks at each moment whether a tutorial is due, and shows it. One of them is open at most.</summary>
+/// <summary>Shows the tutorials that are due, only one at a time.</summary>
 public static class Tutorials
 {
-    /// <summary>Seconds that the buttons of the dashboard take to come.</summary>
+    /// <summary>Seconds that the dashboard's buttons take to appear.</summary>
     private const float ButtonsCome = 0.3f;
 
-    /// <summary>All of them, the first ones first. The game sets them when it begins.</summary>
+    /// <summary>All tutorials in order of priority. Set when the game starts.</summary>
     public static Tutorial[] Rows { get; set; } = [];
 
     private static TutorialScreenController? Screen => ScreensManager.Instance?.Find(E_ScreenName.Tutorial) as TutorialScreenController;
 
-    /// <summary>The results of a level are to lead to one: nothing else may come between.</summary>
+    /// <summary>True if a tutorial is due after the results of a level. No other window may open before it.</summary>
     public static bool MustWaitUntilResultAnimationsFinishes
     {
         get
@@ -24,15 +24,15 @@ public static class Tutorials
         }
     }
 
-    /// <summary>A level is about to begin.</summary>
-    /// <returns>Whether something has come between: that then opens the gate of the buttons.</returns>
+    /// <summary>Shows the tutorial or offer that is due at the start of a level.</summary>
+    /// <returns>Whether a tutorial or an offer was started.</returns>
     public static bool TryTriggerTutorialOnStart(int level) => Find(TutorialMoment.LevelStart, level) is { } due && Show(due);
 
-    /// <summary>The results have been shown.</summary>
-    /// <param name="level">The one that is next.</param>
+    /// <summary>Shows the tutorial or offer that is due after the results of a level.</summary>
+    /// <param name="level">Number of the next level.</param>
     public static bool TryTriggerTutorialOnResultFinal(int level) => Find(TutorialMoment.Result, level) is { } due && Show(due);
 
-    /// <summary>The buttons of the dashboard stand.</summary>
+    /// <summary>Shows the tutorial that is due for one of the buttons on the dashboard.</summary>
     public static void CheckForDashboardButtonTutorial()
     {
         if (!IsPlayerFree)
@@ -51,11 +51,11 @@ public static class Tutorials
         Show(due);
     }
 
-    /// <summary>Shows one now, if the player has not seen it: <c>Tutorials.Show(TutorialSO.AskForHelp, button.Rect)</c>.</summary>
-    /// <param name="lifted">What it speaks of, if its row doesn't know.</param>
+    /// <summary>Shows a tutorial unless the player has seen it. Example: <c>Tutorials.Show(TutorialSO.AskForHelp, button.Rect)</c>.</summary>
+    /// <param name="lifted">The element to explain, if <see cref="Tutorial.Lifted"/> doesn't find it.</param>
     public static bool Show(int id, UIRect? lifted = null) => IsDue(id) && Show(Row(id), lifted);
 
-    /// <summary>Shows it in any case, if what it speaks of stands.</summary>
+    /// <summary>Shows a tutorial even if the player has seen it, but only if its element is visible, and no other window is open.</summary>
     internal static bool Show(Tutorial due, UIRect? lifted = null)
     {
         if (due.Offer is { } offer)
@@ -63,7 +63,7 @@ public static class Tutorials
             MorvaneGame.App.Tasks.Run(offer());
             return true;
         }
-        // Only a screen may explain itself. Who is busy hears of all else later.
+        // Don't interrupt the player, unless the open screen shows a tutorial about itself.
         if (due.Moment != TutorialMoment.OnItsScreen && !IsPlayerFree)
             return false;
         lifted ??= due.Lifted();

@@ -3,8 +3,8 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Coins for the journey, in a window of their own. They are in the wallet as soon as it opens, whatever happens to the program then;
-/// the player sees them fly there in the end.
+/// Window with a gift of coins for new players. The coins are credited when the window opens, so that they
+/// aren't lost if the program is closed. When the window closes, the player sees them fly to the balance.
 /// </summary>
 public sealed class WelcomeGift(Action collect) : Behaviour
 {
@@ -29,7 +29,8 @@ public sealed class WelcomeGift(Action collect) : Behaviour
     {
         Object.Active = true;
         Inventory.IncreaseCoins(CoinsFor.Welcome, updateUI: false, save: true);
-        // A shared server gives them as the level begins: a line that came back since has brought them already.
+        // A remote server credits the coins when the level begins. If the game has loaded its balance
+        // since, the coins were now added twice: request the player's data to correct the balance.
         APIManager.RequestUserReloadIfItIsNotInTheQueue();
         SidebarTopController.Instance?.HighlightShopIcon(true);
     }

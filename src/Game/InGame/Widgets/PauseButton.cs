@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>The face of a button that stops and starts something.</summary>
+/// <summary>Icon of a button that toggles between pause and play.</summary>
 public sealed class PauseButton : Behaviour
 {
     private Image _iconImage = null!;
@@ -11,6 +11,6 @@ public sealed class PauseButton : Behaviour
         SetStatus(false);
     }
 
-    /// <param name="status">It stands still, and the button starts it.</param>
+    /// <param name="status">True while paused, to show the "play" icon.</param>
     public void SetStatus(bool status) => _iconImage.Show(status ? Picture.play : Picture.pause);
 }

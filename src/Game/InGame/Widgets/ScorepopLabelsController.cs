@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>Numbers that pop up somewhere and fade.</summary>
+/// <summary>Shows numbers that pop up and fade out.</summary>
 public sealed class ScorepopLabelsController : Behaviour
 {
     private ScorePopLabelPool _scoreLabelsPool = null!;
@@ -11,12 +11,12 @@ public sealed class ScorepopLabelsController : Behaviour
     protected override void OnCreated() =>
         _scoreLabelsPool = Object.Add(new ScorePopLabelPool(place => place.Add(new ScorePopLabel(label => _scoreLabelsPool.RecycleObject(label)))));
 
-    /// <param name="position">In the world.</param>
+    /// <param name="position">In world space.</param>
     public void ShowLabel(int amount, Vector2 position) => _scoreLabelsPool.GetObject().Pop(amount, position);
 }
 
-/// <summary>One of them; it lasts a second.</summary>
-/// <param name="done">Takes it back.</param>
+/// <summary>Number that pops up and fades out within a second.</summary>
+/// <param name="done">Returns the label to the pool.</param>
 public sealed class ScorePopLabel(Action<ScorePopLabel> done) : Behaviour
 {
     private Label _textLabel = null!;

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>The booster that wins the level at once. Only an ad pays for it.</summary>
+/// <summary>Button of the booster that wins the level immediately. The player can't buy it with coins, and has to watch an ad.</summary>
 public sealed class SkipFunctionManager() : GameFunctionButtonManager(E_BoosterName.skip, int.MaxValue)
 {
     protected override string AdPlace => "SkipBooster";

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Morvane.Game;
 
-/// <summary>How many levels the player has won one after the other.</summary>
+/// <summary>Shows the player's current streak, which ends when a level is lost.</summary>
 public sealed class Streak : Behaviour
 {
     private const string StreakAnim = "StreakAnim";

@@ -1,12 +1,14 @@
 namespace Morvane.Game;
 
-/// <summary>A strip with the name of another game. It stands at the lower edge of the window, and beside the board of one that lies.</summary>
+/// <summary>
+/// Ad banner for another game, at the lower edge of the window. In landscape windows, it lies beside the board instead of below it.
+/// </summary>
 public sealed class AdBanner(HouseAd ad) : Behaviour
 {
-    /// <summary>Room that it takes below the board: more in broad windows, where it is larger.</summary>
+    /// <summary>Height of the space for the banner below the board, in units of the screen design. Larger in wide windows.</summary>
     public static float Offset(App app) => 150 + 30 * Math.Clamp((app.Camera.Aspect - 0.54f) / 0.21f, 0, 1);
 
-    /// <summary>On the page of a window that lies, the board's room begins here.</summary>
+    /// <summary>Left edge of the board in landscape windows, and space around the banner there, in units of the screen design.</summary>
     private const float LeftOfBoard = -134, Margin = 24;
 
     private Image _strip = null!;

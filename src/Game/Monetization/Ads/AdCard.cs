@@ -1,15 +1,14 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// The game's own full-screen ad: a card about another game of its makers. While it shows, the rest of the game stands still, so
-/// it counts by itself and moves nothing.
+/// Full-screen ad for another game by the same makers. The game is paused meanwhile, so the ad measures the time itself and has no animations.
 /// </summary>
 public sealed class AdCard(HouseAd ad, bool pays) : Behaviour
 {
-    /// <summary>A card between two moments can be closed after the first time, and goes by itself after the second.</summary>
+    /// <summary>Seconds before an interstitial can be closed, and before it closes by itself.</summary>
     public const float Shortest = 3, Longest = 12;
 
-    /// <summary>A card for a reward goes when that is earned.</summary>
+    /// <summary>Seconds before a rewarded ad grants its reward and closes.</summary>
     public const float RewardTime = 5;
 
     private float _time;
@@ -19,15 +18,15 @@ public sealed class AdCard(HouseAd ad, bool pays) : Behaviour
     private Button _close = null!;
     private CanvasGroup _all = null!;
 
-    /// <summary>It is over. Tells whether the reward is earned.</summary>
+    /// <summary>Raised when the ad closes. True if the player has earned the reward.</summary>
     public event Action<bool>? Closed;
 
-    /// <summary>Its pictures are there.</summary>
+    /// <summary>True once all pictures have loaded.</summary>
     public bool Ready => Object.GetAll<ShownPicture>().TrueForAll(static picture => picture.Ready);
 
     protected override void OnCreated()
     {
-        // Nobody sees a poster that is not there yet, but what lies below can't be pressed any more.
+        // Invisible until the pictures have loaded, but already blocks input to the game.
         _all = Object.Add(new CanvasGroup());
         _all.Alpha = 0;
         Rect.AddBox(Color.Black).Fill().TakesTouch = true;
@@ -44,8 +43,7 @@ public sealed class AdCard(HouseAd ad, bool pays) : Behaviour
     }
 
     /// <summary>
-    /// Beside the poster of a window that lies, the same land goes on: each one is the mirror of its neighbour, which overlaps it a little.
-    /// In the highest windows it is larger.
+    /// Adds the poster. In landscape windows, mirrored copies continue the picture at both sides. In very tall windows, the poster is enlarged.
     /// </summary>
     private void AddLand(UIRect page, Picture poster)
     {
@@ -74,7 +72,7 @@ public sealed class AdCard(HouseAd ad, bool pays) : Behaviour
 
     protected override void OnDestroyed() => Stop();
 
-    /// <summary>Now it is seen, and nothing else goes on.</summary>
+    /// <summary>Shows the ad and pauses the game.</summary>
     public void Begin()
     {
         _shows = App.Paused = true;

@@ -1,14 +1,14 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Three places for full-screen ads of one kind. The first to be filled is that of dear ads; the last one asks for more than the
-/// other two have got, and for a little less after each refusal.
+/// Loads full-screen ads of one type into three slots, one after the other. The last slot only accepts an ad that earns more than those in the other
+/// slots. It lowers this minimum price after each failed request.
 /// </summary>
 internal sealed class AdWaterfall
 {
     private const int High = 5, LastTry = 3;
 
-    /// <summary>How much more the last place wants than the others have.</summary>
+    /// <summary>Factors for the minimum price of the last slot. Each failed request selects the next factor.</summary>
     private static readonly float[] _steps = [1.2f, 1.18f, 1.12f, 1.06f];
 
     private readonly HouseAds _ads;
@@ -16,12 +16,11 @@ internal sealed class AdWaterfall
     private readonly AdSlotHandle _high, _first, _second;
     private int _secondHasNoFill;
 
-    /// <param name="type">Of the ads.</param>
-    /// <param name="lastSession">The price to beat.</param>
-    /// <param name="mayShow">The rules of the game for this kind.</param>
-    /// <param name="show">Puts the ad of a slot on the screen.</param>
-    /// <param name="gone">It has gone from there, or never came.</param>
-    /// <param name="loaded">There is one, where there was none.</param>
+    /// <param name="lastSession">Highest price of the previous session, which the last slot tries to exceed.</param>
+    /// <param name="mayShow">Whether the game's rules allow an ad of this type now.</param>
+    /// <param name="show">Shows the ad of a slot.</param>
+    /// <param name="gone">Called when an ad has closed or couldn't be shown.</param>
+    /// <param name="loaded">Called when an ad has loaded.</param>
     public AdWaterfall(App app, HouseAds ads, E_AdType type, PreviousSessionCPMSO lastSession, Func<bool> mayShow, Action<AdSlotHandle> show, Action gone,
         Action? loaded = null)
     {
@@ -43,24 +42,26 @@ internal sealed class AdWaterfall
         }
     }
 
-    /// <summary>In the order in which they are filled.</summary>
+    /// <summary>The slots, in the order in which they are filled.</summary>
     public AdSlotHandle[] Slots => [_high, _first, _second];
 
     public bool CanShow => Slots.Any(static slot => slot.CanShowAd);
 
-    /// <summary>One is loaded, whether or not the rules let it be shown.</summary>
+    /// <summary>True if an ad has loaded, even if the game's rules don't allow showing it now.</summary>
     public bool IsReady => Slots.Any(_ads.IsReady);
 
-    /// <summary>The dearest one that is ready.</summary>
+    /// <summary>The slot with the most valuable ad. Null if no ad has loaded.</summary>
     public AdSlotHandle? Best => IsHighForced ? _high : AdsMediatorManager.GetBestHandleFromArray([.. Slots.Where(static slot => slot.State == AdState.Ready)]);
 
     private bool IsHighForced => _high.State == AdState.Ready && GameManager.Instance.InDevelopment
         && ABTests.developersPanelSO.ForceHighAdUnit;
 
-    /// <summary>The kind whose own news makes this kind's old.</summary>
+    /// <summary>
+    /// Slots for the other type of ad. If slot 1 there has an ad, the <c>loaded</c> callback isn't called for a new ad in slot 1 here.
+    /// </summary>
     public AdWaterfall? Rival { get; set; }
 
-    /// <summary>For a thousand ads of the last place, in US dollars.</summary>
+    /// <summary>Minimum price of the last slot, in US dollars per thousand ads.</summary>
     public float Floor => _lastSession.AtLeast(MathF.Max(_first.CMPFloor, _high.CMPFloor)) * _steps[_secondHasNoFill];
 
     public void Request() => Array.Find(Slots, static slot => slot.State != AdState.Ready)?.RequestAd();

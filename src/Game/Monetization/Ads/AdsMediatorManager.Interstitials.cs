@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Morvane.Game;
 
-// Ads between two moments of the game. Whoever asks for one goes on at once if there is none.
+// Interstitials: ads between two parts of the game. If there is none, the game continues at once.
 public sealed partial class AdsMediatorManager
 {
     public const int ADS_LEVEL_START = 11;
@@ -10,12 +10,12 @@ public sealed partial class AdsMediatorManager
 
     private Action? _ISAdAfterCloseAction;
 
-    /// <summary>Off for whoever must know beforehand what the game will do: nothing comes between him and the next level.</summary>
+    /// <summary>Whether ads may appear between levels and below the board. Switched off in tests, which unexpected ads would disturb.</summary>
     public bool Interrupts { get; set; } = true;
 
     public bool IsInterstitialAdAvailable => Interrupts && (_interstitials.CanShow || _interstitials.IsReady);
 
-    /// <summary>It may be shown, too: whoever would let the player wait for it asks for this.</summary>
+    /// <summary>True if an interstitial is available, and the game's rules allow one now.</summary>
     public bool IsInterstitialAdDue => IsInterstitialAdAvailable && InterstitialConditionsValid();
 
     public bool InterstitialConditionsValid()
@@ -25,12 +25,12 @@ public sealed partial class AdsMediatorManager
         var (cooldown, now) = (ABTests.GetAdCooldown(), App.Clock.UtcNow);
         var hasLast = DateTime.TryParse(App.Preferences.GetText(INTERSTITIAL_AD_DATE), CultureInfo.InvariantCulture, out var last);
         var left = hasLast ? cooldown - (now - last).TotalSeconds : 0;
-        // A clock that was set back must not keep ads away for years, nor bring one at once.
+        // If the clock was set back by a long time, ignore the time of the last ad. Otherwise, there could be no ads for years.
         return left <= 0 || left > 2 * cooldown;
     }
 
-    /// <param name="afterCloseAction">What the player was about to do.</param>
-    /// <param name="adPlace">The moment in the game.</param>
+    /// <param name="afterCloseAction">Continues with what the player was about to do. Called after the ad, or at once if there is none.</param>
+    /// <param name="adPlace">Place in the game where the ad is shown, for crash reports.</param>
     public void ShowInterstitialAd(Action? afterCloseAction, string adPlace)
     {
         if (!IsAdsMediatorInitialized || _cancelCallbacks || _interstitials.Best is not { CanShowAd: true } best)

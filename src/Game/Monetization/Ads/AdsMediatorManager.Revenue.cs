@@ -1,11 +1,11 @@
 namespace Morvane.Game;
 
-// What the ads bring. Banners are told to the server with the next ad that covers the game.
+// Reports the revenue from ads. The revenue of banners is added up, and reported together with the next full-screen ad.
 public sealed partial class AdsMediatorManager
 {
     private const string BANNER_AD_REVENUE_SUM = "banner_ad_revenue_sum";
 
-    /// <summary>No ad is worth as much: such a number is a mistake of the network.</summary>
+    /// <summary>Limit for the revenue of an ad, in US dollars. Higher values must be errors of the ad network, and are ignored.</summary>
     public const double NoSuchRevenue = 3;
 
     private float BannerAdRevenueSum

@@ -1,11 +1,11 @@
 namespace Morvane.Game;
 
-// Ads that the player watches for a reward.
+// Rewarded ads: the player chooses to watch them for a reward.
 public sealed partial class AdsMediatorManager
 {
     private Action? _rewardedAdAfterCloseAction, _rewardedAdEarnedRewardAction;
 
-    /// <summary>An ad of the other kind has to do.</summary>
+    /// <summary>True if an interstitial is shown instead of a rewarded ad.</summary>
     private bool _showingISasRA;
     private bool _rewardAdEarned;
 
@@ -13,9 +13,9 @@ public sealed partial class AdsMediatorManager
 
     private bool PrefersInterstitials => GameManager.Instance.InDevelopment && _interstitials.IsReady && ABTests.developersPanelSO.ISInsteadOfRAEnabled;
 
-    /// <param name="afterCloseAction">Follows the reward.</param>
-    /// <param name="earnedRewardAction">Gives the reward: also when there is no ad, so that nobody misses it for that.</param>
-    /// <param name="adLocation">The moment in the game.</param>
+    /// <param name="afterCloseAction">Called when the ad has closed. If a reward was earned, it has been granted before.</param>
+    /// <param name="earnedRewardAction">Grants the reward. Also called if there is no ad to show, so that the player gets the reward anyway.</param>
+    /// <param name="adLocation">Place in the game where the ad is shown, for crash reports.</param>
     public void ShowRewardedAd(Action? afterCloseAction, Action? earnedRewardAction, string adLocation)
     {
         if (!IsAdsMediatorInitialized)
@@ -50,14 +50,14 @@ public sealed partial class AdsMediatorManager
     {
         FirebaseManager.CrashlyticsCustomKey("player_ad_status", _rewardAdEarned ? "rewarded_earned" : "rewarded_closed");
         ScreensManager.Instance?.ShowLoadingOverlay(false);
-        // The reward may lead to the next ad.
+        // Clear the callbacks first, as granting the reward may open the next ad.
         var (earned, afterClose) = (_rewardedAdEarnedRewardAction, _rewardedAdAfterCloseAction);
         ClearCallbacks();
         if (_rewardAdEarned)
             earned?.Invoke();
         afterClose?.Invoke();
         (_showingISasRA ? _interstitials : _rewarded).Request();
-        // What the reward sets in motion comes first.
+        // Keep the buttons disabled for a second, until the actions that follow the reward have started.
         yield return Wait.Seconds(1);
         IsAdBeingShown = false;
         _hold.Dispose();

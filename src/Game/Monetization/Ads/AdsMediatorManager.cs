@@ -5,7 +5,7 @@ namespace Morvane.Game;
 public enum E_AdStatus { loading, loaded_and_ready, failed_to_load, opened, closed, failed_to_show, user_earned_reward }
 
 /// <summary>
-/// The only door to ads. Every show is answered: with what the player was about to do, and with the reward if he earned one.
+/// Loads and shows all ads. After a full-screen ad, grants the reward if it was earned, and continues with what the player was about to do.
 /// </summary>
 public sealed partial class AdsMediatorManager : Behaviour
 {
@@ -16,12 +16,14 @@ public sealed partial class AdsMediatorManager : Behaviour
     private TaskSlot _opening = null!, _afterReward = null!;
     private readonly GateHold _hold = new("ad");
 
-    /// <summary>From a restart of the game until its dashboard is there again, nobody can take a reward.</summary>
+    /// <summary>
+    /// True from a restart of the game until the dashboard has loaded. Meanwhile, no reward is granted, and no callback is called.
+    /// </summary>
     private bool _cancelCallbacks;
 
     public static AdsMediatorManager Instance { get; private set; } = null!;
 
-    /// <summary>An ad for a reward can be had again.</summary>
+    /// <summary>Raised when a rewarded ad has become available.</summary>
     public static Signal RewardedAdLoaded { get; } = new();
 
     public HouseAds Network { get; private set; } = null!;
@@ -31,7 +33,7 @@ public sealed partial class AdsMediatorManager : Behaviour
 
     public bool IsAdsMediatorInitialized { get; private set; }
 
-    /// <summary>An ad covers the game, or went only just now.</summary>
+    /// <summary>True during a full-screen ad, and for a second after a rewarded one.</summary>
     public bool IsAdBeingShown { get; private set; }
 
     protected override void OnCreated()
@@ -51,7 +53,7 @@ public sealed partial class AdsMediatorManager : Behaviour
 
     protected override void OnEnabled() => Hear(GameManager.GameRestarting, OnGameRestart);
 
-    /// <summary>No ad is shown before; further calls do nothing.</summary>
+    /// <summary>Starts loading ads. No ad is shown before the first call. Further calls do nothing.</summary>
     public void StartManager()
     {
         if (IsAdsMediatorInitialized)
@@ -72,7 +74,7 @@ public sealed partial class AdsMediatorManager : Behaviour
 
     public void AllowCallbacks() => _cancelCallbacks = false;
 
-    /// <summary>The moment in the game at which the last ad came.</summary>
+    /// <summary>Place in the game where the last ad was shown.</summary>
     public string LastPlace { get; private set; } = "";
 
     private void NotePlace(string place)
@@ -82,7 +84,7 @@ public sealed partial class AdsMediatorManager : Behaviour
             FirebaseManager.CrashlyticsCustomKey("ad_location", place);
     }
 
-    /// <summary>Nobody waits any more for the end of the ad.</summary>
+    /// <summary>Removes the callbacks of the rewarded ad.</summary>
     public void ClearCallbacks() => _rewardedAdAfterCloseAction = _rewardedAdEarnedRewardAction = null;
 
     private void OnGameRestart()
@@ -96,7 +98,7 @@ public sealed partial class AdsMediatorManager : Behaviour
             slot.TryAgainAfterRestart();
     }
 
-    /// <summary>For developers.</summary>
+    /// <summary>Opens an overview of all ad slots, for developers.</summary>
     public void ShowMediationDebugger()
     {
         if (!IsAdsMediatorInitialized)
@@ -109,7 +111,7 @@ public sealed partial class AdsMediatorManager : Behaviour
         _debugger.ShowScreen(true);
     }
 
-    /// <summary>The dearest; of equal ones the first.</summary>
+    /// <summary>The slot with the most valuable ad. If several ads are equally valuable, the first of their slots.</summary>
     public static AdSlotHandle? GetBestHandleFromArray(params ReadOnlySpan<AdSlotHandle?> slots)
     {
         AdSlotHandle? best = null;
@@ -140,7 +142,7 @@ public sealed partial class AdsMediatorManager : Behaviour
 
     private static void TellStatus(E_AdType type, E_AdStatus status) => FirebaseManager.CrashlyticsCustomKey($"{type}_ad_status", $"{status}");
 
-    /// <summary>Puts a card before the game. It appears with its picture, or not at all.</summary>
+    /// <summary>Opens a full-screen ad. Fails if the pictures of the ad don't load within two seconds.</summary>
     private void Open(AdSlotHandle slot, bool pays)
     {
         (IsAdBeingShown, _rewardAdEarned) = (true, false);

@@ -1,8 +1,8 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// A small ad below the board while a level is played. Up to four places compete for it; then the shown one makes room for the best
-/// of the others every few seconds.
+/// Shows a banner below the board during levels. In some A/B test groups, four slots compete: every few seconds, the most valuable of their banners
+/// replaces the current one.
 /// </summary>
 public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
 {
@@ -12,16 +12,16 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
     private AdBanner? _banner;
     private TaskSlot _refreshLoopHandle = null!;
 
-    /// <summary>Refusals since the fourth place was asked for anew.</summary>
+    /// <summary>Number of failed requests since the minimum price of the fourth slot was reset. Each one lowers that price.</summary>
     private int _bannerHandle4HasNoFill;
 
     public AdSlotHandle[] Slots { get; private set; } = [];
 
-    /// <summary>The game wants one now.</summary>
+    /// <summary>True while a banner should be visible, whether or not one has loaded.</summary>
     public bool BannerShouldBeDisplayed { get; private set; }
     public bool BannerIsActuallyDisplayed => _banner.IsAlive() && _banner.Object.Active;
 
-    /// <summary>Seconds until the next one takes its turn.</summary>
+    /// <summary>Seconds before the banner of another slot may replace the current one.</summary>
     public static float RefreshRate => ABTests.BidFloorBannersABTestGroup switch
     {
         "D" => 10,
@@ -31,7 +31,7 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
 
     public static bool AreBannerUnlocked => Progress.LastAvailableLevel >= FirstLevel;
 
-    /// <summary>The level leaves room for one.</summary>
+    /// <summary>Whether levels reserve space for a banner.</summary>
     public static bool HasRoom => AreBannerUnlocked && !Inventory.AreAdsRemoved && AdsMediatorManager.Instance.Interrupts;
 
     private static bool Bids => ABTests.ShouldBidFloorBanners;
@@ -59,7 +59,10 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
         };
     }
 
-    /// <summary>For a thousand of the fourth place, in US dollars: more than the others bring, and less after each refusal.</summary>
+    /// <summary>
+    /// Minimum price of the fourth slot, in US dollars per thousand ads. It starts above the prices of the other slots, and is lowered after each
+    /// failed request.
+    /// </summary>
     public float Floor
     {
         get
@@ -77,7 +80,9 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
     public static bool BannerConditionsValid() => HasRoom && GameManager.CurrentGameState == E_CurrentGameState.game
         && Gameplay.playerIsInGameplay && !AdsMediatorManager.Instance.IsAdBeingShown;
 
-    /// <summary>It comes and goes with the level, whoever begins or ends that.</summary>
+    /// <summary>
+    /// Shows the banner when a level begins, and hides it when the level ends. Checks this in each frame, as levels can begin and end in many ways.
+    /// </summary>
     public void Update(float seconds)
     {
         if (BannerConditionsValid() != BannerShouldBeDisplayed)
@@ -133,7 +138,7 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
         (_banner, _displayingBannerHandle) = (null, null);
     }
 
-    /// <summary>The first place that has none, and waits for none.</summary>
+    /// <summary>Requests an ad for the first slot that has none and isn't loading one.</summary>
     public void RequestBannerAd() => Competing.FirstOrDefault(static slot => slot.State == AdState.None)?.RequestAd();
 
     private IEnumerator<Wait> C_BannerRefresh()
@@ -146,7 +151,7 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
         ShowBanner(true);
     }
 
-    /// <summary>Where no places compete, the network itself brings something new now and then.</summary>
+    /// <summary>Without competing slots, the ad network itself replaces the banner every 30 seconds.</summary>
     private IEnumerator<Wait> C_NetworkRefresh()
     {
         while (true)
@@ -184,7 +189,10 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
         }
     }
 
-    /// <summary>Of the others, when several compete. The fourth then begins with its highest price again.</summary>
+    /// <summary>
+    /// Requests an ad for the first slot without one, except the given slot. If this is the fourth slot, resets its minimum price. Does nothing
+    /// unless slots compete.
+    /// </summary>
     private void RequestFirstNotReady(AdSlotHandle than, bool force)
     {
         if (!Bids || Slots.FirstOrDefault(slot => slot != than && slot.State != AdState.Ready) is not { } next)

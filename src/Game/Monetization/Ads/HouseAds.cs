@@ -4,11 +4,11 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>An ad that can be shown once.</summary>
-/// <param name="Game">What it speaks of: one of the makers' other games.</param>
-/// <param name="Revenue">What showing it brings, in US dollars. It is reckoned, never paid.</param>
+/// <param name="Game">Name of the advertised game, which is by the same makers.</param>
+/// <param name="Revenue">Simulated revenue for showing the ad, in US dollars.</param>
 public sealed record HouseAd(string Game, float Revenue)
 {
-    /// <summary>White ones with a rim in the colour of the game: its pictures are dark and light.</summary>
+    /// <summary>Gives a label white letters with an outline in the game's colour, so that it is readable on dark and light pictures.</summary>
     public void Letters(Label label)
     {
         var rim = Color.Hex(Game switch { "vostrand" => "#2E7048", "tessivar" => "#4A2A86", _ => "#1E4A80" });
@@ -17,8 +17,8 @@ public sealed record HouseAd(string Game, float Revenue)
 }
 
 /// <summary>
-/// Where the ads come from: the makers themselves. Like any network it takes its time, has nothing now and then, does not show its
-/// ads without end, and pays a little for each.
+/// Simulates an ad network with the makers' own ads: loading takes time and may fail, the number of ads per hour is limited, and each ad earns a
+/// little money.
 /// </summary>
 public sealed class HouseAds : Behaviour, IUpdate
 {
@@ -27,12 +27,12 @@ public sealed class HouseAds : Behaviour, IUpdate
     private const float Fill = 0.8f;
 
     /// <summary>
-    /// Minutes from the start of the game in which no card comes between two levels, and again from when it has stood still for so long, in the
-    /// background or on a machine that slept: nobody is greeted by one.
+    /// Minutes without interstitials after the start of the game, so that players aren't greeted by an ad. This period starts again if the game was
+    /// in the background, or the machine asleep, for as long.
     /// </summary>
     private const int Welcome = 30;
 
-    /// <summary>Personalised ads speak so often of the game that the player has looked at.</summary>
+    /// <summary>Probability that an ad is for the game that the player has looked at last, if personalised ads are allowed.</summary>
     private const float Interesting = 0.75f;
 
     private RandomSource _random = null!;
@@ -41,19 +41,19 @@ public sealed class HouseAds : Behaviour, IUpdate
     private readonly Dictionary<AdSlotHandle, HouseAd> _ready = [];
     private readonly Queue<DateTime> _shown = [];
 
-    /// <summary>What is loading. No task does that: a restart of the game would end it.</summary>
+    /// <summary>Ads that are loading. Tasks aren't used for this, because a restart of the game would cancel them.</summary>
     private readonly List<(double Due, float Floor, AdSlotHandle Slot)> _loading = [];
 
     public event Action<AdSlotHandle, HouseAd>? Loaded;
     public event Action<AdSlotHandle>? LoadFailed;
 
-    /// <summary>Off to see the game of a player for whom there is none.</summary>
+    /// <summary>Set to false to simulate a player for whom there are no ads.</summary>
     public bool HasAny { get; set; } = true;
 
     protected override void OnCreated() => _random = new(App.Options.Seed ?? Environment.TickCount);
 
-    /// <param name="slot">Is told how it ended.</param>
-    /// <param name="floor">The least that a thousand ads have to bring.</param>
+    /// <param name="slot">Slot for the ad. Passed to <see cref="Loaded"/> or <see cref="LoadFailed"/> later.</param>
+    /// <param name="floor">Minimum price in US dollars per thousand ads.</param>
     public void Load(AdSlotHandle slot, float floor = 0)
     {
         _ready.Remove(slot);
@@ -75,7 +75,7 @@ public sealed class HouseAds : Behaviour, IUpdate
         var (_, floor, slot) = _loading[at];
         _loading.RemoveAt(at);
         var ad = new HouseAd(Games[_random.Range(0, Games.Length)], Price(slot.Type));
-        // The first one of a session is always there.
+        // The first request of a slot never fails by chance.
         if (HasAny && HasTime(slot.Type) && ad.Revenue * 1000 >= floor && (_served.Add(slot) || _random.Chance(Fill)))
         {
             _ready[slot] = ad;
@@ -88,7 +88,7 @@ public sealed class HouseAds : Behaviour, IUpdate
     public bool IsReady(AdSlotHandle slot) => HasAny && _ready.ContainsKey(slot)
         && (slot.Type != E_AdType.interstitial || (App.Clock.UtcNow - _begin).TotalMinutes >= Welcome);
 
-    /// <summary>Hands it out to be shown. None if it is gone.</summary>
+    /// <summary>Removes the ad from a slot and returns it, to be shown. Null if there is none.</summary>
     public HouseAd? Take(AdSlotHandle slot)
     {
         if (!HasAny || !_ready.Remove(slot, out var ad))
@@ -98,7 +98,7 @@ public sealed class HouseAds : Behaviour, IUpdate
         return Personal(ad);
     }
 
-    /// <summary>Another banner in the place of one that has been seen for a while. None if there is nothing else now.</summary>
+    /// <summary>Returns another banner, to replace one that was shown for a while. Null if there is none now.</summary>
     public HouseAd? Renew(HouseAd seen)
     {
         if (!HasAny || !_random.Chance(Fill))

@@ -1,8 +1,8 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Waits with a button until there is an ad for it: its text gives way to a sign that turns. After a while the player is told that
-/// there is none; then the button pays all the same.
+/// Locks a button and shows a spinner on it until a rewarded ad is available. After ten seconds, a message says that there is no ad. Its OK button
+/// starts waiting again. If the player closes the message with the back key, the button is unlocked, and grants the reward without an ad.
 /// </summary>
 public sealed class PaidByAd(Button button) : Behaviour
 {
@@ -27,7 +27,7 @@ public sealed class PaidByAd(Button button) : Behaviour
     private IEnumerator<Wait> C_Wait()
     {
         yield return Wait.Frame;
-        // Locked first in any case, it would fade for a moment.
+        // Don't lock the button before this check. If an ad is available, the button would look disabled for a moment.
         Offer(Ads.IsRewardedAdAvailable);
         for (var seconds = 0; !Ads.IsRewardedAdAvailable; seconds++)
         {

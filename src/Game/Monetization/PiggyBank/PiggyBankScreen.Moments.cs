@@ -2,10 +2,10 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-// The two moments of a piggy bank: it comes with its first coins, and it is opened.
+// Animations that introduce and open the piggy bank.
 public sealed partial class PiggyBankScreen
 {
-    /// <summary>Coins that each of the flying pictures stands for.</summary>
+    /// <summary>Number of coins for which one flying picture stands.</summary>
     private const int CoinsInAPicture = 80;
 
     private int _cachedPiggyBankCoins;
@@ -41,11 +41,11 @@ public sealed partial class PiggyBankScreen
         _buy.Object.ScaleTo(1.1f, 0.15f).Loops(2, Loop.YoYo).On(this);
     }
 
-    /// <param name="coins">More of them fly as more pictures, in the same time.</param>
-    /// <param name="from">Their place.</param>
-    /// <param name="to">Where they are kept.</param>
-    /// <param name="time">About the seconds for all.</param>
-    /// <param name="bounces">The piggy feels each of them.</param>
+    /// <param name="coins">Number of coins. More coins mean more flying pictures, but not a longer animation.</param>
+    /// <param name="from">Start of the flight.</param>
+    /// <param name="to">End of the flight.</param>
+    /// <param name="time">Approximate duration in seconds.</param>
+    /// <param name="bounces">Whether each coin shakes the piggy bank when it arrives.</param>
     private IEnumerator<Wait> C_FlyCoins(int coins, SceneObject from, SceneObject? to, float time, bool bounces)
     {
         for (var left = coins; left > 0; left -= CoinsInAPicture)
@@ -69,7 +69,7 @@ public sealed partial class PiggyBankScreen
 
     private void PurchaseFailed(E_PurchaseFailure reason) => ForgetPurchase();
 
-    /// <summary>Whatever is bought next is no business of this screen.</summary>
+    /// <summary>Stops listening for the result of the purchase, as the next purchase may be of another pack.</summary>
     private void ForgetPurchase()
     {
         if (!_buys)
@@ -81,7 +81,7 @@ public sealed partial class PiggyBankScreen
 
     private void PiggyBankPurchaseProcessed()
     {
-        // An older order of another pack may be granted first.
+        // An older purchase of another pack may be confirmed first. Only buying the piggy bank empties it.
         if (Inventory.PiggybankCoins > 0)
             return;
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_collect_reward);
@@ -110,7 +110,7 @@ public sealed partial class PiggyBankScreen
         }
         finally
         {
-            // Also who closes the screen before they fly sees them in his balance.
+            // Update the balance even if the player closes the screen before the coins fly.
             Inventory.RunDelayedCoinsUpdate();
         }
         yield return Wait.Seconds(2.3f);

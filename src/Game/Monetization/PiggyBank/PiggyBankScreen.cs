@@ -5,14 +5,14 @@ namespace Morvane.Game;
 
 public enum PiggyBankState { intro, readyToSave, filling, readyToBuy, maxedOut }
 
-/// <summary>Every won level puts coins into it. From half full on it can be opened, for a price.</summary>
+/// <summary>Shows the piggy bank. Each level won adds coins to it, and the player can buy them once it is half full.</summary>
 public sealed partial class PiggyBankScreen : ScreenBase
 {
     private const float PiggyWidth = 1010, PiggyY = 970;
 
     private static readonly Color _rose = Color.Hex("#8E3B62");
 
-    /// <summary>Where the sparks stand around it, and how large they are.</summary>
+    /// <summary>Positions and sizes of the sparks around the piggy bank.</summary>
     private static readonly (float X, float Y, float Size)[] _sparkles =
         [(150, 660, 84), (400, 520, 56), (880, 480, 60), (1100, 600, 108), (120, 1100, 64), (1130, 1140, 72)];
 
@@ -29,7 +29,7 @@ public sealed partial class PiggyBankScreen : ScreenBase
     {
         (_piggyBankIntroAnimation, _piggyPurchase, _flyingCoins) = (new TaskSlot(App), new TaskSlot(App), new TaskSlot(App));
         _stage = page.AddRect("Stage").Centred(621, PiggyY, 10, 10);
-        // Rose light over a green garden would be grey, and words would stand over words.
+        // Darken the page behind the piggy bank. Pink light on a green garden would look grey, and texts would show through.
         _stage.AddPicture(Picture.glow).Sized(4200, 4200).Centred(5, 5).Color = Color.Hex("#5A2A6E");
         _stage.AddPicture(Picture.glow).Sized(2100, 2100).Centred(5, 5).Color = Color.Hex("#F08FB0");
         _stage.AddSoftLight(new(5, 5), 2300, Color.Hex("#FFD3DF"));
@@ -87,7 +87,7 @@ public sealed partial class PiggyBankScreen : ScreenBase
         if (open)
             InitScreen();
         base.ShowScreen(open);
-        // The bought coins fly to their balance, which is to be seen above the veil.
+        // Show the coin balance in front of the darkened page, as the bought coins fly there.
         SidebarTopController.Instance?.HighlightShopIcon(open);
     }
 
@@ -101,7 +101,7 @@ public sealed partial class PiggyBankScreen : ScreenBase
     {
         var coins = Inventory.PiggybankCoins;
         var state = StateOf(coins, Inventory.MaxPiggyBankCoins);
-        // It comes with its first coins: an empty one is nothing to sell.
+        // Don't introduce the piggy bank before its coins can be bought.
         if (state >= PiggyBankState.readyToBuy && !Inventory.IsPiggyBankIntroduced)
         {
             state = PiggyBankState.intro;
@@ -146,7 +146,7 @@ public sealed partial class PiggyBankScreen : ScreenBase
         _content.Centred(515, Top + height / 2);
         _buy.At(165, Top + height + Gap);
         _heightWithPrice = Top + height + Gap + _buy.Rect.Height + 54;
-        // At the first time the price comes later, and the window grows for it.
+        // The introduction begins without the price. The panel grows when the price appears.
         _panel.At(106, hasPrice ? 1560 : 1620, 1030, hasPrice && state != PiggyBankState.intro ? _heightWithPrice : Top + height + 84);
         _buy.Object.Active = hasPrice;
         _buy.Object.LocalScale = default;

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Some coins for an ad, offered to whoever leaves the shop.</summary>
+/// <summary>Offers coins for watching an ad when the player leaves the shop.</summary>
 public sealed class AfterShopScreenController : ScreenBase
 {
     private const int Reward = CoinsFor.AdAfterShop;
@@ -21,7 +21,7 @@ public sealed class AfterShopScreenController : ScreenBase
     public override void ShowScreen(bool open)
     {
         base.ShowScreen(open);
-        // The coins fly to their balance, which is to be seen above the veil.
+        // Show the coin balance in front of the darkened page, as the coins fly there.
         SidebarTopController.Instance?.HighlightShopIcon(open);
         if (open)
             _ad.Begin();

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>How long an offer lasts. It tells once when its time is over.</summary>
+/// <summary>Shows the remaining time of an offer, and calls back once when the offer ends.</summary>
 public sealed class OfferClock(DynamicPackData pack, Label label, Action? ended) : Behaviour
 {
     private bool _isOver;
@@ -16,7 +16,7 @@ public sealed class OfferClock(DynamicPackData pack, Label label, Action? ended)
         var left = pack.remainingTime.AccurateTimeLeftNotClamped;
         label.Text = Text("limited_time_value").Replace("{timer_value}",
             left > 0 ? Notation.ShortDate(left) : Text("ended_upper"));
-        // An offer without an end was never limited.
+        // An offer without an end date never ends.
         if (left > 0 || _isOver || pack.remainingTime._timerFinishDateTime == default)
             return;
         _isOver = true;

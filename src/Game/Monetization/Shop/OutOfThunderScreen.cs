@@ -2,12 +2,12 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>More thunderbolts, after a level that began without any.</summary>
+/// <summary>Offers to buy thunderbolts after a level that has used up the player's last ones.</summary>
 public sealed class OutOfThunderScreen : ScreenBase
 {
     private const int BoltsInALevel = 9;
 
-    /// <summary>From the smallest to the largest.</summary>
+    /// <summary>The packs on offer, from the smallest to the largest.</summary>
     private static readonly E_ShopItemType[] _packs = [E_ShopItemType.pack_thunder_s, E_ShopItemType.pack_thunder_l, E_ShopItemType.pack_thunder_xl];
 
     private readonly List<Label> _prices = [];

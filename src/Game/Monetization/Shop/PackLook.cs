@@ -4,30 +4,30 @@ using static Morvane.Rules.E_ShopItemType;
 
 namespace Morvane.Game;
 
-/// <summary>How a pack looks wherever it is offered.</summary>
-/// <param name="Picture">What it shows.</param>
-/// <param name="Top">The ground's colour, which goes over into the next.</param>
-/// <param name="Ground">That of its lower edge.</param>
-/// <param name="Dark">That of all dark things on the ground.</param>
+/// <summary>Appearance of a pack in the shop and in offers.</summary>
+/// <param name="Picture">Picture of the contents.</param>
+/// <param name="Top">Upper colour of the background.</param>
+/// <param name="Ground">Lower colour of the background.</param>
+/// <param name="Dark">Colour of edges, outlines and dark fields.</param>
 internal sealed record PackLook(Picture Picture, Color Top, Color Ground, Color Dark)
 {
-    /// <summary>So much more than in the smaller one, in percent; 0 to say nothing.</summary>
+    /// <summary>Percentage on the ribbon of the card: extra contents for the same money, compared to the smallest pack. 0 for no ribbon.</summary>
     public int Extra { get; init; }
 
     public Color Letters { get; init; } = Color.White;
 
-    /// <summary>For a tournament: dark and gold.</summary>
+    /// <summary>True for tournament packs, which have dark and golden colours.</summary>
     public bool IsGolden { get; init; }
 
-    /// <summary>A holiday has the colours of a chapter, or none.</summary>
+    /// <summary>Chapter whose colours form the background of a holiday pack; 0 for none.</summary>
     public int Chapter { get; init; }
 
-    /// <summary>A picture that the content network has of the day.</summary>
+    /// <summary>Name of the holiday's picture, which is loaded when it is needed. Empty if there is none.</summary>
     public string Season { get; init; } = "";
 
     private static readonly Color _violet = Color.Hex("#452C69"), _paper = Color.Hex("#DDF0F5"), _pool = Color.Hex("#B5DCE6");
 
-    /// <summary>Holidays: the chapter with their colours, those of the letters, and the picture of the day.</summary>
+    /// <summary><see cref="Chapter"/>, <see cref="Letters"/> and <see cref="Season"/> of each holiday.</summary>
     private static readonly Dictionary<string, (int Chapter, string Letters, string Season)> _holidays = new()
     {
         ["black_friday"] = (0, "#FFFFFF", "black_friday"), ["cyber_monday"] = (48, "#B6FEFF", "cyber_monday"),
@@ -91,17 +91,17 @@ internal sealed record PackLook(Picture Picture, Color Top, Color Ground, Color 
         { Chapter = chapter, Letters = Color.Hex(letters), Season = season };
     }
 
-    /// <summary>Light letters have a dark rim, strong ones a pale one.</summary>
+    /// <summary>Styles the title of the pack. Light letters get a dark outline, and letters in strong colours a pale one.</summary>
     public void Title(Label label)
     {
-        // The eye takes green for light, and red for dark.
+        // Perceived brightness: green looks brighter than red.
         var isStrong = Chapter > 0 && 0.3f * Letters.R + 0.59f * Letters.G + 0.11f * Letters.B < 0.57f;
         (label.Weight, label.Color, label.Wrap) = (Weight.Black, Letters, false);
         label.Outline = new Outline(isStrong ? Color.Hex("#FFF8EA") : Dark, 0.13f * label.Size);
         label.Shadow = isStrong ? new Shadow(_violet, new Vector2(0, -7)) : null;
     }
 
-    /// <summary>Where the pack stands in its light.</summary>
+    /// <summary>Adds the background in the colours of the pack.</summary>
     public UIRect AddGround(IRect parent, float corner)
     {
         var ground = parent.Rect.AddRect("Ground");
@@ -114,7 +114,7 @@ internal sealed record PackLook(Picture Picture, Color Top, Color Ground, Color 
         return ground;
     }
 
-    /// <summary>The goods stand in a light that has a breath of the ground's colour.</summary>
+    /// <summary>Adds a soft light behind the contents, slightly tinted like the background.</summary>
     public void AddRays(IRect ground, Vector2 centre, float size, bool turn = false)
     {
         var light = IsGolden ? Letters : Chapter > 0 ? Color.White : Color.Lerp(Top, Color.White, 0.75f);
@@ -122,8 +122,7 @@ internal sealed record PackLook(Picture Picture, Color Top, Color Ground, Color 
         ground.AddPicture(Picture.glow).Sized(0.65f * size, 0.65f * size).Centred(centre.X, centre.Y).Color = light.WithAlpha(0.6f);
     }
 
-    /// <param name="parent">Whatever it stands on.</param>
-    /// <param name="room">It is as large as fits there.</param>
+    /// <param name="room">Size into which the picture has to fit.</param>
     public Image AddGoods(IRect parent, Vector2 room)
     {
         if (Season.Length == 0)

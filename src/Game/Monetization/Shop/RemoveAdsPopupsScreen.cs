@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Sells a game without ads, also to those who never look into the shop.</summary>
+/// <summary>Sells the pack that removes ads, without opening the shop.</summary>
 public sealed class RemoveAdsPopupsScreen : ScreenBase
 {
     private Button _buy = null!;

@@ -6,16 +6,16 @@ namespace Morvane.Game;
 
 internal enum E_CardKind { Holiday, Several, Single, PiggyBank, Fixed, Coins }
 
-/// <summary>Where a card stands: from the upper left corner of the column.</summary>
+/// <summary>Position of a card, relative to the upper left corner of the column.</summary>
 internal readonly record struct CardPlace(FixedPackData Pack, E_CardKind Kind, float X, float Y);
 
-/// <summary>The one column of the shop: offers for some time, then what is always there. Players of two groups see less of that.</summary>
+/// <summary>Layout of the shop: limited offers first, then permanent packs. Two A/B test groups see fewer permanent packs.</summary>
 internal static class ShopColumn
 {
     public const float TITLE_HEIGHT = 190, ITEM_SPACING = 10, FIXED_PACK_HEIGHT = 550, DYNAMIC_SINGLE_PACK_HEIGHT = 650,
         DYNAMIC_MULTIPLE_PACK_HEIGHT = 720, SHOP_BOTTOM_CONTAINER_SPACING = 50;
 
-    /// <summary>Coins stand two by two.</summary>
+    /// <summary>Height of the small cards that sell coins, and left edge of the second card in each row.</summary>
     public const float CoinsHeight = 680, SecondColumn = 594;
 
     private static readonly E_ShopItemType[] _groupB = [pack_ultimate, pack_thunder_l, pack_remove_ads],
@@ -29,7 +29,7 @@ internal static class ShopColumn
         _ => FIXED_PACK_HEIGHT,
     };
 
-    /// <summary>Of the card itself; some of its place is air.</summary>
+    /// <summary>Size of the card itself, without the gap around it.</summary>
     public static Vector2 SizeOf(E_CardKind kind) => new(kind == E_CardKind.Coins ? 568 : 1162, HeightOf(kind) - 20);
 
     public static E_CardKind KindOf(FixedPackData pack) => pack switch
@@ -42,8 +42,7 @@ internal static class ShopColumn
         _ => E_CardKind.Fixed,
     };
 
-    /// <param name="shop">What is for sale.</param>
-    /// <param name="group">The player's, in the test of a smaller shop.</param>
+    /// <param name="group">The player's group in the A/B test of a smaller shop.</param>
     /// <returns>The cards from top to bottom, and the height of the column.</returns>
     public static (List<CardPlace> Cards, float Height) Lay(ShopDataSO shop, string group)
     {
@@ -70,7 +69,7 @@ internal static class ShopColumn
 
         void Add(FixedPackData pack, float? room = null)
         {
-            // This version of the game can neither name nor sell it.
+            // Skip packs that this version of the game doesn't know, as it can neither name nor sell them.
             if (pack.shopItemType == unknown)
                 return;
             var kind = KindOf(pack);

@@ -3,8 +3,8 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>A pack for some time, in its own colours; also that of a holiday.</summary>
-/// <param name="ended">Its time is over. None for packs that may stay then.</param>
+/// <summary>Card of a limited offer or holiday pack, in the colours of that pack.</summary>
+/// <param name="ended">Called when the offer ends. If null, the card stays.</param>
 public sealed class ShopDynamicPackController(DynamicPackData pack, Action<DynamicPackData>? ended) : ShopPackController(pack)
 {
     private OfferClock? _clock;

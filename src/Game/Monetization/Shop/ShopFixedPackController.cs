@@ -3,7 +3,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>A pack that is always there, on calm paper. Coins have small cards.</summary>
+/// <summary>Card of a permanent pack, on a plain background. Packs of coins have smaller cards.</summary>
 public sealed class ShopFixedPackController(FixedPackData pack) : ShopPackController(pack)
 {
     private readonly bool _hasCoins = pack.shopItemType is >= E_ShopItemType.pack_coins_240 and <= E_ShopItemType.pack_coins_13340;

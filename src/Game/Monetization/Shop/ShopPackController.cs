@@ -3,10 +3,10 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>A card that sells a pack.</summary>
+/// <summary>Base class for cards that sell a pack.</summary>
 public abstract class ShopPackController(FixedPackData pack) : Behaviour
 {
-    /// <summary>In this order, whatever the server's.</summary>
+    /// <summary>Display order of the contents, regardless of the order in which the server sends them.</summary>
     private static readonly E_RewardType[] _order =
         [E_RewardType.coin, E_RewardType.thunder, E_RewardType.undo, E_RewardType.magic_wand, E_RewardType.shuffle, E_RewardType.none];
 
@@ -24,10 +24,10 @@ public abstract class ShopPackController(FixedPackData pack) : Behaviour
 
     public void BuyPackButton() => IAPManager.Instance.BuyProduct(pack.shopItemType, pack.itemsList, pack == Shop.featuredPackData);
 
-    /// <summary>Boosters look like the buttons that use them.</summary>
+    /// <summary>Icon of an item. For boosters, this is the icon of their button in the game.</summary>
     private protected static Picture? SignOf(E_RewardType item) => Picture.Find($"token_{item}") ?? RewardSprites.GetRewardSprite(item);
 
-    /// <summary>A sign with its number below it, for each thing in the pack.</summary>
+    /// <summary>Adds an icon for each item, with the amount below it.</summary>
     private protected static void AddSmallAmounts(IRect parent, IEnumerable<ShopPackItemData> items, float y,
         ReadOnlySpan<float> places, Color letters, float sign = 84)
     {
@@ -46,7 +46,7 @@ public abstract class ShopPackController(FixedPackData pack) : Behaviour
 
     private const float LargestAmount = 470;
 
-    /// <summary>One thing alone: its sign, and a large number beside it.</summary>
+    /// <summary>Adds the icon of a single item, with a large amount beside it.</summary>
     private protected static void AddLargeAmount(IRect parent, ShopPackItemData item, Vector2 centre, float size, Color letters)
     {
         var row = parent.AddRow(spacing: 0.25f * size).Centred(centre.X, centre.Y);

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>A market stall: one column of packs under an awning. What is on it, the server says anew at each visit.</summary>
+/// <summary>The shop: a column of packs under an awning. The packs are requested from the server at each visit.</summary>
 public sealed class ShopScreenController : ScreenBase
 {
     private const float Margin = 40;
@@ -18,7 +18,7 @@ public sealed class ShopScreenController : ScreenBase
         (_build, _appearance) = (new TaskSlot(App), new TaskSlot(App));
         _column = page.AddScroll().Fill();
         _loader = page.AddLoader().Centred(621, 1200);
-        // As broad as the window, whatever its shape. It has eleven stripes, and the last would stand beside one of its own colour.
+        // Repeat the awning to fill any window. Leave out the last of its eleven stripes, otherwise two stripes of the same colour would meet.
         var awning = page.AddRect("Awning").At(0, 0, 1242, 230).Pin(Side.Top);
         const float Ten = 1242 * 10 / 11f;
         for (var part = -4; part <= 4; part++)
@@ -56,7 +56,7 @@ public sealed class ShopScreenController : ScreenBase
         _cards.Clear();
     }
 
-    /// <summary>The stall is filled, or filled anew while the player looks at it.</summary>
+    /// <summary>Fills the shop when the server has sent the packs, and updates it when they change.</summary>
     private void SetScreenData()
     {
         if (isScreenOpen)
@@ -82,7 +82,7 @@ public sealed class ShopScreenController : ScreenBase
         GiveButtonsBack();
     }
 
-    /// <summary>They stand at the end of the column. Where none are sold alone, there are baskets with them.</summary>
+    /// <summary>Scrolls to the packs of coins at the end. If there are none, scrolls to the permanent packs, which also contain coins.</summary>
     public void ShowCoins() => _column.ScrollTo(_coinsY - ShopColumn.TITLE_HEIGHT, 0.5f);
 
     private UIRect AddCard(CardPlace place)
@@ -104,7 +104,7 @@ public sealed class ShopScreenController : ScreenBase
         }
     }
 
-    /// <summary>Its time is over while the player looks at it.</summary>
+    /// <summary>Removes an offer that ends while the shop is open.</summary>
     private void RemoveOffer(DynamicPackData pack)
     {
         if (!isScreenOpen)

@@ -3,7 +3,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>The offer that the server wants to be seen, in a window of its own.</summary>
+/// <summary>Shows the server's featured offer in a window of its own.</summary>
 public sealed class SpecialOfferScreenController : ScreenBase
 {
     private UIRect _window = null!;

@@ -1,7 +1,7 @@
 namespace Morvane.Game;
 
-/// <summary>Stands in for the window of a sign-in service, and says so: whoever names himself is believed.</summary>
-/// <param name="name">The last one that signed in here.</param>
+/// <summary>Simulates the window of a sign-in service, and says so. Any name is accepted, without a password.</summary>
+/// <param name="name">The name last used with this service. Empty if there was none.</param>
 public sealed class IdentityPicker(E_AccountConnectProvider provider, string name, Action<string> picked, Action left) : ScreenBase
 {
     private const int LongestName = 30;
@@ -26,7 +26,7 @@ public sealed class IdentityPicker(E_AccountConnectProvider provider, string nam
         _signIn = window.AddPebble(Look.Jade, Text("sign_in_upper"), SignIn, size: 92).At(165, 940, 700, 196).Named("PickIdentity");
     }
 
-    /// <summary>Escape closes it also over a question that stays.</summary>
+    /// <summary>Handles the back key itself. Otherwise, a <see cref="FirmScreen"/> behind this window would block the key.</summary>
     public override void ShowScreen(bool open)
     {
         App.LeaveBack(left);

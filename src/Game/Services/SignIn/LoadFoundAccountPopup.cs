@@ -2,7 +2,7 @@ using Morvane.Base;
 
 namespace Morvane.Game;
 
-/// <summary>While the game loads for somebody new, the server may know an account of this machine: whose game goes on?</summary>
+/// <summary>Asks new players while the game loads whether to continue with an account that the server has found for this machine.</summary>
 public sealed class LoadFoundAccountPopup : ScreenBase
 {
     private const float Patience = 4;
@@ -12,7 +12,7 @@ public sealed class LoadFoundAccountPopup : ScreenBase
     private JsonData _recoverableAccount;
     private bool _buttonPressed, _userResponse, _startWaitCounter;
 
-    /// <summary>The game starts again with the found account.</summary>
+    /// <summary>True if the player has chosen the found account. The game then restarts with it.</summary>
     public bool userAcceptedLoadFoundAccount { get; private set; }
 
     private static GameManager Game => GameManager.Instance;
@@ -82,7 +82,9 @@ public sealed class LoadFoundAccountPopup : ScreenBase
         ShowScreen(false);
     }
 
-    /// <summary>Ends with the player's choice. After a "yes" the game starts again, whether the server answers or not.</summary>
+    /// <summary>
+    /// Waits for the player's choice. If the player wants the found account, the game restarts even without a response from the server.
+    /// </summary>
     public IEnumerator<Wait> C_WaitForResponses()
     {
         var patience = Patience;

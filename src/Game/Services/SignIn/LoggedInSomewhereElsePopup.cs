@@ -1,6 +1,9 @@
 namespace Morvane.Game;
 
-/// <summary>The account goes on at another device. Whoever signs in takes it back; anybody else begins anew. The game starts again with either.</summary>
+/// <summary>
+/// Shown if the account is in use on another device. The player can sign in to continue with it here, or start with a new account. Both restart the
+/// game.
+/// </summary>
 public sealed class LoggedInSomewhereElsePopup : FirmScreen
 {
     private Button _signIn = null!, _newAccount = null!;

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Signs in, or out again, or removes the link: a row of the settings.</summary>
+/// <summary>Row in the settings with buttons to sign in, to sign out, and to unlink the account from the sign-in service.</summary>
 public sealed class SignInButtons : Behaviour
 {
     private Button _signIn = null!, _signOut = null!, _unlink = null!;
@@ -32,7 +32,7 @@ public sealed class SignInButtons : Behaviour
         _signOut.Object.Active = _unlink.Object.Active = Accounts.IsSignedIn;
     }
 
-    /// <summary>The first time there is a reward to tell of.</summary>
+    /// <summary>Begins the sign-in. Before the first one, shows a screen about the reward for it.</summary>
     private static void SignIn()
     {
         if (Accounts.LoginRewarded)

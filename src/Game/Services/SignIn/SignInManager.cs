@@ -1,15 +1,15 @@
 namespace Morvane.Game;
 
-/// <summary>Signs the player in with one of the services that know people. What it finds out, the server has to believe.</summary>
+/// <summary>Signs the player in with an external service. The game's server then has to accept the identity returned by that service.</summary>
 public abstract class SignInManager(E_AccountConnectProvider provider) : Behaviour
 {
     private IdentityPicker? _picker;
     private SimpleDialog? _dialog;
 
-    /// <summary>One service at a time asks who is there.</summary>
+    /// <summary>True while a sign-in window is open. Only one service can ask the player at a time.</summary>
     private static bool _signInProcessStarted;
 
-    /// <summary>From any of them.</summary>
+    /// <summary>Raised when the player signs out of a service, or unlinks the account from it.</summary>
     public static Signal OnPlayerHasLoggedOut { get; } = new();
 
     public bool IsLoggedIn => Identity.UserId.Length > 0;
@@ -22,7 +22,7 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
         Hear(GameManager.GameRestarting, () => Leave());
     }
 
-    /// <param name="instantRecover">An account of the game that belongs to the sign-in comes back without a question.</param>
+    /// <param name="instantRecover">Whether to switch to the game account that is linked to the sign-in at once, without asking the player.</param>
     protected void SignIn(bool instantRecover, bool checkInternetBefore)
     {
         if (checkInternetBefore)
@@ -48,7 +48,7 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
     private void Vouch(string name, bool instantRecover) => IdentityStandIn.SignIn(AccountConnectAPI.NameOf(provider), name,
         (id, token) =>
         {
-            // Who has closed the window meanwhile doesn't want to.
+            // If the window was already closed, the player has cancelled the sign-in.
             if (!Leave())
                 return;
             Identity.ConnectAccount(id, name, token, "");
@@ -60,7 +60,9 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
                 TellOffline();
         });
 
-    /// <summary>While the game loads, nobody else has a place for messages.</summary>
+    /// <summary>
+    /// Shows an offline message. While the game loads, there is no <see cref="PopUpsManager"/> yet, so this class uses a dialog of its own.
+    /// </summary>
     private void TellOffline()
     {
         var dialog = PopUpsManager.Instance?.simpleDialog ?? (_dialog ??= Object.AddScreen(new SimpleDialog()));
@@ -68,7 +70,8 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
         dialog.ShowScreen(true);
     }
 
-    /// <returns>Whether the player was being asked.</returns>
+    /// <summary>Closes the sign-in window.</summary>
+    /// <returns>Whether the window was open.</returns>
     public bool Leave()
     {
         if (_picker is not { isScreenOpen: true } picker)
@@ -77,14 +80,14 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
         return !(_signInProcessStarted = false);
     }
 
-    /// <summary>The account stays linked; the next sign-in begins anew.</summary>
+    /// <summary>Signs the player out. The account stays linked to the sign-in service.</summary>
     public void SignOut()
     {
         Identity.RemoveUserId();
         OnPlayerHasLoggedOut.Raise();
     }
 
-    /// <summary>Removes the link.</summary>
+    /// <summary>Unlinks the account from the sign-in service.</summary>
     public void Disconnect()
     {
         Identity.DeleteData();

@@ -1,9 +1,9 @@
 namespace Morvane.Game;
 
-/// <summary>Brings together what the server says of a sign-in, and the player.</summary>
+/// <summary>Starts sign-ins, and shows their results to the player.</summary>
 public sealed class SignIns : Behaviour
 {
-    /// <summary>The service that this machine's players are likely to know.</summary>
+    /// <summary>The sign-in service that players of this operating system most likely use.</summary>
     public static E_AccountConnectProvider Usual { get; } = OperatingSystem.IsMacOS() ? E_AccountConnectProvider.Apple : E_AccountConnectProvider.Google;
 
     private static SignInManager Of(E_AccountConnectProvider provider) =>
@@ -24,10 +24,11 @@ public sealed class SignIns : Behaviour
             SignInWithGoogleManager.Instance.SignInWithGoogle(instantRecover, checkInternetBefore);
     }
 
-    /// <returns>Whether the player was being asked who he is.</returns>
+    /// <summary>Closes the sign-in window of any service.</summary>
+    /// <returns>Whether a window was open.</returns>
     public static bool Leave() => SignInWithGoogleManager.Instance.Leave() || SignInWithAppleManager.Instance.Leave();
 
-    /// <summary>Of all services; the account stays linked.</summary>
+    /// <summary>Signs out of all services. The account stays linked to them.</summary>
     public static void SignOut()
     {
         foreach (var service in (SignInManager[])[SignInWithGoogleManager.Instance, SignInWithAppleManager.Instance])
@@ -35,7 +36,7 @@ public sealed class SignIns : Behaviour
                 service.SignOut();
     }
 
-    /// <summary>Asks first: without the link, a lost account stays lost.</summary>
+    /// <summary>Unlinks the account from the sign-in service, after a confirmation: without the link, a lost account can't be recovered.</summary>
     public static void AskToRemove()
     {
         Accounts.AccountToDisconnect = Accounts.Google.UserId.Length > 0 ? E_AccountConnectProvider.Google : E_AccountConnectProvider.Apple;
@@ -45,7 +46,7 @@ public sealed class SignIns : Behaviour
     private static void AskWhichAccount(E_AccountConnectProvider provider) => PopUpsManager.Instance?.ShowSimpleDialog(
         E_SimpleDialogType.account_duplicated, () => APIManager.AccountConnectAPI.AccountRecover(provider), Of(provider).SignOut);
 
-    /// <summary>The player has the coins already.</summary>
+    /// <summary>Shows the reward for the first sign-in. This is only an animation, as the coins have already been credited.</summary>
     private void ShowReward() => App.Tasks.Call(0.4f, () =>
     {
         if (MasterCanvasManager.Instance is { } canvas)

@@ -3,8 +3,8 @@ namespace Morvane.Game;
 public static class AddAnimations
 {
     /// <summary>
-    /// Lets a part of a screen come and go with a movement: call <see cref="UIElementAnimation.Show"/>. What pops up swings a little
-    /// beyond its size. Comes after the place.
+    /// Adds a <see cref="UIElementAnimation"/> to show and hide a part of a screen. Position the part first: its current position becomes the
+    /// visible one.
     /// </summary>
     public static UIElementAnimation AddAnimation(this IRect part, E_ElementAppearAnimationType type, bool startHidden = true,
         float movingDistance = 300) =>

@@ -6,8 +6,8 @@ namespace Morvane.Game;
 public enum E_ElementAppearAnimationType { none, moveFromLeft, moveFromTop, moveFromRight, moveFromBottom, popUp, fadeIn, scale }
 
 /// <summary>
-/// Shows and hides a part of a screen with a movement, and draws the eye to it. Add it when the part has its place, for that is
-/// where it will stand when it is shown.
+/// Shows and hides a part of a screen with an animation, and can draw attention to it. Position the part before adding this behaviour, because its
+/// current position becomes the visible one.
 /// </summary>
 public sealed partial class UIElementAnimation : Behaviour
 {
@@ -16,10 +16,10 @@ public sealed partial class UIElementAnimation : Behaviour
 
     public float animationDuration { get; set; } = 0.25f;
 
-    /// <summary>What moves; the part itself if not given.</summary>
+    /// <summary>Element to animate; by default the one on the same object.</summary>
     public UIRect animatableRectTransform { get; set; } = null!;
 
-    /// <summary>What fades; the part's own group, if it has one.</summary>
+    /// <summary>Group to fade; by default the one on the same object, if there is one.</summary>
     public CanvasGroup? animatableCanvasGroup { get; set; }
     public E_ElementAppearAnimationType animationType { get; init; }
     public bool startHidden { get; init; } = true;
@@ -28,18 +28,18 @@ public sealed partial class UIElementAnimation : Behaviour
     public Ease showEaseType { get; set; } = Ease.OutSine;
     public Ease hideEaseType { get; set; } = Ease.InSine;
 
-    /// <summary>Uses the curves instead of the eases.</summary>
+    /// <summary>Whether to use <see cref="animationCurveShow"/> and <see cref="animationCurveHide"/> instead of the two ease types.</summary>
     public bool useAnimationCurve { get; init; }
     public Curve? animationCurveShow { get; init; }
     public Curve? animationCurveHide { get; init; }
 
-    /// <summary>How far it slides.</summary>
+    /// <summary>Distance between the hidden and the visible position, for animations that move the element.</summary>
     public float movingDistance { get; init; } = 300;
 
-    /// <summary>Writes to the log what this one does.</summary>
+    /// <summary>Whether to log each step of the animation.</summary>
     public bool debugsEnabled { get; init; }
 
-    /// <summary>What was asked for last, also while it still moves.</summary>
+    /// <summary>True from the moment the element begins to appear until it begins to disappear. Deactivating the object doesn't change it.</summary>
     public bool IsShown { get; private set; }
 
     private bool MovesSideways => animationType is moveFromLeft or moveFromRight;
@@ -60,7 +60,7 @@ public sealed partial class UIElementAnimation : Behaviour
         App.Tweens.Kill(this);
     }
 
-    /// <summary>Takes the place where it is now for the one where it stands when it is shown.</summary>
+    /// <summary>Stores the current position as the visible one.</summary>
     public void SetInitialValues()
     {
         var place = animatableRectTransform.AnchoredPosition;
@@ -68,19 +68,22 @@ public sealed partial class UIElementAnimation : Behaviour
         _hiddenPosition = _shownPosition + (animationType is moveFromTop or moveFromRight ? movingDistance : -movingDistance);
     }
 
-    /// <summary>Hides it at once.</summary>
+    /// <summary>Hides the element without an animation.</summary>
     public void SetToHiddenState()
     {
         Tell();
         if (animationType == fadeIn && animatableCanvasGroup is null)
-            Log.Warning($"<color=orange>[GameUIElement] WARNING: No canvas group attached to game objecto :{Object.Name}</color>");
+            Log.Warning($"{Object.Name} has no CanvasGroup");
         Move(false)?.Complete();
         if (alsoApplyFadeIfPossible)
             animatableCanvasGroup?.Alpha = 0;
         Object.Active = false;
     }
 
-    /// <summary>Its button can be used, or no longer, at once; the movement comes after the delay, whatever is asked for meanwhile.</summary>
+    /// <summary>
+    /// Shows or hides the element after a delay. Calling this again doesn't cancel an earlier call that is still waiting. If the element is a
+    /// button, it is enabled or disabled immediately.
+    /// </summary>
     public void Show(bool show, float delay = 0)
     {
         Tell($", show {show}, delay {delay}");
@@ -117,7 +120,7 @@ public sealed partial class UIElementAnimation : Behaviour
         _fade = animatableCanvasGroup?.FadeTo(appear ? 1 : 0, animationDuration / 2).On(this);
     }
 
-    /// <summary>The way to where it is shown or hidden.</summary>
+    /// <summary>Creates the animation that shows or hides the element. Null if the animation type needs none.</summary>
     private Tween? Move(bool shown)
     {
         if (animationType == fadeIn && animatableCanvasGroup is { } group)

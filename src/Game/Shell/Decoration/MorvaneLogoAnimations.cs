@@ -1,12 +1,14 @@
 namespace Morvane.Game;
 
-/// <summary>Builds the logo up: its three stones grow one after the other, their pictures follow, then the name falls into place.</summary>
-/// <param name="stones">The three as one picture, which stands still before and after.</param>
+/// <summary>Animates the logo: its three stones grow one after another, followed by their icons, and then by the name.</summary>
+/// <param name="stones">Picture of all three stones, shown before and after the animation.</param>
 public sealed class MorvaneLogoAnimations(Image stones, Image name) : Behaviour
 {
     private sealed record Stone(Picture Sign, float X, float Y, float Tilt, float Scale, float Start);
 
-    /// <summary>Middles of the stones on the picture of all three.</summary>
+    /// <summary>
+    /// X and Y are the centre of a stone within the picture of all three. Start is the time in seconds at which the stone begins to grow.
+    /// </summary>
     private static readonly Stone[] Stones =
     [
         new(Picture.leaf, 120.9f, 127.3f, 10, 0.895f, 0), new(Picture.bell, 480.5f, 126.8f, -10, 0.895f, 0.125f),

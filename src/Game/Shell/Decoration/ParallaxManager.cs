@@ -2,15 +2,17 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>Moves the layers of a picture a little after the mouse, near ones more than far ones.</summary>
+/// <summary>Parallax effect: moves the layers of a picture slightly with the mouse, near layers more than distant ones.</summary>
 public sealed class ParallaxManager : Behaviour, IUpdate
 {
-    /// <summary>So near to where it goes, a layer stands: a picture at rest need not be drawn.</summary>
+    /// <summary>
+    /// Distance below which a layer no longer moves towards its target position. The picture then comes to rest, and doesn't have to be redrawn.
+    /// </summary>
     private const float Near = 0.05f;
 
     private readonly List<(SceneObject Layer, Vector2 Home, float Ratio)> _layers = [];
 
-    /// <param name="ratio">How far it moves, in its own units, while the mouse goes from the middle to the edge.</param>
+    /// <param name="ratio">Distance that the layer moves while the mouse goes from the centre of the window to its edge.</param>
     public void Add(SceneObject layer, float ratio) => _layers.Add((layer, layer.LocalPosition, ratio));
 
     public void Update(float seconds)
@@ -21,7 +23,9 @@ public sealed class ParallaxManager : Behaviour, IUpdate
                 layer.LocalPosition = Vector2.Lerp(layer.LocalPosition, goal, Math.Min(seconds, 1));
     }
 
-    /// <summary>From the middle of the window to the mouse; none before it was ever there.</summary>
+    /// <summary>
+    /// Direction from the centre of the window to the mouse, with a length of 1 at most. Zero until the mouse has moved for the first time.
+    /// </summary>
     private Vector2 Direction()
     {
         if (App.Pointer.Screen == Vector2.Zero)

@@ -1,9 +1,9 @@
 namespace Morvane.Game;
 
-/// <summary>A cloud that drifts to the left, and comes again from the right.</summary>
+/// <summary>A cloud that drifts to the left, and reappears on the right.</summary>
 public sealed class SummerCloudMovement : Behaviour, IUpdate
 {
-    /// <summary>Units in a second.</summary>
+    /// <summary>Speed in units per second.</summary>
     public required float speed { get; init; }
     public float minxPos { get; set; }
     public float maxPos { get; set; }

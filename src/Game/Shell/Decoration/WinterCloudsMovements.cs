@@ -2,12 +2,15 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>An endless strip of clouds to the left, made of two that take turns: the one that has left follows the other.</summary>
+/// <summary>
+/// An endless strip of clouds that moves to the left. It consists of two images. When one has left the view, it is moved to the right end of the
+/// other.
+/// </summary>
 public sealed class WinterCloudsMovements(UIRect cloud1RectTransform, UIRect cloud2RectTransform) : Behaviour, IUpdate
 {
     private UIRect _watched = cloud2RectTransform, _other = cloud1RectTransform;
 
-    /// <summary>Units in a second.</summary>
+    /// <summary>Speed in units per second.</summary>
     public required float speed { get; init; }
 
     public void Update(float seconds)

@@ -3,7 +3,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-// What bursts out of special triples, in units of the design.
+// Effects for the special animations of some tile types, which are played when their last three tiles are removed. Sizes are in design units.
 public static partial class Emissions
 {
     private static readonly Curve Lasting = new((0, 1), (0.7f, 1), (1, 0));
@@ -15,7 +15,7 @@ public static partial class Emissions
         Fade = Lasting, Growth = new Curve((0, 0.5f), (0.15f, 1), (1, 0.9f)),
     };
 
-    /// <summary>They leap up and fall behind the board.</summary>
+    /// <summary>Bananas that jump up and fall down behind the tiles.</summary>
     public static readonly Emission Bananas = new()
     {
         Sprites = new Icons(E_TileType.banana), Area = new(60), Direction = (55, 125), Speed = (900, 1700), Gravity = new(0, -4300), Life = (1.1f, 1.4f),
@@ -29,14 +29,14 @@ public static partial class Emissions
         Growth = new Curve((0, 0.5f), (0.3f, 1), (1, 1)),
     };
 
-    /// <summary>For as long as a cloud passes.</summary>
+    /// <summary>Rain that falls behind the tiles for about a second.</summary>
     public static readonly Emission Rain = new()
     {
         Sprites = new Shown(Picture.rain_drop), Rate = 75, Duration = 0.9f, Area = new(1500, 120), Direction = (-96, -90), Speed = (1500, 2300),
         Life = (1.1f, 1.5f), Size = (44, 74),
     };
 
-    /// <summary>Where drops meet the upper edge of the bar.</summary>
+    /// <summary>Splashes of raindrops that hit the upper edge of the queue bar.</summary>
     public static readonly Emission Splashes = new()
     {
         Sprites = new Shown(Picture.splash), Rate = 14, Duration = 1.1f, Area = new(1100, 4), Life = 0.3f, Size = (30, 46), Fade = Lasting,
@@ -49,7 +49,7 @@ public static partial class Emissions
         Fade = Lasting,
     };
 
-    /// <summary>A burnt stone crumbles.</summary>
+    /// <summary>Ash and embers of a burnt tile that crumbles.</summary>
     public static readonly Emission Ash = new()
     {
         Sprites = new Shown(Picture.ash, Picture.ember), Area = new(110), Outwards = true, Direction = (-20, 20), Speed = (60, 320), Gravity = new(0, -900),
@@ -59,7 +59,7 @@ public static partial class Emissions
     public static readonly Emission WinningStars =
         Explosion with { Sprites = new Shown(Picture.praise_star, Picture.praise_star, Picture.spark), Size = (44, 84) };
 
-    /// <summary>The pictures on the player's tiles.</summary>
+    /// <summary>Icons from the player's tileset. They are looked up when they are drawn.</summary>
     private sealed class Icons(params E_TileType[] types) : IReadOnlyList<Sprite?>
     {
         public int Count => types.Length;

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-// What falls and flies when a player is praised, in units of the design.
+// Effects that praise the player. Sizes are in design units.
 public static partial class Emissions
 {
     public static readonly Emission FallingPetals = new()
@@ -19,10 +19,10 @@ public static partial class Emissions
         Sprites = new Shown(Picture.petal_1, Picture.petal_2, Picture.petal_3, Picture.spark, Picture.praise_star),
     };
 
-    /// <summary>Where the stars of a cleared bar meet.</summary>
+    /// <summary>Sparks at the point where the stars meet after the player has cleared the queue bar.</summary>
     public static readonly Emission ClearSparks = SparksExplosion with { Burst = 16, Area = new(120), Speed = (250, 900), Size = (30, 60) };
 
-    /// <summary>Shoots up and inwards from behind the left end of the queue bar.</summary>
+    /// <summary>Confetti that shoots up and inwards from behind the left end of the queue bar.</summary>
     public static readonly Emission ConfettiFromLeft = Confetti with
     {
         Rate = 0,

@@ -4,21 +4,21 @@ using System.Numerics;
 namespace Morvane.Game;
 
 /// <summary>
-/// All effects of small flying things. Give one to <see cref="Particles"/>, or put it on a part of a screen with
-/// <see cref="AddEffect"/>. Those for the board count in units of the world, the others in those of the design.
+/// All particle effects of the game. Assign one to <see cref="Particles"/>, or add it to a part of a screen with <see cref="AddEffect"/>. Effects on
+/// the board are measured in world units, all others in design units: see <see cref="UICanvas"/>.
 /// </summary>
 public static partial class Emissions
 {
     private static readonly Curve Soft = new((0, 0), (0.2f, 1), (0.6f, 1), (1, 0)), Swell = new((0, 0.2f), (0.35f, 1), (1, 0.3f));
     private static readonly Shown Spark = new(Picture.spark), Stars = new(Picture.confetti_2, Picture.spark, Picture.spark);
 
-    /// <summary>Twinkles all over a thing, for as long as it plays.</summary>
+    /// <summary>Twinkling sparks all over an element, until the effect is stopped.</summary>
     public static readonly Emission Twinkle = new()
     {
         Sprites = Spark, Rate = 7, Life = (0.6f, 1.1f), Size = (34, 84), Rotation = (-12, 12), Fade = Soft, Growth = Swell,
     };
 
-    /// <summary>Bursts out of the middle of a thing: something good has arrived.</summary>
+    /// <summary>Sparks and confetti that burst out of the centre of an element, for example when a reward has arrived there.</summary>
     public static readonly Emission Explosion = new()
     {
         Sprites = Stars, Burst = 22, Area = new(90), Round = true, Outwards = true, Direction = (-14, 14), Speed = (350, 1150),
@@ -26,13 +26,13 @@ public static partial class Emissions
         Fade = new Curve((0, 1), (0.6f, 1), (1, 0)), Growth = new Curve((0, 0.4f), (0.2f, 1), (1, 0.5f)),
     };
 
-    /// <summary>A ring of fine sparks around it.</summary>
+    /// <summary>A burst of fine sparks around an element.</summary>
     public static readonly Emission SparksExplosion = Explosion with { Sprites = Spark, Burst = 30, Speed = (700, 1700), Size = (18, 40) };
 
-    /// <summary>Flies out from behind a board that is mixed.</summary>
+    /// <summary>Sparks that fly out from behind the board while it is shuffled.</summary>
     public static readonly Emission Shuffle = Explosion with { Burst = 30, Area = new(420), Speed = (300, 900), Gravity = Vector2.Zero };
 
-    /// <summary>Gathers from all around into the middle of a thing.</summary>
+    /// <summary>Sparks that come from all sides and gather in the centre of an element.</summary>
     public static readonly Emission Attractor = new()
     {
         Sprites = Stars, Rate = 55, Duration = 0.55f, Area = new(620), Round = true, FromEdge = true, Outwards = true, Direction = 180,
@@ -40,7 +40,7 @@ public static partial class Emissions
         Growth = new Curve((0, 1), (1, 0.4f)),
     };
 
-    /// <summary>Rains down from the upper edge of a place.</summary>
+    /// <summary>Confetti that rains down from the emitter's area.</summary>
     public static readonly Emission Confetti = new()
     {
         Sprites = new Shown(Picture.confetti_1, Picture.confetti_3, Picture.confetti_4, Picture.confetti_5, Picture.confetti_6,
@@ -49,30 +49,30 @@ public static partial class Emissions
         Rotation = (0, 360), Spin = (-220, 220), Fade = new Curve((0, 1), (0.85f, 1), (1, 0)),
     };
 
-    /// <summary>Drift in the morning wind, from a little above a place.</summary>
+    /// <summary>Petals that drift in the wind, for an emitter just above the visible area.</summary>
     public static readonly Emission Petals = new()
     {
         Sprites = new Shown(Picture.petal_1, Picture.petal_2, Picture.petal_3), Rate = 3, Life = (12, 18), Direction = (-110, -60),
         Speed = (120, 260), Size = (20, 44), Rotation = (0, 360), Spin = (-60, 60), Fade = new Curve((0, 0), (0.05f, 1), (0.9f, 1), (1, 0)),
     };
 
-    /// <summary>Cross the sky now and then.</summary>
+    /// <summary>Shooting stars that cross the sky now and then.</summary>
     public static readonly Emission ShootingStars = new()
     {
         Sprites = new Shown(Picture.shooting_star), Rate = 0.07f, Life = (0.7f, 1.1f), Direction = (-156, -144), Speed = (700, 1000), Size = (6, 10),
         Heading = true, Fade = new Curve((0, 0), (0.25f, 0.9f), (0.6f, 0.7f), (1, 0)),
     };
 
-    // On the board.
+    // Effects on the board, measured in world units.
 
-    /// <summary>Round a tile that is held.</summary>
+    /// <summary>Sparks around a selected tile.</summary>
     public static readonly Emission SelectedTile = new()
     {
         Sprites = Spark, Rate = 16, Area = new(0.8f, 0.88f), FromEdge = true, Outwards = true, Direction = (-20, 20), Speed = (0.1f, 0.5f),
         Life = (0.35f, 0.7f), Size = (0.1f, 0.26f), Fade = Soft, Growth = Swell,
     };
 
-    /// <summary>A question mark that flies to pieces.</summary>
+    /// <summary>Sparks of a question mark that bursts when the hidden tile below it is revealed.</summary>
     public static readonly Emission QuestionMarkBurst = new()
     {
         Sprites = Stars, Burst = 16, Area = new(0.3f), Round = true, Outwards = true, Direction = (-14, 14), Speed = (1, 3.2f), Drag = 3.2f,
@@ -80,7 +80,7 @@ public static partial class Emissions
         Fade = new Curve((0, 1), (0.5f, 1), (1, 0)),
     };
 
-    /// <summary>Golden stars out of a slot from which a tile has gone.</summary>
+    /// <summary>Golden stars that burst out of a slot of the queue bar when its tile is removed.</summary>
     public static readonly Emission GoldenExplosion = new()
     {
         Sprites = Stars, Burst = 9, Area = new(0.35f), Round = true, Outwards = true, Direction = (-12, 12), Speed = (1.2f, 3.4f), Drag = 4,
@@ -88,14 +88,14 @@ public static partial class Emissions
         Fade = new Curve((0, 1), (0.5f, 1), (1, 0)), Growth = new Curve((0, 0.5f), (0.25f, 1), (1, 0.4f)),
     };
 
-    /// <summary>Dust that rises from the foot of a slot.</summary>
+    /// <summary>Dust that rises from the lower edge of a slot in the queue bar.</summary>
     public static readonly Emission SlotDust = new()
     {
         Colors = [Color.White, Color.Hex("#FFE9B0"), Color.Hex("#FFD56B")], Burst = 8, Area = new(0.55f, 0.04f), Direction = (70, 110),
         Speed = (0.5f, 1.6f), Drag = 2, Life = (0.3f, 0.6f), Size = (0.03f, 0.07f), Fade = new Curve((0, 0.9f), (1, 0)),
     };
 
-    /// <summary>A stone that breaks.</summary>
+    /// <summary>Fragments of a breaking tile.</summary>
     public static readonly Emission BreakingStone = new()
     {
         Colors = [Color.Hex("#FFF8EA"), Color.Hex("#FAECD2"), Color.Hex("#E9C793"), Color.Hex("#D6A56B")], Burst = 14, Area = new(0.5f),
@@ -103,13 +103,13 @@ public static partial class Emissions
         Size = (0.05f, 0.13f), Growth = new Curve((0, 1), (0.6f, 0.9f), (1, 0)),
     };
 
-    /// <summary>The last triple of a level.</summary>
+    /// <summary>Large burst of stars for the last three tiles of a level.</summary>
     public static readonly Emission FinalTriple = GoldenExplosion with { Burst = 46, Speed = (1.5f, 7), Size = (0.14f, 0.42f), Life = (0.5f, 1.1f) };
 
-    /// <summary>Where a slot of the bar was.</summary>
+    /// <summary>Small sparkle for a slot of the queue bar that disappears.</summary>
     public static readonly Emission MinorSparkle = GoldenExplosion with { Burst = 5, Speed = (0.5f, 1.4f), Gravity = Vector2.Zero };
 
-    /// <summary>Where a bolt has struck.</summary>
+    /// <summary>Sparks at the point where lightning has struck.</summary>
     public static readonly Emission ThunderSparks = new()
     {
         Colors = [Color.White, Color.Hex("#9BE2FF"), Color.Hex("#4FC3FF"), Color.Hex("#FFE27A")], Area = new(0.3f), Round = true,
@@ -117,11 +117,11 @@ public static partial class Emissions
         Size = (0.05f, 0.12f), Growth = new Curve((0, 1), (0.5f, 0.9f), (1, 0)), StaysBehind = true,
     };
 
-    /// <summary>An effect over all of a part; it begins with <see cref="Particles.Play"/>.</summary>
+    /// <summary>Adds an effect that covers a part of a screen. Call <see cref="Particles.Play"/> to start it.</summary>
     public static Particles AddEffect(this IRect part, Emission emission) =>
         part.Rect.AddRect("Effect").Fill().Add(new Particles { Emission = emission });
 
-    /// <summary>Pictures that are looked up when they are drawn: an effect can begin before they are loaded.</summary>
+    /// <summary>Pictures that are looked up when they are drawn, so that an effect can start before they are loaded.</summary>
     private sealed class Shown(params Picture[] pictures) : IReadOnlyList<Sprite?>
     {
         public int Count => pictures.Length;

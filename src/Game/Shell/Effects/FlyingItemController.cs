@@ -3,17 +3,17 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>One picture that flies to its target, and returns to the pool there.</summary>
+/// <summary>A reward's icon that flies to its target, and then returns to the pool.</summary>
 public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour, IUpdate
 {
-    /// <summary>The height of a picture in the counters that it flies to.</summary>
+    /// <summary>Height of the icon, which matches the counters that it flies to. Times are in seconds.</summary>
     private const float IconHeight = 104, BurstTime = 0.3f, BowTime = 0.5f, BumpTime = 0.1f;
 
     private Image _itemImage = null!;
     private TaskSlot _flight = null!;
     private bool _hasSeenTarget;
 
-    /// <summary>Where it flies, or flew last.</summary>
+    /// <summary>Target of the current or last flight.</summary>
     public SceneObject? Target { get; private set; }
 
     protected override void OnCreated()
@@ -22,7 +22,7 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
         _flight = new TaskSlot(App);
     }
 
-    /// <summary>Whoever closes the window with the target sees nothing fly on to where that was.</summary>
+    /// <summary>Ends the flight if the window with the target was closed.</summary>
     public void Update(float seconds)
     {
         if (_hasSeenTarget && !IsInSight(Target))
@@ -68,11 +68,11 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
             App.Tasks.Call(BumpTime, finishedFlyCallback, manager.Object);
         Object.Active = false;
 
-        // The target may move meanwhile.
+        // Look up the target in each frame, as it may move during the flight.
         void Approach(float part) => Object.Position = Vector2.Lerp(burst, PlaceOf(target), part);
     }
 
-    /// <summary>Several may arrive while it still swells.</summary>
+    /// <summary>Enlarges the target for a moment. If several icons arrive in quick succession, the animation starts again with each.</summary>
     private static void Bump(SceneObject target)
     {
         var id = $"FlyingItemBump_{target.Id}";

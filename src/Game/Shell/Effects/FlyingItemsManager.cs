@@ -4,17 +4,17 @@ namespace Morvane.Game;
 
 public enum FlyingItemAnimationType
 {
-    /// <summary>Bursts out of its place, then flies to the target, which swells when it arrives.</summary>
+    /// <summary>The icon jumps aside first, then flies to the target. The target is enlarged for a moment when the icon arrives.</summary>
     Default,
 
-    /// <summary>One flight in a bow. Nobody hears of its end.</summary>
+    /// <summary>The icon flies to the target in a curve. The callback isn't called.</summary>
     UpperCurve,
 }
 
-/// <summary>Lets pictures of a reward fly from where it was won to where it is kept.</summary>
+/// <summary>Shows rewards as icons that fly from the place where they were won to their counter or button.</summary>
 public sealed class FlyingItemsManager : Behaviour
 {
-    /// <summary>More would only cover each other.</summary>
+    /// <summary>Maximum number of icons per reward. More would only cover each other.</summary>
     private const int Most = 8;
 
     public FlyingItemPool flyingItemsPool { get; private set; } = null!;
@@ -22,8 +22,8 @@ public sealed class FlyingItemsManager : Behaviour
     protected override void OnCreated() =>
         flyingItemsPool = Object.Add(new FlyingItemPool(place => place.Add(new FlyingItemController(this))));
 
-    /// <param name="delayBetweenIconSpawning">Seconds, besides the one frame that always lies between two.</param>
-    /// <param name="finishedFlyCallback">Called for each picture that has arrived.</param>
+    /// <param name="delayBetweenIconSpawning">Seconds between two icons. One frame is added to that.</param>
+    /// <param name="finishedFlyCallback">Called once for each icon that reaches the target.</param>
     public void ShowFlyingItems(E_RewardType rewardType, int amount, SceneObject? initialPosition, SceneObject? targetPosition,
         float delayBetweenIconSpawning, FlyingItemAnimationType animationType, float delayBeforeStart, Action? finishedFlyCallback)
     {
@@ -41,7 +41,7 @@ public sealed class FlyingItemsManager : Behaviour
             {
                 yield return Wait.Frame;
                 var isInSight = FlyingItemController.IsInSight(targetPosition);
-                // The window with the target has closed.
+                // The window with the target was closed: stop sending icons.
                 if (wasInSight && !isInSight)
                     yield break;
                 wasInSight = isInSight;
@@ -53,7 +53,7 @@ public sealed class FlyingItemsManager : Behaviour
 
     private static string TagOf(SceneObject? target) => $"FlyingTo_{target?.Id}";
 
-    /// <summary>Nothing more flies there: who is in a hurry sees it arrived.</summary>
+    /// <summary>Ends all flights to a target at once, because the player has skipped the animation.</summary>
     public void EndFlightsTo(SceneObject target)
     {
         App.Tasks.Kill(TagOf(target));

@@ -1,15 +1,14 @@
 namespace Morvane.Game;
 
-/// <summary>The effects that tiles take while they need them.</summary>
+/// <summary>Pools of effects that are played on tiles.</summary>
 public sealed class ParticleSystemsManager : Behaviour
 {
-    /// <summary>None outside of a level.</summary>
+    /// <summary>Null outside of a level.</summary>
     public static ParticleSystemsManager? Instance { get; private set; }
 
-    /// <summary>Round a tile that is held.</summary>
     public ParticleSystemPool selectedParticlesPool { get; private set; } = null!;
 
-    /// <summary>When a question mark turns out to be a tile.</summary>
+    /// <summary>Effect that is played when a hidden tile is revealed and its question mark bursts.</summary>
     public ParticleSystemPool questionMarkExplotionPool { get; private set; } = null!;
 
     public QuestionMarkRevealVFXPool questionMarkRevealVFXPool { get; private set; } = null!;
@@ -32,10 +31,15 @@ public sealed class ParticleSystemsManager : Behaviour
         return place.Add(new Particles { Emission = emission });
     }));
 
-    /// <summary>A group of its own: it may be hung on a tile that stands in a group itself.</summary>
+    /// <summary>
+    /// Sorting group that draws an effect in front of the tiles. The effect may be attached to a tile, and would otherwise be sorted within the
+    /// tile's group.
+    /// </summary>
     private static SortingGroup InFront => new() { Layer = "UI", Order = 20 };
 
-    /// <summary>Some hang on tiles, which outlive the level.</summary>
+    /// <summary>
+    /// Removes effects that are still attached to tiles. The tiles aren't destroyed with the level, so the effects would stay on them.
+    /// </summary>
     protected override void OnDisabled()
     {
         selectedParticlesPool.ClearPool();

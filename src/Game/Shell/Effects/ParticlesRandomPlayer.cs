@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Plays an effect for two seconds now and then.</summary>
+/// <summary>Plays an effect for two seconds, again and again, with random pauses.</summary>
 public sealed class ParticlesRandomPlayer(Particles vfxParticles) : Behaviour
 {
     private TaskSlot _randomPlayerHandle = null!;

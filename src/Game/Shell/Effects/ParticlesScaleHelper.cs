@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>Makes an effect as large as the board is drawn.</summary>
+/// <summary>Scales an effect by the same factor as the board.</summary>
 public sealed class ParticlesScaleHelper : Behaviour
 {
     protected override void OnEnabled() => Object.LocalScale = new Vector2(Gameplay.currentBoardTotalScale);

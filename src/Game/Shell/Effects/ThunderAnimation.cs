@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>A bolt that falls from above on a target, each moment with other kinks.</summary>
+/// <summary>A lightning bolt that strikes a target from above, and keeps changing its shape.</summary>
 public sealed class ThunderAnimation(ThunderPool pool) : Behaviour
 {
     private const float Flicker = 0.05f;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>Strikes things on the board by lightning.</summary>
+/// <summary>Shows lightning that strikes objects on the board.</summary>
 public sealed class ThunderAnimationController : Behaviour
 {
     private const int NumberOfPoints = 12, Sparks = 13;
@@ -34,7 +34,7 @@ public sealed class ThunderAnimationController : Behaviour
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_boosters_thunder_1 + App.Random.Range(0, 4));
         App.Tasks.Call(0.3f, () =>
         {
-            // Only now: the next strike may have come already.
+            // Move the emitter only now, as another strike may have moved it in the meantime.
             _thunderSparks.Object.Position = at;
             _thunderSparks.Emit(Sparks);
         }, Object);

@@ -1,11 +1,11 @@
 namespace Morvane.Game;
 
-/// <summary>Two effects that any screen can have played on one of its parts, in front of all screens.</summary>
+/// <summary>Two effects that any screen can play on one of its elements. They are drawn in front of all screens.</summary>
 public sealed class VfxGeneralPruposeController : Behaviour
 {
     private Particles _attractor = null!, _explosion = null!;
 
-    /// <summary>The first one, as long as it lives.</summary>
+    /// <summary>The only instance. Further ones destroy themselves.</summary>
     public static VfxGeneralPruposeController? Instance { get; private set; }
 
     protected override void OnCreated()
@@ -20,15 +20,15 @@ public sealed class VfxGeneralPruposeController : Behaviour
         _explosion = Rect.AddRect("Explosion").Add(new Particles { Emission = Emissions.Explosion });
     }
 
-    /// <summary>Sparks gather there.</summary>
+    /// <summary>Shows sparks that gather on an element.</summary>
     public void TriggerAttractorParticles(UIRect target) => Play(_attractor, target);
 
-    /// <summary>Sparks and stars burst out of it.</summary>
+    /// <summary>Shows sparks and stars that burst out of an element.</summary>
     public void TriggerExplosionParticles(UIRect target) => Play(_explosion, target);
 
     private static void Play(Particles effect, UIRect target)
     {
-        // In a screen that closes it has shrunk already, and they would burst over what comes.
+        // Don't play the effect if the screen is closing: its element has already shrunk, and the effect would cover the screen below.
         if (target.GetInParents<ScreenBase>() is { isScreenOpen: false })
             return;
         effect.Object.Position = target.WorldBounds.Centre;

@@ -1,14 +1,17 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// The pictures that are loaded now. Those of one atlas come together, with the first that is shown, and go some time after the
-/// last: see <see cref="ShownPicture"/>. What every screen needs is always there.
+/// Loads and releases the game's pictures. An atlas is loaded when one of its pictures is shown, and released some time after its last picture was
+/// hidden: see <see cref="ShownPicture"/>. Atlases that every screen needs stay loaded.
 /// </summary>
 public static class Art
 {
     private static readonly string[] Everywhere = ["interface", "effects"];
 
-    /// <summary>Seconds that an atlas stays when nothing shows it: players often come back to where they just were.</summary>
+    /// <summary>
+    /// Seconds until an unused atlas is released. Players often return to the screen that they have just left, which would have to load its pictures
+    /// again.
+    /// </summary>
     private const float Patience = 20;
 
     private sealed class Shelf(string name, AssetHandle<Atlas> atlas)
@@ -20,12 +23,14 @@ public static class Art
         public double UnusedSince { get; set; }
     }
 
-    /// <summary>Looks after the shelves. No task does: a restart of the game ends all tasks, but its pictures stay.</summary>
+    /// <summary>
+    /// Updates the atlases in each frame. This isn't a task, because a restart of the game ends all tasks, but keeps the pictures loaded.
+    /// </summary>
     private sealed class Keeper : Behaviour, IUpdate
     {
         public void Update(float seconds)
         {
-            // What arrives may make others ask for more.
+            // Don't use foreach: when an atlas has been loaded, listeners may request others, which changes the list.
             for (var i = _changing.Count - 1; i >= 0; i--)
                 if (Settle(_changing[i]))
                     _changing.RemoveAt(i);
@@ -43,10 +48,10 @@ public static class Art
     private static Dictionary<string, Shelf> _shelves = [];
     private static bool _takenEverywhere;
 
-    /// <summary>Those that are still loading, and those that nobody uses now.</summary>
+    /// <summary>Atlases that are still loading, and loaded ones that are no longer used.</summary>
     private static List<Shelf> _changing = [];
 
-    /// <summary>More pictures are there than before.</summary>
+    /// <summary>Raised when an atlas has finished loading, even if loading has failed.</summary>
     public static Signal Arrived { get; } = new();
 
     internal static void Start(App app)
@@ -56,7 +61,10 @@ public static class Art
         app.Fonts.InlineSprite = name => (_inTexts.GetValueOrDefault(name) ?? Picture.Find(name)) is { } picture ? Sprite(picture) : null;
     }
 
-    /// <summary>Loads what every screen needs, and keeps it. The first picture that is shown does it; earlier is better.</summary>
+    /// <summary>
+    /// Loads the atlases that every screen needs, and keeps them loaded. Without this call, they would only be loaded when the first picture is
+    /// shown.
+    /// </summary>
     public static void TakeEverywhere()
     {
         if (_takenEverywhere)
@@ -65,17 +73,17 @@ public static class Art
         Array.ForEach(Everywhere, Take);
     }
 
-    /// <summary>Whether all pictures of an atlas can be shown at once.</summary>
+    /// <summary>Whether an atlas is loaded, so that its pictures can be shown without a delay.</summary>
     public static bool Has(string atlas) => _shelves.GetValueOrDefault(atlas)?.Atlas.Asset is not null;
 
-    /// <summary>For particles and the like, which need it at once. None while nothing holds its atlas.</summary>
+    /// <summary>Returns a picture without waiting for its atlas to load, for example for particles. Null if the atlas isn't loaded yet.</summary>
     public static Sprite? Sprite(Picture picture)
     {
         TakeEverywhere();
         return _shelves.GetValueOrDefault(picture.Atlas)?.Atlas.Asset?[picture.Name];
     }
 
-    /// <summary>Loads an atlas, or keeps it. Each call has to be followed by a <see cref="Return"/>.</summary>
+    /// <summary>Loads an atlas if necessary, and keeps it loaded. Each call has to be followed by a <see cref="Return"/>.</summary>
     internal static void Take(string atlas)
     {
         TakeEverywhere();
@@ -96,7 +104,7 @@ public static class Art
             _changing.Add(shelf);
     }
 
-    /// <returns>Whether nothing is to be done for it any more.</returns>
+    /// <returns>True if the atlas needs no further updates: it is loaded and in use, or it has been released.</returns>
     private static bool Settle(Shelf shelf)
     {
         if (shelf is { Announced: false, Atlas.Done: true })

@@ -3,10 +3,12 @@ using SkiaSharp;
 namespace Morvane.Game;
 
 /// <summary>
-/// The blurred garden in the light of an hour, as the ground of a page. It covers its rectangle, whatever its shape. Light and
-/// garden are laid together once for all pages: to do it in each frame takes longer than all that stands on one.
+/// Background of a page: the blurred picture of the garden, tinted by a gradient. The tinted picture is created once and shared by all pages.
+/// Tinting it in each frame would take longer than drawing the rest of a page.
 /// </summary>
-/// <param name="light">Mist lies over the garden; light that nothing shines through colours it, as an evening does.</param>
+/// <param name="light">
+/// Gradient that tints the garden. A translucent one is drawn over the picture, like mist. An opaque one is multiplied with it, like evening light.
+/// </param>
 public sealed class Backdrop(Gradient light) : SpriteVisual
 {
     public static readonly Gradient Dusk = new(Color.Hex("#6E569F"), Color.Hex("#5F6BA0")),
@@ -29,7 +31,10 @@ public sealed class Backdrop(Gradient light) : SpriteVisual
         DrawSprite(painter, lit, Box.Around(Bounds.Centre, scale * size).Drawn);
     }
 
-    /// <summary>In half its size: nobody sees more of something blurred, and it takes a quarter of the time and room.</summary>
+    /// <summary>
+    /// Tints the garden at half its resolution. The difference isn't visible in a blurred picture, and it takes only a quarter of the time and
+    /// memory.
+    /// </summary>
     private static Sprite Light(Sprite garden, Gradient light)
     {
         var info = new SKImageInfo((int)garden.Source.Width / 2, (int)garden.Source.Height / 2);

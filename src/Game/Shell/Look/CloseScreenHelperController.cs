@@ -1,7 +1,7 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Closes the screen that it belongs to. For a moment nothing there can be used then: a second tap would take a reward twice.
+/// Closes the screen on the same object, and disables its buttons for half a second. Otherwise a second tap could claim a reward twice.
 /// </summary>
 public sealed class CloseScreenHelperController : Behaviour
 {

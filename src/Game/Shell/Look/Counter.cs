@@ -1,11 +1,11 @@
 namespace Morvane.Game;
 
-/// <summary>What a player has of something.</summary>
+/// <summary>Shows how many the player has of something, such as coins.</summary>
 public sealed class Counter : Behaviour
 {
     public required Label Label { get; init; }
 
-    /// <summary>The picture of what it counts: more of that flies there.</summary>
+    /// <summary>Icon of the counted item. New items fly to it.</summary>
     public required UIRect Icon { get; init; }
 
     public int Amount

@@ -1,10 +1,10 @@
 namespace Morvane.Game;
 
-/// <summary>Gives a part of a screen the height that it wants, but no more than a low window has. What stands on it follows by its pins.</summary>
-/// <param name="outside">Room that stays above and below it.</param>
+/// <summary>Sets the height of a part of a screen. The part gets the height that it needs, or less if the window is too low.</summary>
+/// <param name="outside">Total free space to leave above and below the part.</param>
 public sealed class FitsWindow(float height, float outside) : FollowsWindow
 {
-    /// <summary>What it wants, for parts whose content changes.</summary>
+    /// <summary>Height that the content needs. Set it again when the content changes.</summary>
     public float Height
     {
         get => height;

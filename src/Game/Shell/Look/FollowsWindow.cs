@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Gives things the places that suit the window: at once, and whenever it changes.</summary>
+/// <summary>Base class of layouts that are updated when they are enabled, and whenever the window changes its size.</summary>
 public abstract class FollowsWindow : Behaviour
 {
     protected override void OnEnabled()
@@ -16,7 +16,7 @@ public abstract class FollowsWindow : Behaviour
 
 public static class FollowWindow
 {
-    /// <summary>Lets a method place the parts of a page anew whenever the window changes, and once at the start.</summary>
+    /// <summary>Calls a method that arranges a page, immediately and whenever the window changes its size.</summary>
     public static void FitBy(this UIRect page, Action fit) => page.Add(new Follower(fit));
 
     private sealed class Follower(Action fit) : FollowsWindow

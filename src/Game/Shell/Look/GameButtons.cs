@@ -1,12 +1,12 @@
 namespace Morvane.Game;
 
-/// <summary>What a button of the game can do beyond `OnTap`, which makes all of them.</summary>
+/// <summary>Extensions for the game's buttons, all of which are created by <c>OnTap</c>.</summary>
 public static class GameButtons
 {
-    /// <summary>A place that answers without showing it, such as the ground behind a window.</summary>
-    /// <param name="place">What hears it.</param>
-    /// <param name="tapped">What it does.</param>
-    /// <param name="cursor">A hand where somebody is to press, and not only may.</param>
+    /// <summary>Makes an element react to taps without a sound or animation, for example the background behind a window.</summary>
+    /// <param name="cursor">
+    /// Mouse cursor over the element. Use a hand only where the player is meant to tap, not where a tap is merely possible.
+    /// </param>
     public static MultiTargetButton OnQuietTap(this Visual place, Action tapped, Cursor cursor = Cursor.Arrow)
     {
         var button = (MultiTargetButton)place.OnTap(tapped);
@@ -15,9 +15,9 @@ public static class GameButtons
         return button;
     }
 
-    /// <summary>Whoever presses the picture beside a price means the price: the button hears presses on all of its card.</summary>
-    /// <param name="button">In its place on the card.</param>
-    /// <param name="card">What it stands on, as large as it will be. Nothing else there is to be pressed.</param>
+    /// <summary>Makes a button react to taps anywhere on its card. Players often tap the picture beside the price instead of the button.</summary>
+    /// <param name="button">The button, which must already be positioned on the card.</param>
+    /// <param name="card">The card, which must already have its final size and contain no other buttons.</param>
     public static T ReachOver<T>(this T button, IRect card) where T : Control
     {
         var (bounds, place) = (card.Rect.Bounds, button.Rect.LocalPosition);
@@ -25,15 +25,15 @@ public static class GameButtons
         return button;
     }
 
-    /// <summary>Says whether it can be used at all.</summary>
-    /// <param name="patience">Seconds until it shows that it is locked: some locks are only short breaks.</param>
+    /// <summary>Disables a button, or enables it again.</summary>
+    /// <param name="patience">Seconds until the button looks disabled. Prevents it from flickering if it is disabled only briefly.</param>
     public static void Lock(this Control button, bool locked, float patience = 0)
     {
         button.Feel = button.Feel with { Patience = locked ? patience : MultiTargetButtonConfigs.LongestPause };
         (button.Object.Get<CanvasGroup>() ?? button.Object.Add<CanvasGroup>()).Interactable = !locked;
     }
 
-    /// <summary>Any control of the engine as one of the game's.</summary>
+    /// <summary>Adds a control that has the sound, animation and blocking of the game's buttons.</summary>
     public static T AddGameButton<T>(this SceneObject face, T control) where T : Control
     {
         face.Add(new MultiTargetButtonConfigs(control));

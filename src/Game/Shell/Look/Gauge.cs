@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>Shows how much of something is done. As soon as there is any, it shows with both its round ends.</summary>
+/// <summary>A progress bar. Unless it is empty, its filling is at least as wide as it is high, so that both round ends fit.</summary>
 public sealed class Gauge(UIRect filling) : Arranger
 {
-    /// <summary>From 0 to 1.</summary>
+    /// <summary>Progress from 0 to 1.</summary>
     public float Part { get; set => Set(ref field, Math.Clamp(value, 0, 1)); }
 
     public override Vector2 Needed => filling.Size;

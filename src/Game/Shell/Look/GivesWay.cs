@@ -1,7 +1,9 @@
 namespace Morvane.Game;
 
 /// <summary>Moves the parts of a page closer together in a low window.</summary>
-/// <param name="arrange">Gets how much of the page's usual height is missing: from 0 to 1 in the lowest window.</param>
+/// <param name="arrange">
+/// Called with a value from 0 to 1. 0 means that the window has at least the usual height, 1 that it has the minimum height.
+/// </param>
 public sealed class GivesWay(Action<float> arrange) : FollowsWindow
 {
     protected override void Fit()

@@ -1,6 +1,8 @@
 namespace Morvane.Game;
 
-/// <summary>Keeps atlases loaded while it runs, for a screen that wants all its pictures there before it opens.</summary>
+/// <summary>
+/// Loads atlases, and keeps them loaded while this behaviour is enabled. Use it for screens that need all their pictures before they open.
+/// </summary>
 public sealed class HeldArt(params string[] atlases) : Behaviour
 {
     public bool Ready => Array.TrueForAll(atlases, Art.Has);

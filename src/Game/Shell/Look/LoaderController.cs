@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>Little tiles that pop up one after another while a screen waits for something. Quick answers never show them.</summary>
+/// <summary>Loading animation: small tiles that pop up one after another.</summary>
 public sealed class LoaderController : Behaviour
 {
-    /// <summary>Five: the first has just vanished when its turn comes again.</summary>
+    /// <summary>Icons on the tiles. With five of them, the first tile has just disappeared when it has to pop up again.</summary>
     private static readonly Picture[] Signs = [Picture.leaf, Picture.lotus, Picture.bell, Picture.star_full, Picture.heart];
 
     private readonly List<UIRect> _loaderTiles = [];
@@ -29,7 +29,7 @@ public sealed class LoaderController : Behaviour
 
     protected override void OnDisabled() => StopLoader();
 
-    /// <param name="delay">Seconds in which the answer may still come unseen.</param>
+    /// <param name="delay">Seconds until the animation appears. With a delay, it isn't shown for quick responses.</param>
     public void StartLoader(float delay = 0) => _startLoaderHandle.Run(() => C_StartLoader(delay), Busy.Drop, Object);
 
     public void StopLoader()
@@ -63,6 +63,6 @@ public sealed class LoaderController : Behaviour
 
 public static partial class Look
 {
-    /// <summary>In the middle of whatever it stands on, until it is put elsewhere.</summary>
+    /// <summary>Adds a loading animation, by default in the centre of its parent.</summary>
     public static LoaderController AddLoader(this IRect parent) => parent.Rect.AddRect("Loader").Sized(700, 120).Centred().Add<LoaderController>();
 }

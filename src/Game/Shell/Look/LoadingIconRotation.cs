@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Turns a picture for as long as it can be seen: something is on its way.</summary>
+/// <summary>Loading animation: rotates a picture while it is visible.</summary>
 public sealed class LoadingIconRotation : Behaviour
 {
     protected override void OnEnabled() =>

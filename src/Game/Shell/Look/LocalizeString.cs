@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Puts a text of the player's language into the label that it stands beside.</summary>
+/// <summary>Sets the text of the label on the same object, in the player's language.</summary>
 public sealed class LocalizeString : Behaviour
 {
     public string localizationKey { get; set; } = "";
@@ -17,18 +17,18 @@ public sealed class LocalizeString : Behaviour
         if (localizationKey.Length > 0)
             localizedTextComponent.Text = Text(localizationKey);
         else
-            Log.Warning($"Localize string empty at: {Object.Name}");
+            Log.Warning($"{Object.Name} has no key for its text");
     }
 
     protected override void OnEnabled() => Hear(LocalizationManager.OnLocalizedStringUpdate, UpdateText);
 
-    /// <summary>Draws the same text anew: there may be other typefaces now.</summary>
+    /// <summary>Redraws the text after the fonts have changed.</summary>
     public void UpdateText() => localizedTextComponent.Refresh();
 }
 
 public static class LocalizeLabel
 {
-    /// <summary>Gives a label its text by the text's key.</summary>
+    /// <summary>Sets a label's text to the translation of a key.</summary>
     public static Label Localize(this Label label, string key)
     {
         label.Object.Add(new LocalizeString { localizationKey = key });

@@ -2,11 +2,11 @@ namespace Morvane.Game;
 
 public static partial class Look
 {
-    /// <summary>How much of a button's height its lower edge takes.</summary>
+    /// <summary>Height of a button's lower edge, as a fraction of its total height.</summary>
     private const float Edge = 0.07f;
 
-    /// <summary>A button with round ends, a text, and perhaps a picture before it: <c>page.AddPebble(Look.Jade, "PLAY", Play)</c>.</summary>
-    /// <remarks>Jade ones are what their screen is about, so Enter presses them.</remarks>
+    /// <summary>Adds a button with round ends, a text and an optional icon: <c>page.AddPebble(Look.Jade, "PLAY", Play)</c>.</summary>
+    /// <remarks>The colour <see cref="Jade"/> marks the main action of a screen. The Enter key presses buttons in this colour.</remarks>
     public static Button AddPebble(this IRect parent, Tone tone, string text, Action tapped, Picture? icon = null, float size = 60) =>
         parent.AddPicture(tone.Pebble).OnTap(tapped).With(button =>
         {
@@ -14,18 +14,20 @@ public static partial class Look
             button.Write(tone, text, icon, size, ends: MathF.Max(40, 0.65f * size));
         });
 
-    /// <summary>The same with round corners only: for rows of a list, and for buttons higher than 230.</summary>
+    /// <summary>
+    /// Adds a button like <see cref="AddPebble"/>, but with rounded corners instead of round ends. Use it for rows of a list, and for buttons higher
+    /// than 230.
+    /// </summary>
     public static Button AddSlab(this IRect parent, Tone tone, string text, Action tapped, Picture? icon = null, float size = 60) =>
         parent.AddPicture(tone.Slab).OnTap(tapped).With(button => button.Write(tone, text, icon, size, ends: 28));
 
-    /// <summary>A round button with a picture on it.</summary>
+    /// <summary>Adds a round button with an icon.</summary>
     public static Button AddRoundButton(this IRect parent, Picture icon, Action tapped, float radius = 64, Tone? tone = null) =>
         parent.AddRound(icon, radius, tone).OnTap(tapped);
 
-    /// <summary>The cross at the corner of a window.</summary>
+    /// <summary>Adds the close button of a window, which belongs at its corner.</summary>
     public static Button AddClose(this IRect parent, Action tapped) => parent.AddPicture(Picture.close).OnTap(tapped);
 
-    /// <summary>A switch.</summary>
     public static Toggle AddSwitch(this IRect parent, bool on, Action<bool> changed)
     {
         var face = parent.AddPicture(Picture.toggle_off);
@@ -41,11 +43,11 @@ public static partial class Look
         return toggle;
     }
 
-    /// <param name="ends">How far the text keeps from both ends.</param>
+    /// <param name="ends">Padding at the left and right end of the button.</param>
     private static void Write(this Button button, Tone tone, string text, Picture? icon, float size, float ends)
     {
         var caption = button.Rect.AddRect("Caption").Add(new Caption { Padding = new Edges(ends, 16) });
-        // In the middle of the face, not of the face and its edge.
+        // Centre the text on the button's face, which doesn't include the lower edge.
         (caption.Rect.AnchorMin, caption.Rect.AnchorMax) = (new(0, Edge), new(1, 1));
         (caption.Rect.OffsetMin, caption.Rect.OffsetMax) = (default, default);
         if (icon is not null)

@@ -4,11 +4,13 @@ public static partial class Look
 {
     private const float LineWidth = 1074, LineHeight = 124;
 
-    /// <summary>A card of lines, as high as they are: <c>page.AddLines().At(84, 330).With(card => card.AddSwitchLine(…))</c>.</summary>
+    /// <summary>
+    /// Adds a card for lines of settings, as high as its content: <c>page.AddLines().At(84, 330).With(card => card.AddSwitchLine(…))</c>.
+    /// </summary>
     public static Column AddLines(this IRect parent) => parent.AddPicture(Picture.card_sand).Object
         .Add(new Column { Stretch = true, Padding = new Edges(0, 6, 0, 12) }).Fitted().Sized(LineWidth);
 
-    /// <summary>Something to switch on and off, by a tap anywhere on the line.</summary>
+    /// <summary>Adds a line with a switch. A tap anywhere on the line toggles it.</summary>
     public static SwitchLine AddSwitchLine(this Column card, Picture icon, string text, bool on, Action<bool> changed, float height = LineHeight)
     {
         var (line, label) = card.AddLine(icon, text, height);
@@ -18,8 +20,8 @@ public static partial class Look
         return line.Add(new SwitchLine(toggle, label) { On = on });
     }
 
-    /// <summary>Something to choose on a screen of its own: the whole line opens it.</summary>
-    /// <returns>The present value.</returns>
+    /// <summary>Adds a line with the value of a setting. A tap opens a screen to change it.</summary>
+    /// <returns>The label with the current value.</returns>
     public static Label AddChoiceLine(this Column card, Picture icon, string text, string value, Action open, float height = LineHeight)
     {
         var (line, _) = card.AddLine(icon, text, height);
@@ -38,7 +40,7 @@ public static partial class Look
         line.AddRound(icon, 46).Centred(68, height / 2 - 3);
         var size = height > LineHeight ? 52 : 45;
         var label = line.AddLabel(text, Text).With(label => (label.Align, label.Size) = (Align.Left, size));
-        // A little smaller on one line, else on two: high lines have room for large ones.
+        // Shrink a long text a little to fit on one line. If that isn't enough, it wraps onto two lines. High lines have room for larger text.
         var (room, least) = (line.Width - 430, height > LineHeight ? 46 : 37);
         label.Size = label.Measure().X is var width && width <= room ? size : MathF.Max(least, MathF.Floor(size * room / width));
         label.At(134, 0, room, height).Pin(Side.LeftAndRight);

@@ -4,15 +4,15 @@ namespace Morvane.Game;
 
 public static partial class Look
 {
-    /// <summary>A sheet of paper on a stone edge, the ground of a window.</summary>
+    /// <summary>Adds the background of a window: a sheet of paper on a stone edge.</summary>
     public static Image AddPanel(this IRect parent) => parent.AddPicture(Picture.panel);
 
-    /// <summary>A panel in the middle with a ribbon over its upper edge, and a cross if it can be closed.</summary>
-    /// <returns>What everything else is put on: it lies below ribbon and cross.</returns>
+    /// <summary>Adds a window in the centre, with a title ribbon over its upper edge, and a close button if it can be closed.</summary>
+    /// <returns>Parent for the window's content. The content is drawn behind the ribbon and the close button.</returns>
     public static UIRect AddWindow(this IRect parent, string title, float width, float height, Action? close = null)
     {
         var panel = parent.AddPanel().Sized(width, height).Centred();
-        // With the ribbon, which stands out, it is in the middle.
+        // Centre the window together with its ribbon, which sticks out at the top.
         panel.Rect.AnchoredPosition -= new Vector2(0, 30);
         panel.Object.Add(new FitsWindow(height, 170));
         var content = panel.Rect.AddRect("Content").Fill();
@@ -22,7 +22,7 @@ public static partial class Look
         return content;
     }
 
-    /// <summary>A field full of light, in which something is shown.</summary>
+    /// <summary>Adds a bright area with sun rays, for example to present a reward.</summary>
     public static UIRect AddStage(this IRect parent, Color top, Color bottom, float corner = 42)
     {
         var stage = parent.Rect.AddRect("Stage");
@@ -33,12 +33,12 @@ public static partial class Look
         return stage;
     }
 
-    /// <summary>A title on a band with folded tails.</summary>
+    /// <summary>Adds a title on a ribbon with folded ends.</summary>
     public static Plaque AddRibbon(this IRect parent, string title, Tone? tone = null)
     {
         tone ??= Violet;
         var ribbon = parent.AddPicture(tone.Ribbon!).Sized(720, 150);
-        // A long one first gets smaller, and stands on two lines before it gets too small.
+        // A long title first shrinks to 60 % of its size. Only if that isn't enough, it wraps onto two lines.
         return ribbon.Object.Add(new Plaque
         {
             Label = ribbon.AddLabel(title).On(tone, 88).AutoFit(28, 88).Fill(new Edges(40, 12, 40, 18))
@@ -46,7 +46,7 @@ public static partial class Look
         });
     }
 
-    /// <summary>A small band that says why something is a good buy.</summary>
+    /// <summary>Adds a small ribbon with an advertising text for an offer.</summary>
     public static Image AddSaleRibbon(this IRect parent, string text, float width)
     {
         var ribbon = parent.AddPicture(Picture.sale_ribbon).Sized(width, 0.27f * width);
@@ -54,7 +54,7 @@ public static partial class Look
         return ribbon;
     }
 
-    /// <summary>White text on a dark field: the only ground for texts with highlighted words.</summary>
+    /// <summary>Adds white text on a dark field. Texts with highlighted words need this background.</summary>
     public static Plaque AddWell(this IRect parent, string text, float size = 50)
     {
         var well = parent.AddPicture(Picture.well);
@@ -64,7 +64,7 @@ public static partial class Look
         });
     }
 
-    /// <summary>A small text on paper, or on a dark ground, as wide as it needs to be.</summary>
+    /// <summary>Adds a small text on a light or dark pill, which is as wide as its content.</summary>
     public static Plaque AddPill(this IRect parent, string text, Picture? icon = null, bool dark = false)
     {
         var pill = parent.AddPicture(dark ? Picture.pill_dark : Picture.pill);
@@ -77,7 +77,9 @@ public static partial class Look
         return pill.Fitted().Object.Add(plaque);
     }
 
-    /// <summary>What a player has of something, 290 wide and 92 high, with a plus if there is a way to more.</summary>
+    /// <summary>
+    /// Adds a counter for something that the player owns, 290 wide and 92 high. It has a plus button if <paramref name="more"/> is set.
+    /// </summary>
     public static Counter AddCounter(this IRect parent, Picture icon, string amount, Action? more = null)
     {
         var pill = parent.AddPicture(Picture.pill).Sized(290, 92);
@@ -89,7 +91,7 @@ public static partial class Look
         return pill.Object.Add(new Counter { Label = label, Icon = sign.Rect });
     }
 
-    /// <summary>A sunk white field to write in.</summary>
+    /// <summary>Adds a white text field.</summary>
     public static InputField AddField(this IRect parent, string hint, int limit = 0, bool manyLines = false)
     {
         var face = parent.AddPicture(Picture.field).Sized(900, 146);
@@ -99,7 +101,7 @@ public static partial class Look
         return input;
     }
 
-    /// <summary>A round stone with a picture on it.</summary>
+    /// <summary>Adds an icon on a round stone.</summary>
     public static Image AddRound(this IRect parent, Picture icon, float radius = 64, Tone? tone = null)
     {
         var face = parent.AddPicture((tone ?? Stone).Round!).Sized(2 * radius, 2 * radius).Named(icon.Name);
@@ -107,24 +109,23 @@ public static partial class Look
         return face;
     }
 
-    /// <summary>A red dot that asks for attention.</summary>
+    /// <summary>Adds a red dot that draws attention to an element.</summary>
     public static Image AddBadge(this IRect parent, string text = "!")
     {
         var badge = parent.AddPicture(Picture.badge);
         badge.AddLabel(text).On(Coral, 38).Fill(new Edges(10));
-        // Half of it stands out of its button. Who taps it means that.
+        // Half of the badge lies outside of its button. A tap there has to press the button, too.
         badge.TakesTouch = parent.Rect.Get<Control>() is not null;
         return badge;
     }
 
-    /// <summary>A groove that fills from the left.</summary>
+    /// <summary>Adds a progress bar, which fills from the left.</summary>
     public static Gauge AddGauge(this IRect parent, Picture filling, float part = 0)
     {
         var groove = parent.AddPicture(Picture.bar);
         return groove.Object.Add(new Gauge(groove.AddPicture(filling).Rect) { Part = part });
     }
 
-    /// <summary>A groove beside a list that tells how much of it there is beyond what is in view, and moves it.</summary>
     public static Image AddScrollBar(this IRect parent, ScrollView view)
     {
         var groove = parent.AddBox(Color.Hex("#EBD3AC"), 6);

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>The button of the whole game. How it answers a press is said by the <see cref="MultiTargetButtonConfigs"/> beside it.</summary>
+/// <summary>The button that the whole game uses. Its effects are set in the <see cref="MultiTargetButtonConfigs"/> on the same object.</summary>
 public sealed class MultiTargetButton : Button
 {
     public MultiTargetButtonConfigs targetConfigs => Object.Get<MultiTargetButtonConfigs>()!;

@@ -5,14 +5,17 @@ namespace Morvane.Game;
 public enum E_ButtonEffects { None, Pressed, Bounce, ShrinkHorizontal }
 
 /// <summary>
-/// Makes a control one of the game's: it moves and sounds when it is pressed, can rest after a tap, and is blocked with all
-/// others while the <see cref="Gate"/> is closed. It stands before its control, to hear of a tap first.
+/// Gives a control the behaviour of the game's buttons. It moves and plays a sound when pressed, can be disabled for a moment after a tap, and is
+/// blocked while the <see cref="Gate"/> is closed. Must be added before the control, to receive taps first.
 /// </summary>
 public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPointerTarget
 {
     private const float EffectTime = 0.05f;
 
-    /// <summary>Longer than anything that the game does by itself, also a result with golden tiles: no button may fade and come back meanwhile.</summary>
+    /// <summary>
+    /// Seconds until a blocked button looks disabled. This is longer than any animation of the game. Otherwise buttons would fade out and in again
+    /// while one plays.
+    /// </summary>
     public const float LongestPause = 15;
 
     private TaskSlot _rest = null!;
@@ -20,10 +23,10 @@ public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPoint
     public E_ButtonEffects pressEffect { get; set; } = E_ButtonEffects.Pressed;
     public E_AudioClipType tapSound { get; set; } = E_AudioClipType.sfx_buttonClick;
 
-    /// <summary>Seconds in which a second tap does nothing; 0 for none.</summary>
+    /// <summary>Seconds for which the button is disabled after a tap; 0 to keep it enabled.</summary>
     public float disableTimeAfterClick { get; set; }
 
-    /// <summary>Ads and questions must be answered, whatever goes on below them.</summary>
+    /// <summary>True for buttons of ads and dialogs, which still work while the <see cref="Gate"/> is closed.</summary>
     private bool LiesAboveGate => Object.GetInParents<SortingGroup>() is { Order: >= Heights.Till };
 
     protected override void OnCreated()
@@ -70,7 +73,7 @@ public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPoint
         button.Interactable = true;
     }
 
-    /// <param name="p_state">Pressed or let go.</param>
+    /// <param name="p_state">True when pressed, false when released.</param>
     public void PlayAnimation(bool p_state)
     {
         if (pressEffect == E_ButtonEffects.None)

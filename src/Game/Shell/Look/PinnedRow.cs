@@ -1,17 +1,17 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Repeats the player's own row of a list at the list's lower edge while it is scrolled out of view:
+/// Shows a copy of the player's own row at the lower edge of a list while the row itself is scrolled out of view:
 /// <c>players.AddPinnedRow&lt;Player, PlayerRow&gt;(168).Show(me, myPlace)</c>.
 /// </summary>
 public sealed class PinnedRow<TItem, TRow>(ListView list) : Behaviour where TRow : ListRow<TItem>, new()
 {
-    /// <summary>Free room below the last row of a list.</summary>
+    /// <summary>Free space below the last row of a list.</summary>
     private const float Margin = 30;
 
     private TRow _row = null!;
 
-    /// <summary>Where it stands in the list; -1 if it doesn't.</summary>
+    /// <summary>Index of the player's row in the list; -1 if it isn't there.</summary>
     public int Index { get; private set; } = -1;
 
     protected override void OnCreated()
@@ -30,7 +30,7 @@ public sealed class PinnedRow<TItem, TRow>(ListView list) : Behaviour where TRow
         list.Scrolled -= Refresh;
     }
 
-    /// <param name="index">Where it stands in the list; -1 if it doesn't.</param>
+    /// <param name="index">Index of the row in the list; -1 if it isn't there.</param>
     public void Show(TItem item, int index)
     {
         Index = index;
@@ -38,7 +38,7 @@ public sealed class PinnedRow<TItem, TRow>(ListView list) : Behaviour where TRow
         Refresh();
     }
 
-    /// <summary>The player isn't in the list.</summary>
+    /// <summary>Hides the pinned row. Call this if the player isn't in the list.</summary>
     public void Hide()
     {
         Index = -1;
@@ -48,22 +48,28 @@ public sealed class PinnedRow<TItem, TRow>(ListView list) : Behaviour where TRow
     private void Refresh()
     {
         Object.Active = Index >= 0 && !list.Cells.Any(cell => cell.Index == Index && IsInSight(cell));
-        // The last rows must not end below it.
+        // Leave space after the last rows, otherwise the pinned row would cover them.
         list.After = IsInSightAtTheEnd ? Margin : Rect.Height;
     }
 
-    /// <summary>All of it at the lower edge, which is where it is repeated; above, most of it. Its page may still be growing.</summary>
+    /// <summary>
+    /// Whether a row is visible. At the lower edge of the list it has to be completely visible, at the upper edge at least half of it. Uses local
+    /// positions, because world positions change while the page is still growing.
+    /// </summary>
     private bool IsInSight(ListCell cell) =>
         -cell.Rect.AnchoredPosition.Y is > 0 and var middle && middle + cell.Rect.Height / 2 < list.Rect.Height + 1;
 
-    /// <summary>The own row is one of the last, or there is none: at the list's end it isn't repeated.</summary>
+    /// <summary>
+    /// Whether the player's row is visible when the list is scrolled to its end, so that no pinned row is needed there. Also true if the player
+    /// isn't in the list.
+    /// </summary>
     private bool IsInSightAtTheEnd => Index < 0 || list.Source is not { } rows
         || (rows.Count - Index) * (rows.SizeOf(0) + list.Spacing) + Margin < list.Rect.Height;
 }
 
 public static partial class Look
 {
-    /// <summary>Room for the player's own row at the lower edge of a list.</summary>
+    /// <summary>Adds a pinned row for the player at the lower edge of a list.</summary>
     public static PinnedRow<TItem, TRow> AddPinnedRow<TItem, TRow>(this ListView list, float height) where TRow : ListRow<TItem>, new()
     {
         var (frame, strip) = (list.Rect, ((UIRect)list.Object.Parent!).AddRect("Pinned"));

@@ -1,10 +1,10 @@
 namespace Morvane.Game;
 
-/// <summary>A text on its own ground, such as a ribbon or a pill. It may change.</summary>
+/// <summary>A text with a background of its own, such as a ribbon or a pill.</summary>
 public sealed class Plaque : Behaviour
 {
     public required Label Label { get; init; }
 
-    /// <summary>The picture before the text, if there is one.</summary>
+    /// <summary>Icon before the text; null if there is none.</summary>
     public Image? Icon { get; init; }
 }

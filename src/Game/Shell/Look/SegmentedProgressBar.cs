@@ -1,9 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>
-/// A groove in equal parts, one for each step of the way. The right end belongs to the gift that hangs there: it fills with the
-/// last step only.
-/// </summary>
+/// <summary>Progress bar with a segment for each step. A gift covers its right end, which is only filled by the last step.</summary>
 public sealed class SegmentedProgressBar : Behaviour
 {
     private const float RESERVED_SPACED_FOR_GIFT_ICON = 29, DividerWidth = 7.5f;
@@ -11,7 +8,7 @@ public sealed class SegmentedProgressBar : Behaviour
     private readonly List<UIRect> _dividers = [];
     private Image _filling = null!;
 
-    /// <summary>How much of the groove is filled, from 0 to 1.</summary>
+    /// <summary>Filled part of the bar, from 0 to 1.</summary>
     public float Fill => _filling.Fill;
 
     protected override void OnCreated()
@@ -20,7 +17,7 @@ public sealed class SegmentedProgressBar : Behaviour
         _filling.Fill = 0;
     }
 
-    /// <summary>Divides the bar, and fills as many parts.</summary>
+    /// <summary>Sets the number of segments, and how many of them are filled.</summary>
     public void InitializeBar(int initialAmountOfSegments, int maxAmountOfSegments)
     {
         App.Tweens.Kill(_filling);
@@ -46,6 +43,6 @@ public sealed class SegmentedProgressBar : Behaviour
         _filling.FillTo(PartOf(currentProgressLevel, maxProgressLevel, room), instant ? 0 : 0.3f).Ease(Ease.Linear);
     }
 
-    /// <summary>A way without steps is not begun.</summary>
+    /// <summary>Returns the fraction of the bar to fill. 0 if there are no segments.</summary>
     private float PartOf(int segments, int of, float room) => of <= 0 ? 0 : (float)segments / of * room / Rect.Width;
 }

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Shows a picture on the visual beside it as soon as it is loaded, and keeps it loaded while it can be seen.</summary>
+/// <summary>Shows a picture on the same object as soon as it is loaded, and keeps it loaded while it is visible.</summary>
 public sealed class ShownPicture : Behaviour
 {
     private SpriteVisual _visual = null!;
@@ -17,7 +17,7 @@ public sealed class ShownPicture : Behaviour
         }
     }
 
-    /// <summary>Nothing is missing.</summary>
+    /// <summary>True if the picture is loaded, or if there is none.</summary>
     public bool Ready => Picture is null || Art.Has(Picture.Atlas);
 
     protected override void OnCreated()
@@ -41,7 +41,10 @@ public sealed class ShownPicture : Behaviour
         Refresh();
     }
 
-    /// <summary>Takes the next atlas before it returns the last: they may be the same.</summary>
+    /// <summary>
+    /// Changes the atlas that is kept loaded. Acquires the new atlas before it releases the old one, so that an atlas that stays the same never
+    /// counts as unused.
+    /// </summary>
     private void Let(string? atlas)
     {
         if (atlas is not null)
@@ -54,18 +57,18 @@ public sealed class ShownPicture : Behaviour
     private void Refresh() => _visual.Sprite = Picture is { } picture ? Art.Sprite(picture) : null;
 }
 
-/// <summary>Pictures of the game on the parts of a screen.</summary>
+/// <summary>Extensions to show the game's pictures on a screen.</summary>
 public static class ShowPicture
 {
-    /// <summary>An image with a picture of the game, as large as that unless it gets a size.</summary>
+    /// <summary>Adds an image with a picture of the game. Its default size is that of the picture.</summary>
     public static Image AddPicture(this IRect parent, Picture picture) =>
         parent.AddImage(null).Sized(picture.Width, picture.Height).Named(picture.Name).Show(picture);
 
-    /// <summary>The same so wide, and as high as its shape asks.</summary>
+    /// <summary>Adds an image with a picture of the game, scaled to the given width.</summary>
     public static Image AddPicture(this IRect parent, Picture picture, float width) =>
         parent.AddPicture(picture).Sized(width, width * picture.Height / picture.Width);
 
-    /// <summary>Another picture, or none.</summary>
+    /// <summary>Changes the picture of an image. Null removes it.</summary>
     public static T Show<T>(this T visual, Picture? picture) where T : SpriteVisual
     {
         (visual.Object.Get<ShownPicture>() ?? visual.Object.Add<ShownPicture>()).Picture = picture;

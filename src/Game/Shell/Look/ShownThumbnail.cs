@@ -2,7 +2,7 @@ using Morvane.Landscapes;
 
 namespace Morvane.Game;
 
-/// <summary>A background at a quarter of its pixels, for places where several are shown side by side.</summary>
+/// <summary>A background at half its width and height, for screens that show several backgrounds side by side.</summary>
 public sealed class Thumbnail(Texture texture) : IDisposable
 {
     public Sprite Sprite { get; } = Sprite.Of(nameof(Thumbnail), texture);
@@ -17,8 +17,8 @@ public sealed class Thumbnail(Texture texture) : IDisposable
 }
 
 /// <summary>
-/// Shows a small picture on the image beside it, which fades in when it is loaded and is gone with it. What a list only flies past
-/// is not loaded. Another picture stands in for one that is not there yet.
+/// Loads a thumbnail, and fades it in on the image of the same object. Loading begins after a short delay, so that rows that a list only scrolls
+/// past aren't loaded. If the background isn't downloaded yet, shows that of the daily challenge instead.
 /// </summary>
 public sealed class ShownThumbnail : Behaviour, IUpdate
 {

@@ -3,12 +3,12 @@ using System.Numerics;
 namespace Morvane.Game;
 
 /// <summary>
-/// Keeps a sheet of the design in sight as a whole: lower windows show it smaller. A wide one has all else in its corners, and only cuts
-/// off the empty ends of the sheet.
+/// Shrinks a page that has the full height of the design, to fit it into lower windows. In wide windows, the page is cut off at the top and bottom
+/// instead. These ends are empty there, because their elements move to the window's corners.
 /// </summary>
 public sealed class ShrinksToWindow : Behaviour
 {
-    // Also while it is hidden: others may ask where it will be.
+    // Fit the page even while it is hidden, as other code may already need its final position.
     protected override void OnCreated()
     {
         App.Camera.Changed += Fit;

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>Rays behind a picture, laid twice: the two turn slowly against each other.</summary>
-/// <param name="turns">Off where many of them are in sight: at rest they cost nothing.</param>
+/// <summary>Two layers of sun rays behind a picture. They slowly rotate in opposite directions.</summary>
+/// <param name="turns">Whether the rays rotate. Use false if many of them are visible at once, because only moving rays have to be redrawn.</param>
 public sealed class SoftLight(bool turns) : Behaviour
 {
     private const float Smaller = 0.84f, Apart = 14;
@@ -33,7 +33,7 @@ public sealed class SoftLight(bool turns) : Behaviour
 
 public static partial class Look
 {
-    /// <summary>The light behind what matters on a page: <c>page.AddSoftLight(new(621, 970), 2300, Look.Gold.Face)</c>.</summary>
+    /// <summary>Adds sun rays behind the main element of a page: <c>page.AddSoftLight(new(621, 970), 2300, Look.Gold.Face)</c>.</summary>
     public static SoftLight AddSoftLight(this IRect parent, Vector2 centre, float size, Color tint, bool turns = true)
     {
         var light = parent.Rect.AddRect("Light").Sized(size, size).Centred(centre.X, centre.Y).Add(new SoftLight(turns));

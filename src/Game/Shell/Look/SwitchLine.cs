@@ -1,9 +1,9 @@
 namespace Morvane.Game;
 
-/// <summary>A switch with its text, which is soft while it is off.</summary>
+/// <summary>A switch with a text. The text gets a softer colour while the switch is off.</summary>
 public sealed class SwitchLine(Toggle toggle, Label label) : Behaviour
 {
-    /// <summary>Setting it tells nobody: that is for the player's taps.</summary>
+    /// <summary>State of the switch. Setting it raises no event; only a tap by the player does.</summary>
     public bool On
     {
         get => toggle.On;

@@ -1,13 +1,13 @@
 namespace Morvane.Game;
 
-/// <summary>Tabs side by side, growing out of the paper below them. One is chosen, at first the left one.</summary>
+/// <summary>A row of tabs, which merge with the paper below them. The leftmost tab is selected at first.</summary>
 public sealed class Tabs : Behaviour
 {
     internal const float Spacing = 14;
 
     private readonly List<ToggleButton> _tabs = [];
 
-    /// <summary>Setting it tells nobody: that is for the player's taps.</summary>
+    /// <summary>Index of the selected tab. Setting it raises no event; only a tap by the player does.</summary>
     public int Chosen
     {
         get;
@@ -21,7 +21,7 @@ public sealed class Tabs : Behaviour
 
     public event Action<int>? Changed;
 
-    /// <summary>The others share the room of those that are missing.</summary>
+    /// <summary>Shows only some of the tabs, which then share the whole width.</summary>
     public void Show(params ReadOnlySpan<bool> shown)
     {
         var count = 0;
@@ -50,7 +50,7 @@ public sealed class Tabs : Behaviour
 
 public static partial class Look
 {
-    /// <summary>Tabs in a row 132 high, all with letters of one size.</summary>
+    /// <summary>Adds a row of tabs, 132 high. All texts have the same size.</summary>
     public static Tabs AddTabs(this IRect parent, IReadOnlyList<string> texts, float width, Action<int> changed)
     {
         const float margin = 38, largest = 54;
@@ -64,7 +64,7 @@ public static partial class Look
             var label = face.AddLabel(text).With(label => (label.Weight, label.Size, label.Wrap) = (Weight.Black, largest, false));
             labels.Add(label);
             var button = face.OnTap(() => { });
-            // The chosen one can't be used, but is the brightest.
+            // The selected tab is disabled, but must not look disabled.
             button.Feel = button.Feel with { Disabled = Color.White };
             var tab = new ToggleButton { activeSprite = Picture.tab_on, inactiveSprite = Picture.tab_off };
             tab.Switched += chosen => label.Fill(new Edges(0, chosen ? 8 : 24, 0, 0)).Color = chosen ? Ink : SecondPaper;

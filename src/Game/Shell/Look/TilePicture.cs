@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Shows a whole tile of the player's tileset on the visual beside it, as soon as that is loaded.</summary>
+/// <summary>Shows a tile of the player's tileset on the same object, as soon as the tileset is loaded.</summary>
 public sealed class TilePicture : Behaviour
 {
     public E_TileType Type
@@ -30,7 +30,7 @@ public sealed class TilePicture : Behaviour
 
 public static class ShowTile
 {
-    /// <summary>An image of a tile, 155 wide and 171 high unless it gets a size.</summary>
+    /// <summary>Adds an image of a tile. Its default size is 155 x 171.</summary>
     public static Image AddTile(this IRect parent, E_TileType type)
     {
         var image = parent.AddImage(null).Sized(155, 171).Named($"{type}");

@@ -1,13 +1,15 @@
 namespace Morvane.Game;
 
-/// <summary>A button with two faces, such as a tab. While it is active, it can't be tapped again.</summary>
+/// <summary>A button with an active and an inactive picture, such as a tab. While active, it can't be tapped.</summary>
 public sealed class ToggleButton : Behaviour
 {
     public required Picture activeSprite { get; init; }
     public required Picture inactiveSprite { get; init; }
     public bool active { get; private set; }
 
-    /// <summary>It shows the other face; what stands on it may follow.</summary>
+    /// <summary>
+    /// Raised when the picture is set, for listeners that adapt the button's text. The argument is true if the button looks active.
+    /// </summary>
     public event Action<bool>? Switched;
 
     public void Toggle(bool p_active)
@@ -18,7 +20,7 @@ public sealed class ToggleButton : Behaviour
 
     public void ToggleButtonAction() => Toggle(!active);
 
-    /// <summary>Looks inactive and can't be tapped, whatever it is.</summary>
+    /// <summary>Makes the button look inactive and disables it, without changing <see cref="active"/>.</summary>
     public void Deactivate() => Show(false, false);
 
     private void SwitchImages() => Show(active, !active);

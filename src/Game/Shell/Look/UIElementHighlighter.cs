@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Lifts a part of a screen above a tutorial's veil, where it can be seen and tapped.</summary>
+/// <summary>Draws a part of a screen above the dark veil of a tutorial, where it can be seen and tapped.</summary>
 public sealed class UIElementHighlighter : Behaviour
 {
     private SortingGroup? _lift;
@@ -18,7 +18,7 @@ public sealed class UIElementHighlighter : Behaviour
         ScreensManager.OnScreenOpened.Remove(ScreenOpened);
     }
 
-    /// <summary>Ends the highlight as soon as a screen opens that is not the tutorial.</summary>
+    /// <summary>Ends the highlight as soon as a screen other than the tutorial opens.</summary>
     public void SuscribeToScreenOpened()
     {
         Hear(ScreensManager.OnScreenOpened, ScreenOpened);

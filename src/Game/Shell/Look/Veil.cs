@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Dims what lies behind a window, most at the top and at the bottom.</summary>
+/// <summary>Darkens everything behind a window, most at the top and at the bottom.</summary>
 public sealed class Veil : Visual
 {
     private static readonly Color Middle = Color.Hex("#2C1945"), Edge = Color.Hex("#150A26");
@@ -10,7 +10,8 @@ public sealed class Veil : Visual
     protected override void Draw(Painter painter)
     {
         var (upper, lower) = (Bounds.Drawn, Bounds.Drawn);
-        // They meet between two rows of the window: within one both would be half there, and a line would shine through.
+        // Let the two halves meet exactly between two rows of pixels. If they met within a row, both would be half transparent there, and leave a
+        // visible line.
         var rows = App.Camera.Screen.Y;
         upper.Bottom = lower.Top = upper.Top + upper.Height * MathF.Floor(rows / 2) / rows;
         painter.DrawBox(upper, new Gradient(Edge, Middle), Color);

@@ -2,15 +2,15 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>Windows that lie. The page of a screen keeps its width there and stands in the middle, with room at both sides.</summary>
+/// <summary>Layout of wide windows. The page of a screen keeps its width there, and is centred with free space on both sides.</summary>
 public static class Wide
 {
-    /// <summary>Width by height from which a window lies, and up to which the corners of the interface move apart.</summary>
+    /// <summary>Minimum aspect ratio of a wide window, and aspect ratio from which the corners of the interface don't move further apart.</summary>
     private const float From = 1.2f, Widest = 16 / 9f;
 
     public static bool Is(App app) => app.Camera.Aspect >= From;
 
-    /// <summary>How far the corners of the interface stand outside of the page.</summary>
+    /// <summary>Horizontal distance between the page and the outer corners of the interface.</summary>
     public static float Beside(App app)
     {
         var canvas = app.Camera.CanvasSize;
@@ -18,8 +18,8 @@ public static class Wide
     }
 
     /// <summary>
-    /// A part of a page for what belongs into the window's corners at that side. It is placed as on the page itself, and goes outwards
-    /// in a wide window.
+    /// Adds a container for elements in the corners of the window, on its left or right side. Position them as on the page itself: in wide windows,
+    /// they move outwards.
     /// </summary>
     public static UIRect AddCorner(this UIRect page, Side side)
     {

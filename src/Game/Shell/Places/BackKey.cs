@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Escape, which is the back key of a phone: it closes what lies on top, and leads home.</summary>
+/// <summary>Handles Escape, or the back key of a phone: closes the topmost dialog or screen, or leaves the current place.</summary>
 public sealed class BackKey : Behaviour, IUpdate, IAppEvents
 {
     private const float RearmTime = 0.5f;
@@ -8,7 +8,7 @@ public sealed class BackKey : Behaviour, IUpdate, IAppEvents
     private bool _androidBackButtonCanBePressed = true;
     private float _androidBackButtonTimer;
 
-    /// <summary>When it last led somewhere.</summary>
+    /// <summary>Game time in seconds at which the key last had an effect.</summary>
     private double _lastWay = double.MinValue;
 
     private static E_CurrentGameState State => GameManager.CurrentGameState;
@@ -33,7 +33,7 @@ public sealed class BackKey : Behaviour, IUpdate, IAppEvents
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_buttonClick);
     }
 
-    /// <summary>Questions lie above the gate of the buttons.</summary>
+    /// <summary>Closes an open dialog, purchase or sign-in. These can be closed even while the <see cref="Gate"/> blocks all buttons.</summary>
     private static bool LeaveQuestion()
     {
         if (PopUpsManager.Instance is not { simpleDialog.isScreenOpen: true } popups)
@@ -49,35 +49,36 @@ public sealed class BackKey : Behaviour, IUpdate, IAppEvents
         if (ScreensManager.Instance is { AreAllScreensClosed: false } screens)
             CloseScreen(screens);
         else if (State == E_CurrentGameState.dashboard && App.Clock.Seconds - _lastWay < RearmTime)
-            // Whoever presses twice wants to leave where he was, and not the game.
+            // Ignore the second press of a double press. It was meant for the screen that has just closed, and must not also leave the level or the
+            // game.
             return false;
         else
             Leave(Places.Of(State));
         return true;
     }
 
-    /// <summary>Who has left the game need not be asked any more.</summary>
+    /// <summary>Closes the "exit game" question when the game goes to the background, because the player has already left.</summary>
     public void AppPaused()
     {
         if (PopUpsManager.Instance is { simpleDialog: { isScreenOpen: true, CurrentDialogType: E_SimpleDialogType.exit_game } } popups)
             popups.CloseSimpleDialog();
     }
 
-    /// <summary>Where a dialog tells why a place has nothing to show, the place goes with it.</summary>
+    /// <summary>Closes a dialog. In the profile or the shop, also leaves that place: there, the dialog reports that nothing can be shown.</summary>
     private static void CloseDialog(PopUpsManager popups)
     {
         if (popups.simpleDialog.CurrentDialogType is E_SimpleDialogType.purchase_completed or E_SimpleDialogType.empty_tournament_response)
         {
-            // What was bought is still to be seen to arrive; and there is nothing to be seen where no results are.
+            // Do the same as the dialog's button, which shows the purchased items or leaves the tournament without results.
             popups.simpleDialog.Agree();
             return;
         }
         if (popups.simpleDialog.CurrentDialogType == E_SimpleDialogType.deletion_planned)
-            // That is no word for losing the account.
+            // Don't answer with "no", which would delete the account.
             popups.CloseSimpleDialog();
         else
             popups.simpleDialog.Decline();
-        // A window that lies above the place has asked something of its own.
+        // Leave the place only if its own screen is on top. Otherwise the dialog belonged to another window above it.
         if (State is E_CurrentGameState.profile or E_CurrentGameState.shop && Places.Of(State) is { } place
             && ScreensManager.Instance?.currentScreenName == place.Screen)
             Leave(place);

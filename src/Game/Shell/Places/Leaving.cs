@@ -2,17 +2,17 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>The ways out of the game and its levels.</summary>
+/// <summary>Actions that leave the game, a level or its results.</summary>
 internal static class Leaving
 {
     public static void Game()
     {
-        // The dialog goes before the game does.
+        // Quit after a delay, so that the dialog can close first.
         if (PopUpsManager.Instance is { App: var app } popups)
             popups.ShowSimpleDialog(E_SimpleDialogType.exit_game, () => app.Tasks.Call(0.2f, app.Quit));
     }
 
-    /// <summary>The board takes its leave, and is kept as it is.</summary>
+    /// <summary>Saves the level, hides its board and returns to the dashboard.</summary>
     public static void Board()
     {
         MorvaneBoardManager.Instance?.HideBoard(true);

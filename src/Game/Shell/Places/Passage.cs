@@ -1,8 +1,8 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// The ways that the game walks by itself: from the press that leads to a level until its tiles lie there, and from its last tile until
-/// the player can go on from the result. Meanwhile no button may lead elsewhere.
+/// Blocks all buttons during two transitions: from the tap that starts a level until its tiles are dealt, and from the last tile until the player
+/// can continue from the results.
 /// </summary>
 public static class Passage
 {
@@ -10,6 +10,6 @@ public static class Passage
 
     public static void Begin() => _hold.Take();
 
-    /// <summary>The player can act again.</summary>
+    /// <summary>Unblocks all buttons. Call this when the player can act again.</summary>
     public static void End() => _hold.Dispose();
 }

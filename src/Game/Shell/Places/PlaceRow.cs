@@ -1,43 +1,48 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Where the player can be. Left as it is, a row describes a place of its own: its screen covers the dashboard, and the back button
-/// leads out of it.
+/// A place where the player can be, such as the dashboard, a level or the shop. By default, its screen covers the dashboard, and the back button
+/// leaves it.
 /// </summary>
-/// <param name="Screen">What opens there; none for home, the level and its results.</param>
+/// <param name="Screen">Screen that the place opens. None for the dashboard, a level and its results.</param>
 public sealed record PlaceRow(E_CurrentGameState State, E_ScreenName Screen = E_ScreenName.None)
 {
-    /// <summary>Above all that have names.</summary>
+    /// <summary>
+    /// Number of the last place that was created by <see cref="Of{TScreen}"/>. Starts above all values of <see cref="E_CurrentGameState"/> and <see
+    /// cref="E_ScreenName"/>.
+    /// </summary>
     private static int _lastOwn = 1000;
 
-    /// <summary>A place that is known by its screen alone: <see cref="Places.Enter{TScreen}"/> leads there.</summary>
+    /// <summary>
+    /// Creates a place for a screen class that has no members in the enums of states and screens. Enter it with <see cref="Places.Enter{TScreen}"/>.
+    /// </summary>
     public static PlaceRow Of<TScreen>() where TScreen : ScreenBase, new() =>
         new((E_CurrentGameState)(++_lastOwn), (E_ScreenName)_lastOwn) { MakeScreen = static () => new TScreen(), Name = typeof(TScreen).Name };
 
-    /// <summary>For such a place.</summary>
+    /// <summary>Creates the screen of a place from <see cref="Of{TScreen}"/>. Null for other places.</summary>
     public Func<ScreenBase>? MakeScreen { get; private init; }
 
-    /// <summary>What the pilot calls it.</summary>
+    /// <summary>Name of the place in the log, and in the commands of the Pilot tool.</summary>
     public string Name { get; private init; } = Screen == E_ScreenName.None ? "" : $"{Screen}";
 
     /// <summary>
-    /// What comes (+), goes (-) or stays as it is (a dot) at the top: settings, map, back, settings of a level, objectives, offer,
-    /// coins, zen silver.
+    /// Elements of the top bar that the place shows (+), hides (-) or doesn't change (.). One character each for: settings, map, back, settings of a
+    /// level, objectives, offer, coins, zen silver.
     /// </summary>
     public string Top { get; init; } = "--+.----";
 
-    /// <summary>The same at the foot: profile, club, leaderboards, question after a level.</summary>
+    /// <summary>Elements of the bottom bar, in the same format as <see cref="Top"/>: profile, club, leaderboards, question after a level.</summary>
     public string Bottom { get; init; } = "----";
 
-    /// <summary>The garden need not be drawn behind it.</summary>
+    /// <summary>Whether the place completely covers the garden of the dashboard, which then isn't drawn.</summary>
     public bool CoversHome { get; init; } = true;
 
-    /// <summary>The result of a level makes room for it, and is there again afterwards.</summary>
+    /// <summary>Whether the place hides the results of a level.</summary>
     public bool CoversResult { get; init; } = true;
 
-    /// <summary>What the back button does.</summary>
+    /// <summary>Action of the back button.</summary>
     public Action? Back { get; init; } = Places.Leave;
 
-    /// <summary>What Escape does, where that isn't the same.</summary>
+    /// <summary>Action of the Escape key, if it differs from <see cref="Back"/>.</summary>
     public Action? BackKey { get; init; }
 }

@@ -2,7 +2,7 @@ using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game;
 
-/// <summary>All places, each in one row. What isn't said of one is as for most: see <see cref="PlaceRow"/>.</summary>
+/// <summary>All places, one per row. Values that a row doesn't set are the defaults of <see cref="PlaceRow"/>.</summary>
 public static class PlaceTable
 {
     public static readonly PlaceRow[] Rows =

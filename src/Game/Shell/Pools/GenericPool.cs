@@ -3,23 +3,21 @@ using System.Numerics;
 namespace Morvane.Game;
 
 /// <summary>
-/// Keeps things of one kind for reuse: they are made once, and from then on only shown and hidden. They wait as children of the
-/// pool's own object, asleep.
+/// Pool of reusable objects. They are created once, and then only activated and deactivated. Unused ones are inactive children of the pool's object.
 /// </summary>
-/// <typeparam name="T">A behaviour, or a bare rectangle.</typeparam>
-/// <param name="template">Makes one on a new object, which sleeps.</param>
+/// <typeparam name="T">Type of the instances: a behaviour or a plain rectangle.</typeparam>
+/// <param name="template">Creates an instance on a new, inactive object.</param>
 public abstract class GenericPool<T>(Func<SceneObject, T> template) : Behaviour where T : class
 {
     private readonly Dictionary<int, T> _refsdb = [];
     private bool _populating;
 
-    /// <summary>How many are made as soon as the pool is there.</summary>
+    /// <summary>Number of instances to create when the pool starts.</summary>
     public int PreInitializeCount { get; init; }
 
-    /// <summary>In use.</summary>
     public List<T> UsedObjects { get; } = [];
 
-    /// <summary>Asleep; the last one is the next to be used.</summary>
+    /// <summary>Unused instances. The last one is used next.</summary>
     public List<T> AvailableObjects { get; } = [];
 
     protected override void OnStart()
@@ -28,7 +26,7 @@ public abstract class GenericPool<T>(Func<SceneObject, T> template) : Behaviour 
             PopulatePool(PreInitializeCount);
     }
 
-    /// <summary>Makes so many more, one in each frame.</summary>
+    /// <summary>Creates more instances, one per frame.</summary>
     public void PopulatePool(int count) => Run(I_PopulatePool(count));
 
     private IEnumerator<Wait> I_PopulatePool(int count)
@@ -45,7 +43,7 @@ public abstract class GenericPool<T>(Func<SceneObject, T> template) : Behaviour 
         }
         finally
         {
-            // Also when the pool fell asleep meanwhile: the next filling must not wait for this one.
+            // Reset this even if the pool was disabled in the meantime, otherwise the next call would wait for ever.
             _populating = false;
         }
     }
@@ -60,10 +58,13 @@ public abstract class GenericPool<T>(Func<SceneObject, T> template) : Behaviour 
         AvailableObjects.Add(instance);
     }
 
-    /// <summary>One that is awake, where its last user left it: the caller gives it its place.</summary>
+    /// <summary>
+    /// Returns an active instance. The caller has to set its position and parent, as the instance may still be below the parent that its last user
+    /// chose.
+    /// </summary>
     public T GetObject()
     {
-        // One that was left below something else is gone with it.
+        // An instance that was left below another parent may have been destroyed with that parent.
         while (AvailableObjects.Count > 0 && ObjectOf(AvailableObjects[^1]).Destroyed)
             AvailableObjects.RemoveAt(AvailableObjects.Count - 1);
         if (AvailableObjects.Count == 0)
@@ -75,13 +76,13 @@ public abstract class GenericPool<T>(Func<SceneObject, T> template) : Behaviour 
         return instance;
     }
 
-    /// <summary>Puts it to sleep until it is needed again.</summary>
-    /// <param name="reParent">Back below the pool; otherwise it stays where its user hung it.</param>
+    /// <summary>Deactivates an instance, and returns it to the pool.</summary>
+    /// <param name="reParent">Whether to move it back below the pool. Otherwise it keeps its parent.</param>
     public void RecycleObject(T? instance, bool reParent = true)
     {
         if (instance is null || ObjectOf(instance).Destroyed)
         {
-            Log.Warning("Can't recycle Instance = null");
+            Log.Warning("Can't recycle null");
             return;
         }
         UsedObjects.Remove(instance);
@@ -94,7 +95,7 @@ public abstract class GenericPool<T>(Func<SceneObject, T> template) : Behaviour 
             AvailableObjects.Add(instance);
     }
 
-    /// <summary>Takes back all that are in use.</summary>
+    /// <summary>Returns all used instances to the pool.</summary>
     public void ClearPool(bool reParent = true)
     {
         foreach (var instance in UsedObjects.ToArray())
@@ -102,7 +103,7 @@ public abstract class GenericPool<T>(Func<SceneObject, T> template) : Behaviour 
         UsedObjects.Clear();
     }
 
-    /// <summary>The one whose object has this id, asleep or not.</summary>
+    /// <summary>Finds an instance by the id of its object, whether it is used or not.</summary>
     public T? GetRefFromID(int instanceID) => _refsdb.GetValueOrDefault(instanceID);
 
     private static SceneObject ObjectOf(T instance) => instance as SceneObject ?? ((Behaviour)(object)instance).Object;

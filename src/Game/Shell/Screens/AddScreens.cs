@@ -2,7 +2,7 @@ namespace Morvane.Game;
 
 public static class AddScreens
 {
-    /// <summary>A screen on a canvas of its own. It is closed.</summary>
+    /// <summary>Adds a screen on its own canvas. It is closed at first.</summary>
     public static T AddScreen<T>(this SceneObject parent, T screen, E_ScreenType type = E_ScreenType.AboveUI,
         E_ScreenName name = E_ScreenName.None, int height = Heights.Dialog) where T : ScreenBase
     {

@@ -1,14 +1,14 @@
 namespace Morvane.Game;
 
-// What some messages say and do beyond their row.
+// Placeholder values and actions of the messages.
 public static partial class DialogTable
 {
-    /// <summary>For what other players wrote: it must not be read as tags.</summary>
+    /// <summary>Escapes text from outside the game, such as player names, so that it isn't interpreted as markup.</summary>
     private static string Literal(string? text) => Markup.Escape(text);
 
     private static string HostOfServer => Uri.TryCreate(MorvaneGame.Settings.Server, UriKind.Absolute, out var server) ? server.Host : "";
 
-    /// <summary>What is said when the server that the settings name can't be reached.</summary>
+    /// <summary>Returns the message that explains why the server can't be reached.</summary>
     public static E_SimpleDialogType Of(LinkFault fault) => fault switch
     {
         LinkFault.Address => E_SimpleDialogType.server_address,
@@ -19,15 +19,15 @@ public static partial class DialogTable
         _ => E_SimpleDialogType.server_silent,
     };
 
-    /// <summary>No line ends within it.</summary>
+    /// <summary>Creates a placeholder for a number, which is never broken across lines.</summary>
     private static (string, Func<string>) Number(Func<int> value, string name = "{num}") =>
         (name, () => Notation.SpacedNumber(value()));
 
     private static string ProviderName(E_AccountConnectProvider provider) =>
         Enum.IsDefined(provider) ? Text($"{provider}".ToLowerInvariant()) : "{provider_name}";
 
-    /// <summary>The player needs the server, and it can't be had.</summary>
-    /// <returns>What leads him away from where he can't stay without it.</returns>
+    /// <summary>Logs that the server can't be reached although the player needs it.</summary>
+    /// <returns>Action that leaves the shop or the profile, which need the server. Null in other places.</returns>
     internal static Action? TellOffline()
     {
         FirebaseManager.LogNoInternetConnectionException(new IOException("no_internet_connection"));
@@ -47,7 +47,7 @@ public static partial class DialogTable
         return inShop ? SidebarTopController.CloseShopAction : null;
     }
 
-    /// <summary>What was just bought is offered no more.</summary>
+    /// <summary>Closes the offer that was just bought. Returns the action that shows the purchased items.</summary>
     private static Action LeaveOffer()
     {
         if (ScreensManager.Instance is { currentScreenName: E_ScreenName.RemoveAdsScreen or E_ScreenName.FeaturedOffer } screens)
@@ -59,7 +59,8 @@ public static partial class DialogTable
     {
         if (GameManager.CurrentGameState == E_CurrentGameState.zenEvent && ZenEvent.PlayerPurchasedZenPass)
         {
-            // Its ladder shows what the pass brings. Who looks at that already had paid for something else, offline.
+            // The zen event presents the rewards of a new pass by itself. If the window that sells the pass isn't open, the player bought something
+            // else earlier, while offline: continue, to show its items.
             var hasBoughtPass = ScreensManager.Instance is { currentScreenName: E_ScreenName.PurchaseZenPass };
             ZenEvent.PurchaseZenPass();
             if (hasBoughtPass)

@@ -2,23 +2,25 @@ using static Morvane.Game.E_SimpleDialogType;
 
 namespace Morvane.Game;
 
-/// <summary>What a message offers.</summary>
-/// <param name="Yes">Key of the button that agrees, or of the only one; without it, the player waits.</param>
-/// <param name="No">Key of the button that declines.</param>
+/// <summary>Buttons and behaviour of a message.</summary>
+/// <param name="Yes">Text key of the "yes" or only button. Null shows a loading animation instead.</param>
+/// <param name="No">Text key of the "no" button; null if there is none.</param>
 /// <param name="TapCloses">Whether a tap beside the message closes it.</param>
 public sealed record DialogRow(string? Yes = null, string? No = null, bool TapCloses = false)
 {
-    /// <summary>What the names in braces stand for. The values are shown as they are, tags included.</summary>
+    /// <summary>Placeholders in the text, with their values. Markup in a value is interpreted, so escape text from outside the game.</summary>
     public (string Name, Func<string> Value)[] Words { get; init; } = [];
 
-    /// <summary>Called when the message appears; tells what else the "yes" does once it has closed it.</summary>
+    /// <summary>
+    /// Called when the message appears. Returns an action to run after the player has chosen "yes" and the message has closed, or null.
+    /// </summary>
     public Func<Action?>? Appears { get; init; }
 
-    /// <summary>A tap beside the message does all that the button does.</summary>
+    /// <summary>Whether a tap beside the message also runs the action that <see cref="Appears"/> returned.</summary>
     public bool TapGoesOn { get; init; }
 }
 
-/// <summary>All messages. New ones are a line here.</summary>
+/// <summary>Table of all messages. Add new ones here.</summary>
 public static partial class DialogTable
 {
     private static readonly DialogRow Wait = new(), Ok = new("ok_upper", TapCloses: true), GotIt = new("got_it_upper", TapCloses: true),
@@ -120,7 +122,7 @@ public static partial class DialogTable
 
     public static DialogRow Of(E_SimpleDialogType type) => _rows.GetValueOrDefault(type, _rows[none]);
 
-    /// <summary>The message itself, in the player's language.</summary>
+    /// <summary>Returns the text of a message in the player's language.</summary>
     public static string TextOf(E_SimpleDialogType type)
     {
         var text = Text($"dialog_{type}");

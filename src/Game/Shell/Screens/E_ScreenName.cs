@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>The screens that are opened by name. Not all names have one.</summary>
+/// <summary>Names of screens. Some names have no screen: see <see cref="ScreenTable"/>.</summary>
 public enum E_ScreenName
 {
     None,

@@ -1,17 +1,17 @@
 namespace Morvane.Game;
 
-/// <summary>Where a screen lies, and so which of its neighbours it hides: see <see cref="Neighbours"/>.</summary>
+/// <summary>Position of a screen in the interface. Also decides which screens hide each other: see <see cref="Neighbours"/>.</summary>
 public enum E_ScreenType
 {
     None,
 
-    /// <summary>A window over whatever is there.</summary>
+    /// <summary>A window in front of the top bar.</summary>
     AboveUI,
 
-    /// <summary>A place of its own below the bar at the top, which always stays.</summary>
+    /// <summary>A full page behind the top bar, which stays visible.</summary>
     BehindUI,
 
-    /// <summary>All of the window.</summary>
+    /// <summary>A screen that fills the whole window.</summary>
     FullScreen,
 
     BehindFull,

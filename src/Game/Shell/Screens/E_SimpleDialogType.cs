@@ -1,6 +1,8 @@
 namespace Morvane.Game;
 
-/// <summary>All messages of the game. Their texts are those of "dialog_" and the name; the rest stands in <see cref="DialogTable"/>.</summary>
+/// <summary>
+/// All messages of the game. The key of a message's text is "dialog_" followed by the member's name. Its buttons are in <see cref="DialogTable"/>.
+/// </summary>
 public enum E_SimpleDialogType
 {
     none,

@@ -1,7 +1,8 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// The order of canvases on the layer "UI", from back to front. Screens count up from theirs. From the till on they lie above the gate of all buttons.
+/// Sort orders of the canvases on the sorting layer "UI", from back to front. Each open screen adds its position in the stack to the value for its
+/// type. Buttons from <see cref="Till"/> upwards work even while the <see cref="Gate"/> is closed.
 /// </summary>
 public static class Heights
 {

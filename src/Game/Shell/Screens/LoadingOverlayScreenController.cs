@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Covers everything while an ad or a purchase is on its way. The open screens don't notice.</summary>
+/// <summary>Covers the whole window while an ad or a purchase is loading. Open screens stay open behind it.</summary>
 public sealed class LoadingOverlayScreenController : ScreenBase
 {
     private UIRect _loader = null!;
@@ -19,7 +19,7 @@ public sealed class LoadingOverlayScreenController : ScreenBase
         _loader.Active = open;
     }
 
-    /// <summary>Until it is opened anew.</summary>
+    /// <summary>Makes the overlay black until it is opened again.</summary>
     public void SetToSolidBlack()
     {
         App.Tweens.Kill(darkUnderlayImage!);

@@ -2,7 +2,7 @@ namespace Morvane.Game;
 
 public static class MasterCanvas
 {
-    /// <summary>What a scene needs so that screens can be opened in it and its buttons can be blocked.</summary>
+    /// <summary>Adds the managers that a scene needs to open screens and to block its buttons.</summary>
     public static void AddMasterCanvas(this Scene scene)
     {
         var master = scene.Add("MasterCanvas");

@@ -8,17 +8,17 @@ public sealed partial class MasterCanvasManager
 
     public FlyingItemsManager flyingItemsManager { get; private set; } = null!;
 
-    // Where rewards fly to. Whoever shows such a place says so.
+    // Targets of flying rewards. Set by the bars that contain them.
     public UIRect? coinsIconRectTransform { get; set; }
 
     public UIRect? profileRectTransform { get; set; }
 
-    /// <summary>Instead of the profile, while the player has none.</summary>
+    /// <summary>Target that replaces <see cref="profileRectTransform"/> until the player has a profile.</summary>
     public UIRect? noProfileRectTransform { get; set; }
 
     public UIRect canvasCenterTargetTransform => _flights;
 
-    /// <summary>Where boosters go.</summary>
+    /// <summary>Target of boosters that the player receives.</summary>
     public UIRect? InventoryTargetTransform =>
         Profile.IsPlayerProfileUnlocked ? profileRectTransform : noProfileRectTransform;
 
@@ -29,8 +29,8 @@ public sealed partial class MasterCanvasManager
         _flights.AddRect("Effects").Add<VfxGeneralPruposeController>();
     }
 
-    /// <summary>Lets pictures of a reward fly from where it was won to where it is kept.</summary>
-    /// <param name="finishedFlyCallback">Called for each picture that has arrived.</param>
+    /// <summary>Shows a reward as icons that fly from the place where it was won to its counter or button.</summary>
+    /// <param name="finishedFlyCallback">Called once for each icon that reaches the target.</param>
     public void ShowFlyingItems(E_RewardType rewardType, int amount, SceneObject? initialPosition, SceneObject? targetPosition,
         float delay = 0.01f, FlyingItemAnimationType flyingItemAnimationType = FlyingItemAnimationType.Default,
         Action? finishedFlyCallback = null) =>

@@ -1,11 +1,11 @@
 namespace Morvane.Game;
 
-/// <summary>Lets all buttons of a scene follow the <see cref="Gate"/>, and knows where rewards fly to.</summary>
+/// <summary>Blocks the buttons of a scene while the <see cref="Gate"/> is closed, and holds the targets of flying rewards.</summary>
 public sealed partial class MasterCanvasManager : Behaviour
 {
     private readonly List<Control> _buttonsInMasterCanvas = [];
 
-    /// <summary>None while no scene has a gate.</summary>
+    /// <summary>Null in scenes without this manager, such as the loading scene.</summary>
     public static MasterCanvasManager? Instance { get; private set; }
 
     private static bool LogsEnabled => GameManager.Instance is { enableMasterCanvasDebugs: true };

@@ -2,10 +2,10 @@ using static Morvane.Game.E_ScreenType;
 
 namespace Morvane.Game;
 
-/// <summary>Which of two screens, one directly on top of the other, gives way.</summary>
+/// <summary>Decides which screens are hidden by the one directly above them.</summary>
 internal static class Neighbours
 {
-    /// <summary>Whether a screen that opens hides the one below it.</summary>
+    /// <summary>Whether a screen that opens hides the screen below it.</summary>
     public static bool Hides(E_ScreenType below, E_ScreenType opened) => opened switch
     {
         BehindUI => below != None,
@@ -14,7 +14,7 @@ internal static class Neighbours
         _ => false,
     };
 
-    /// <summary>Whether a screen that closes shows the one below it again.</summary>
+    /// <summary>Whether the screen below appears again when a screen closes.</summary>
     public static bool ShowsAgain(E_ScreenType below, E_ScreenType closed) => below switch
     {
         AboveUI => true,

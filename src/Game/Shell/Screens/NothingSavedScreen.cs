@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Tells why nothing can be saved; and, to whoever is still reading it then, that all is well again.</summary>
+/// <summary>Tells the player why nothing can be saved. Also says so if saving works again while this screen is open.</summary>
 public sealed class NothingSavedScreen : ScreenBase
 {
     private Label _why = null!;
@@ -27,7 +27,7 @@ public sealed class NothingSavedScreen : ScreenBase
         if (open)
         {
             Explain();
-            // The game itself may still have had the little room that it needs.
+            // The storage reports no error, because the game's own small files still fitted on the disk. Something larger didn't.
             if (App.Storage.Obstacle is null)
                 _why.Text = Text("fault_disk_full");
             App.TakeBack(CloseScreen);

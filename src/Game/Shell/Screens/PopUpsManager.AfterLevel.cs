@@ -4,19 +4,19 @@ namespace Morvane.Game;
 
 public sealed partial class PopUpsManager
 {
-    /// <summary>The first level after which the player may be asked for a rating.</summary>
+    /// <summary>First level after which the player may be asked for a rating.</summary>
     private const int FirstLevelToRate = 33;
 
-    /// <summary>The results are still to lead to a tutorial, which must find the screen free.</summary>
+    /// <summary>True if a tutorial follows the results. No other window may open before it.</summary>
     public bool ATutorialWillBeShown;
 
-    /// <summary>The results of a level have been shown.</summary>
+    /// <summary>Called after the results of a level were shown. Starts a tutorial or opens a window, if one is due.</summary>
     public void TryTriggerPopupForGameResultFinal()
     {
         var (_, won, of) = Gameplay.GetLevelProgress();
         var tutorialStarts = Tutorials.TryTriggerTutorialOnResultFinal(Progress.CurrentlyPlayingLevel);
         _somethingHasFollowed = !ScreensManager.Instance!.AreAllScreensClosed;
-        // The end of a subchapter is a moment of its own.
+        // Don't open a window at the end of a subchapter, where an animation follows.
         if (won != of && !tutorialStarts)
             TriggerPopupsForGameResultFinal();
     }
@@ -52,7 +52,7 @@ public sealed partial class PopUpsManager
     {
         if (!IAPManager.Instance.IsInitialized)
         {
-            // The offer waits for the next result.
+            // The store isn't available yet. The offer stays pending, and is shown after the next level.
             IAPManager.Instance.InitializeIAP();
             return;
         }
@@ -60,7 +60,7 @@ public sealed partial class PopUpsManager
             Gameplay.shouldTriggerOutOfThunderPopUp = false;
     }
 
-    /// <returns>Whether the player is still there to see it.</returns>
+    /// <returns>False if the player has left the results or opened another screen.</returns>
     private static bool TryToShowPiggyBank() => IfOnline(static () => Follow(E_ScreenName.PiggyBank));
 
     private static bool Follow(E_ScreenName screen) => OpenByItself(screen, E_CurrentGameState.game_result_final);

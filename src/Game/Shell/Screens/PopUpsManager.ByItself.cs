@@ -1,18 +1,20 @@
 namespace Morvane.Game;
 
-// What opens by itself. Between the moment at which it falls due and the one at which it can open lie a pause, a picture or an answer of the
-// server, and the player may have gone on meanwhile.
+// Windows that open by themselves, not after a tap. There may be a delay, a download or a request before, during which the player may open another
+// screen.
 public sealed partial class PopUpsManager
 {
-    /// <summary>After a level only one thing opens by itself, however often the player comes back to its results.</summary>
+    /// <summary>
+    /// True if a window has opened by itself since the last level. Only one may do so, no matter how often the player returns to the results.
+    /// </summary>
     private bool _somethingHasFollowed;
 
-    /// <summary>Whether the player is there, has nothing before him, and isn't on his way into a level.</summary>
+    /// <summary>Whether a window may open by itself: the player is at the given place, no screen is open, and no level is about to start.</summary>
     public static bool MayOpenByItself(E_CurrentGameState place) => GameManager.CurrentGameState == place
         && SidebarCenterController.Instance is not { LevelButtonAlreadyPressed: true } && ScreensManager.IsFree;
 
-    /// <summary>Opens it only if it may.</summary>
-    /// <returns>Whether it has opened. An offer that the store can't keep closes at once.</returns>
+    /// <summary>Opens a screen if <see cref="MayOpenByItself"/> allows it.</summary>
+    /// <returns>Whether the screen is open now. Offers close again immediately if the store isn't available.</returns>
     public static bool OpenByItself(E_ScreenName screen, E_CurrentGameState place)
     {
         var followsLevel = place == E_CurrentGameState.game_result_final;

@@ -1,9 +1,9 @@
 namespace Morvane.Game;
 
-/// <summary>The way to every message, and the choice of one window at most after a won level.</summary>
+/// <summary>Shows messages, and chooses at most one window to open after a won level.</summary>
 public sealed partial class PopUpsManager : Behaviour
 {
-    /// <summary>None while no scene has screens.</summary>
+    /// <summary>Null in scenes without this manager, such as the loading scene.</summary>
     public static PopUpsManager? Instance { get; private set; }
 
     public SimpleDialog simpleDialog { get; private set; } = null!;
@@ -19,7 +19,7 @@ public sealed partial class PopUpsManager : Behaviour
     protected override void OnEnabled()
     {
         Hear(APIManager.NoInternetPopupWanted, TellOffline);
-        // Linux may lack the package that opens things; other systems have it, but maybe no program for mails.
+        // Linux may lack the package that opens links. Other systems may lack an e-mail program.
         Hear(WebPages.NotOpened, () => ShowSimpleDialog(OperatingSystem.IsLinux() ? E_SimpleDialogType.cant_open : E_SimpleDialogType.no_program_for_it));
         Hear(WebPages.NotWritten, static () => SavingWatch.Instance.Tell());
         Hear(ContentPacksManager.LevelMissing, () => ShowSimpleDialog(E_SimpleDialogType.no_internet_connection));
@@ -45,7 +45,7 @@ public sealed partial class PopUpsManager : Behaviour
 
     private void TellOffline()
     {
-        // The world at home needs no line, but room on the disk.
+        // The built-in server needs no connection. If it is unavailable, the reason is that the game can't write to the disk.
         if (!MorvaneGame.Settings.HasServer && (App.Storage.Obstacle is not null || APIManager.IsWorldStuck))
         {
             SavingWatch.Instance.Tell();
@@ -57,11 +57,12 @@ public sealed partial class PopUpsManager : Behaviour
             ShowSimpleDialog(E_SimpleDialogType.no_internet_connection);
             return;
         }
-        // The server has been renewed while the game runs. Until the next start all goes on that needs no server.
+        // The server was updated while this game is running, and requires a newer version. Until the game is restarted, everything that works
+        // offline stays available.
         (_updateAvailable ??= Object.AddScreen(new UpdateAvailable())).ShowScreen(true, E_UpdateType.NotForced, DialogTable.TellOffline());
     }
 
-    /// <summary>Shows a message in place of any other.</summary>
+    /// <summary>Shows a message. Replaces the message that is already open.</summary>
     public void ShowSimpleDialog(E_SimpleDialogType dialogType, Action? affirmativeButtonEvent = null, Action? negativeButtonEvent = null)
     {
         simpleDialog.SetSimpleDialog(dialogType, affirmativeButtonEvent, negativeButtonEvent);

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Tells the player once in a run when the disk takes nothing: without a word they would play for nothing.</summary>
+/// <summary>Warns the player once per run if nothing can be saved to disk, because all progress since then will be lost.</summary>
 public sealed class SavingWatch : Behaviour
 {
     private NothingSavedScreen? _screen;
@@ -18,7 +18,7 @@ public sealed class SavingWatch : Behaviour
             _screen.ShowScreen(true);
     }
 
-    /// <summary>No task does: a restart of the game would end it.</summary>
+    /// <summary>Called by the game's timer. Not a task, because a restart of the game ends all tasks.</summary>
     private void Watch()
     {
         if (_screen is null && App.Storage.Obstacle is not null && GameManager.CurrentGameState != E_CurrentGameState.none && Gate.IsOpen)

@@ -1,24 +1,30 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// A screen or a window: builds itself on a page, and opens and closes. Closed, its page sleeps, but the screen itself stays
-/// awake: its tasks go on, and it hears events.
+/// Base class of screens and windows. While a screen is closed, its page is inactive, but the screen itself isn't: its tasks continue, and it
+/// receives signals.
 /// </summary>
 public abstract class ScreenBase : Behaviour
 {
     public const float SCREEN_ANIM_TIME = 0.2f;
     private const float Dimmed = 0.7f;
 
-    /// <summary>Seconds until an opened screen can be used: who presses sooner has not seen it yet, and means what was there before.</summary>
+    /// <summary>Seconds until an opened screen accepts input. Earlier presses were meant for the screen below it.</summary>
     internal const float Glance = 0.3f;
 
-    /// <summary>The same for one that nobody has asked for: a hand that is on its way to what lies below stops later than the eye sees.</summary>
+    /// <summary>
+    /// Like <see cref="Glance"/>, but for a screen that opens by itself. It is longer, because the player may be about to press something on the
+    /// screen below.
+    /// </summary>
     private const float Surprise = 0.8f;
 
-    /// <summary>Seconds after which it opens also without all of its pictures.</summary>
+    /// <summary>Seconds after which a screen opens even if some of its pictures aren't loaded.</summary>
     private const float Patience = 2;
 
-    /// <summary>Seconds after which the player can leave again, whatever it still waits for: a server may refuse what nobody thought it would.</summary>
+    /// <summary>
+    /// Default limit of <see cref="TakeButtons"/>, in seconds. Without a limit, an unexpected error from the server would leave the player on a
+    /// screen without working buttons.
+    /// </summary>
     private const float LongestHold = 10;
 
     private UIRect _panel = null!;
@@ -30,30 +36,30 @@ public abstract class ScreenBase : Behaviour
 
     public E_ScreenType screenType { get; internal set; } = E_ScreenType.AboveUI;
 
-    /// <summary>None for those that are opened by their owner.</summary>
+    /// <summary>Name of the screen. None for screens that are opened by their owner, not by name.</summary>
     public E_ScreenName cachedScreenName { get; internal set; }
 
-    /// <summary>From the moment it begins to open until it begins to close.</summary>
+    /// <summary>True as soon as the screen begins to open, until it begins to close.</summary>
     public bool isScreenOpen { get; private set; }
 
-    /// <summary>Also those that their owner has opened, such as a question or the till.</summary>
+    /// <summary>All open screens, also those opened by their owner, such as message boxes and the purchase window.</summary>
     public static IEnumerable<ScreenBase> AllOpen => MorvaneGame.App.Scenes.All
         .SelectMany(static scene => scene.Root.GetAll<ScreenBase>()).Where(static screen => screen.isScreenOpen);
 
-    /// <summary>What lies between this screen and all below it.</summary>
+    /// <summary>Layer behind the page that dims or hides everything below the screen.</summary>
     public Visual? darkUnderlayImage { get; private set; }
 
-    /// <summary>Puts everything on the page, once, before the screen is opened for the first time.</summary>
+    /// <summary>Adds all content to the page. Called once, before the screen opens for the first time.</summary>
     protected abstract void Build(UIRect page);
 
-    /// <summary>In which light the garden lies below a place of its own.</summary>
+    /// <summary>Gradient that tints the garden behind this screen. Windows don't use it.</summary>
     protected virtual Gradient Ground => Backdrop.Dusk;
 
-    /// <summary>What lies below the page: the garden, and below a window a veil.</summary>
+    /// <summary>Creates the layer behind the page: the tinted garden for full pages, a dark veil for windows.</summary>
     protected virtual Visual? BuildUnderlay(UIRect canvas) =>
         canvas.AddRect("Underlay").Fill().Add<Visual>(IsPlace ? new Backdrop(Ground) : new Veil());
 
-    /// <summary>How much of what lies below the ground hides: 1 is all.</summary>
+    /// <summary>Opacity of <see cref="darkUnderlayImage"/>. 1 hides everything below the screen.</summary>
     protected virtual float Cover => IsPlace ? 1 : Dimmed;
 
     private bool IsPlace => screenType is E_ScreenType.BehindUI or E_ScreenType.BehindFull;
@@ -70,11 +76,14 @@ public abstract class ScreenBase : Behaviour
         _panel.Active = false;
         Build(_panel);
         Hear(GameManager.GameRestarting, EndClosing);
-        // What it waits for won't come.
+        // Without a connection, the response that the screen waits for won't arrive: unblock the buttons.
         Hear(APIManager.NoInternetPopupWanted, GiveButtonsBack);
     }
 
-    /// <summary>A restart of the game ends all movements, but not every screen: what was about to go must not stay as an unseen veil.</summary>
+    /// <summary>
+    /// Completes the closing when the game restarts. The restart stops all animations, so the invisible underlay would otherwise stay and block all
+    /// input.
+    /// </summary>
     private void EndClosing()
     {
         if (!isScreenOpen)
@@ -83,10 +92,12 @@ public abstract class ScreenBase : Behaviour
 
     protected override void OnDisabled() => KillTransition();
 
-    /// <summary>Opens or closes it, whatever else is open. Screens with a name are opened by the <see cref="ScreensManager"/>.</summary>
+    /// <summary>
+    /// Opens or closes this screen without changing others. If the screen has a name, use the <see cref="ScreensManager"/> instead.
+    /// </summary>
     public virtual void ShowScreen(bool open)
     {
-        // Its buttons may be there already, with another question.
+        // If the screen is already open, its buttons may get a new function now. Ignore the second click of a double click.
         if (open)
             App.Pointer.Renew(Object);
         if (open == isScreenOpen)
@@ -102,22 +113,30 @@ public abstract class ScreenBase : Behaviour
         OnShown(open);
     }
 
-    /// <summary>It has nothing to show yet, or moves by itself: no button can be used until it gives them back, or closes.</summary>
-    /// <param name="atMost">Seconds.</param>
+    /// <summary>
+    /// Blocks all buttons while the screen is loading or shows an animation. Call <see cref="GiveButtonsBack"/> to unblock them; closing the screen
+    /// does so, too.
+    /// </summary>
+    /// <param name="atMost">Seconds after which the buttons are unblocked in any case.</param>
     protected void TakeButtons(float atMost = LongestHold) => _hold.Take(atMost);
 
     protected void GiveButtonsBack() => _hold.Dispose();
 
-    /// <summary>Once for each opening and each closing, as soon as it has begun.</summary>
+    /// <summary>Called when the screen begins to open or close.</summary>
     protected virtual void OnShown(bool open) { }
 
-    /// <summary>It has closed to its end. Whatever is cleared away sooner, the player sees going.</summary>
+    /// <summary>
+    /// Called when the screen has closed completely. Clear its content here: if it were cleared earlier, the player would see it disappear.
+    /// </summary>
     protected virtual void OnGone() { }
 
-    /// <summary>What its cross does, and whatever else on it ends it.</summary>
+    /// <summary>Closes the screen. Called by the close button, and by everything else on the screen that closes it.</summary>
     public virtual void CloseScreen() => _closer.CloseCurrentScreen();
 
-    /// <summary>Ends it after what is still to be seen on it; who presses again doesn't put that off. If it is closed before, nothing else is.</summary>
+    /// <summary>
+    /// Closes the screen after a delay, so that the player can see its last animation. Further calls don't extend the delay. If the screen closes
+    /// earlier, the delay is cancelled.
+    /// </summary>
     protected void CloseIn(float seconds) => _closing.Run(() => C_CloseIn(seconds), Busy.Drop, Object);
 
     private IEnumerator<Wait> C_CloseIn(float seconds)
@@ -138,23 +157,23 @@ public abstract class ScreenBase : Behaviour
         var (pictures, late) = (Object.GetAll<ShownPicture>(), App.Clock.Seconds + Patience);
         yield return Wait.Until(() => pictures.TrueForAll(static picture => picture.Ready || !picture.Running) || App.Clock.Seconds > late);
         if (_cameByItself)
-            // Only now is there anything to be seen.
+            // Start the delay now, because the screen was invisible until its pictures were loaded.
             opened = App.Clock.Seconds;
         yield return Wait.For(_panel.ScaleTo(1, SCREEN_ANIM_TIME).Ease(Ease.OutBack));
         yield return Wait.Until(() => App.Clock.Seconds - opened >= (_cameByItself ? Surprise : Glance));
-        // Who has pressed sooner, and lets go only now, has not meant it either. Nor has who clicks twice.
+        // Ignore presses that began earlier and are still held. If the screen opened by itself, also ignore the second click of a double click.
         App.Pointer.Disregard(Object);
         if (_cameByItself)
             App.Pointer.Renew(Object);
         group.Interactable = true;
     }
 
-    /// <summary>To be told as soon as it has opened.</summary>
+    /// <summary>Marks the screen as opened by itself. Must be called directly after opening it.</summary>
     internal void CameByItself() => _cameByItself = true;
 
     private IEnumerator<Wait> C_Close()
     {
-        // A double click that has led on from here would lead there once more.
+        // Disable the buttons, so that the second click of a double click doesn't press one again.
         Object.Get<CanvasGroup>()!.Interactable = false;
         darkUnderlayImage?.FadeTo(0, SCREEN_ANIM_TIME);
         yield return Wait.For(_panel.ScaleTo(0, SCREEN_ANIM_TIME));

@@ -1,4 +1,4 @@
 namespace Morvane.Game;
 
-/// <summary>What is said of a screen before it is made.</summary>
+/// <summary>Type of a screen, and the function that creates it.</summary>
 public sealed record ScreenRow(E_ScreenType Type, Func<ScreenBase> Make);

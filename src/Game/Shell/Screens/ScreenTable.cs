@@ -5,10 +5,10 @@ namespace Morvane.Game;
 
 using static E_ScreenName;
 
-/// <summary>All screens by their names: where each lies, and who makes it.</summary>
+/// <summary>All screens that are opened by name, with their types.</summary>
 public static class ScreenTable
 {
-    /// <summary>A new screen is a line here. It is made when it is opened for the first time.</summary>
+    /// <summary>Functions that create the screens when they are opened for the first time. Add new screens here.</summary>
     private static readonly Dictionary<E_ScreenName, Func<ScreenBase>> _makers = new()
     {
         [Settings] = static () => new SettingsScreen(),
@@ -61,7 +61,7 @@ public static class ScreenTable
         [MoreGames] = static () => new MoreGamesScreenController(),
     };
 
-    /// <summary>None for a name without a screen.</summary>
+    /// <summary>Returns the type and factory of a screen. Null if no screen has this name.</summary>
     public static ScreenRow? Of(E_ScreenName name) =>
         name is DevelopersPanel or E_ScreenName.DEV_HardSelectABTests && !GameManager.Instance.InDevelopment ? null
         : (_makers.GetValueOrDefault(name) ?? Places.Of(name)?.MakeScreen) is { } make ? new(TypeOf(name), make)

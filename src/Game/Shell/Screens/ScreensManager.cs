@@ -1,41 +1,43 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Opens screens by their names and keeps those that are open, one on top of the other. Where the player is follows from them: see
-/// <see cref="GameManager.CurrentGameState"/>. What lies directly below the top gives way or stays by the rules of <see cref="Neighbours"/>.
+/// Opens screens by name, and keeps a stack of the open ones: places such as the shop, and windows on top of them. The topmost place determines <see
+/// cref="GameManager.CurrentGameState"/>. <see cref="Neighbours"/> decides whether a screen is hidden by the one above it.
 /// </summary>
 public sealed class ScreensManager : Behaviour, IOpenScreens
 {
     private readonly Dictionary<E_ScreenName, ScreenBase?> _screens = [];
     private readonly List<ScreenBase> _open = [];
 
-    /// <summary>Finds the row of a screen by its name, none where no screen has it. The game sets it when it begins.</summary>
+    /// <summary>Finds the type and factory of a screen; null if no screen has the name. Set when the game starts.</summary>
     public static Func<E_ScreenName, ScreenRow?> RowOf { get; set; } = static _ => null;
 
-    /// <summary>None while no scene has screens.</summary>
+    /// <summary>Null in scenes without this manager, such as the loading scene.</summary>
     public static ScreensManager? Instance { get; private set; }
 
-    /// <summary>A screen was asked for and is open now.</summary>
+    /// <summary>Raised after a screen was opened by name.</summary>
     public static Signal<E_ScreenName> OnScreenOpened { get; } = new();
 
-    /// <summary>The screen on top was closed; the name is that of the closed one.</summary>
+    /// <summary>Raised by <see cref="Close"/>, with the name of the closed screen.</summary>
     public static Signal<E_ScreenName> OnCurrentScreenClosed { get; } = new();
 
-    /// <summary>The open screens, the top one last. Those that had to give way are among them.</summary>
+    /// <summary>The open screens, from bottom to top, including those that are hidden by others.</summary>
     public IReadOnlyList<ScreenBase> queuedScreensList => _open;
 
-    /// <summary>Of the top one.</summary>
+    /// <summary>Name of the top screen. None if no screen is open.</summary>
     public E_ScreenName currentScreenName => _open is [.., var top] ? top.cachedScreenName : E_ScreenName.None;
 
-    /// <summary>The top one; when none is open, the one that closed last.</summary>
+    /// <summary>The top screen. If none is open, the one that was closed last.</summary>
     public ScreenBase? CurrentScreen { get; private set; }
 
     public bool AreAllScreensClosed => _open.Count == 0;
 
-    /// <summary>Nothing lies before the player, not even a question that is none of the open screens.</summary>
+    /// <summary>True if neither a screen nor a dialog is open.</summary>
     public static bool IsFree => IsOnTop(null);
 
-    /// <summary>The same for who looks at that screen; none for home, the level and its results.</summary>
+    /// <summary>
+    /// Whether a screen is on top and not covered by a dialog. With null, whether nothing covers the dashboard, the level or its results.
+    /// </summary>
     public static bool IsOnTop(ScreenBase? screen) =>
         Instance is { } screens && screens._open.LastOrDefault() == screen && ScreenBase.AllOpen.All(screens._open.Contains);
 
@@ -55,7 +57,7 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
             GameManager.Screens = Instance = null;
     }
 
-    /// <summary>The screen of that name, open or not; made now if it never was. None if no screen has the name.</summary>
+    /// <summary>Finds a screen, whether it is open or not, and creates it if necessary. Null if no screen has the name.</summary>
     public ScreenBase? Find(E_ScreenName name)
     {
         if (!_screens.ContainsKey(name) && RowOf(name) is { } row)
@@ -63,7 +65,7 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
         return _screens.GetValueOrDefault(name);
     }
 
-    /// <summary>Whether there is such a screen: without it, nothing may lead there.</summary>
+    /// <summary>Whether a screen with this name exists. If not, hide the buttons that would open it.</summary>
     public bool Has(E_ScreenName name) => _screens.TryGetValue(name, out var screen) ? screen is not null : RowOf(name) is not null;
 
     internal void Add(E_ScreenName name, E_ScreenType type, ScreenBase? screen) =>
@@ -71,7 +73,7 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
 
     private static bool IsPlace(ScreenBase screen) => Places.Of(screen.cachedScreenName) is not null;
 
-    /// <summary>Opens it on top of all others. If it is open further down, those above it are closed.</summary>
+    /// <summary>Opens a screen on top of all others. If it is already open further down, closes those above it.</summary>
     public void ShowScreen(E_ScreenName p_screenName)
     {
         if (p_screenName == currentScreenName)
@@ -79,7 +81,8 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
         Log.Breadcrumb($"[ScreenManager][ShowScreen] {Places.Of(p_screenName)?.Name ?? $"{p_screenName}"}");
         if (Find(p_screenName) is { } screen)
         {
-            // It explains what lies below it, and never waits under another window. With the player it leaves by itself.
+            // Close a tutorial before a window opens, as the window would cover what the tutorial explains. If a place opens, the tutorial closes by
+            // itself.
             if (currentScreenName == E_ScreenName.Tutorial && !IsPlace(screen))
                 RemoveCurrentScreen();
             Push(screen);
@@ -102,7 +105,7 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
         TellPlace();
         if (above.Count > 0)
             App.Tasks.Run(C_CloseScreens(above), Object);
-        // Whoever has heard of it may have led the player on.
+        // Listeners of the new game state may have closed the screen, or opened another one.
         at = _open.IndexOf(screen);
         if (at < 0 || at + 1 < _open.Count && Neighbours.Hides(screen.screenType, _open[at + 1].screenType))
             return;
@@ -110,7 +113,7 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
         HideBelow(screen);
     }
 
-    /// <summary>The list is as it will be. Whoever hears where the player is now does so before the screens move.</summary>
+    /// <summary>Updates the game state. Called when the stack of open screens has changed, before the screens themselves open or close.</summary>
     private void TellPlace()
     {
         CurrentScreen = _open is [.., var top] ? top : CurrentScreen;
@@ -126,14 +129,17 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
         }
     }
 
-    /// <summary>It may have been opened again meanwhile.</summary>
+    /// <summary>Closes a screen, unless it was opened again in the meantime.</summary>
     private void Hide(ScreenBase closed)
     {
         if (!_open.Contains(closed))
             closed.ShowScreen(false);
     }
 
-    /// <summary>What lies directly below it. Below a place that is a whole pile of windows: each of them would stand before it.</summary>
+    /// <summary>
+    /// Returns the screens directly below another one. Below a place, these can be several windows: windows are drawn in front of places, so all of
+    /// them would cover it.
+    /// </summary>
     private List<ScreenBase> Below(ScreenBase screen)
     {
         var at = _open.IndexOf(screen);
@@ -151,16 +157,16 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
             else
                 App.Tasks.Call(1, () =>
                 {
-                    // Only what still lies under that very screen: by then another may be on top.
+                    // The stack of screens may have changed in the meantime.
                     if (Below(opened).Contains(below))
                         below.ShowScreen(false);
                 }, Object);
     }
 
-    /// <summary>Closes the top one and shows again what gave way to it.</summary>
+    /// <summary>Closes the top screen. The screens that it had hidden appear again.</summary>
     public void CloseCurrentScreen() => Close(currentScreenName);
 
-    /// <summary>Closes that one, if it is open: a window alone, a place with all that was opened from there.</summary>
+    /// <summary>Closes a screen if it is open. If it is a place such as the shop, also closes everything that was opened from there.</summary>
     public void Close(E_ScreenName name)
     {
         if (_open.Find(screen => screen.cachedScreenName == name) is not { } closed)
@@ -174,7 +180,7 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
         OnCurrentScreenClosed.Raise(name);
     }
 
-    /// <summary>Closes the top one and leaves all others as they are. Nobody is told.</summary>
+    /// <summary>Closes the top screen, but neither shows hidden screens again nor raises <see cref="OnCurrentScreenClosed"/>.</summary>
     public void RemoveCurrentScreen()
     {
         if (!AreAllScreensClosed)
@@ -199,7 +205,7 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
         gone.ForEach(Hide);
     }
 
-    /// <summary>Covers everything with a sign that something is on its way. The screens below stay as they are.</summary>
+    /// <summary>Shows or hides a loading animation in front of everything. Open screens stay open behind it.</summary>
     public void ShowLoadingOverlay(bool p_state) => loadingOverlayScreen.ShowScreen(p_state);
 
     public void SetLoadingOverlayToSolidBlack() => loadingOverlayScreen.SetToSolidBlack();

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>The one message box: a text, and one or two buttons or none. It opens over everything, whatever screen is open.</summary>
+/// <summary>Message box with a text and up to two buttons. Opens above all screens.</summary>
 public sealed class SimpleDialog : ScreenBase
 {
     private const float Height = 580, TextWidth = 780, TextHeight = 190, ButtonWidth = 410, WideButtonMargin = 50;
@@ -12,10 +12,10 @@ public sealed class SimpleDialog : ScreenBase
     private Button _affirmative = null!, _negative = null!;
     private Asked _asked = null!;
 
-    /// <summary>It has opened or closed.</summary>
+    /// <summary>Raised when a message box has opened or closed.</summary>
     public static Signal Changed { get; } = new();
 
-    /// <summary>What it says now, or said last.</summary>
+    /// <summary>The current or last message.</summary>
     public E_SimpleDialogType CurrentDialogType { get; private set; }
 
     protected override void Build(UIRect page)
@@ -35,10 +35,9 @@ public sealed class SimpleDialog : ScreenBase
 
     private static void Words(Label label) => (label.Size, label.LineSpacing, label.Color) = (50, 1.12f, Color.White);
 
-    /// <summary>Prepares it for a message, also while it shows another.</summary>
-    /// <param name="p_dialogType">The message.</param>
-    /// <param name="p_affirmativeButtonEvent">What the "yes", or the only button, does before the message closes.</param>
-    /// <param name="p_negativeButtonEvent">The same for the "no".</param>
+    /// <summary>Sets the message. Can also be called while another message is shown.</summary>
+    /// <param name="p_affirmativeButtonEvent">Called when the player presses "yes" or the only button, before the box closes.</param>
+    /// <param name="p_negativeButtonEvent">Called when the player presses "no", before the box closes.</param>
     public void SetSimpleDialog(E_SimpleDialogType p_dialogType, Action? p_affirmativeButtonEvent = null, Action? p_negativeButtonEvent = null)
     {
         CurrentDialogType = p_dialogType;
@@ -58,7 +57,7 @@ public sealed class SimpleDialog : ScreenBase
         button.Label!.Text = key is null ? "" : Text(key);
     }
 
-    /// <summary>Longer messages make it higher, longer words make their buttons wider.</summary>
+    /// <summary>Makes the box higher for long messages, and the buttons wider for long words.</summary>
     private void AdjustVerticalSize()
     {
         _panel.Height = Height + MathF.Max(_message.Balance(TextWidth).Measure().Y - TextHeight, 0);
@@ -69,10 +68,10 @@ public sealed class SimpleDialog : ScreenBase
         }
     }
 
-    /// <summary>Presses the "yes", or the only button.</summary>
+    /// <summary>Answers with "yes", or presses the only button.</summary>
     public void Agree() => Answer(_asked.Yes, _asked.Then);
 
-    /// <summary>Presses the "no", or closes it where there is none.</summary>
+    /// <summary>Answers with "no". Only closes the box if it has no such button.</summary>
     public void Decline() => Answer(_asked.No);
 
     private void Answer(Action? answer, Action? then = null)
@@ -81,7 +80,7 @@ public sealed class SimpleDialog : ScreenBase
             return;
         var asked = _asked;
         answer?.Invoke();
-        // The answer may have led to the next message, which stays.
+        // The callback may have set another message, which has to stay open.
         if (_asked == asked)
             CloseSimpleDialog();
         then?.Invoke();
@@ -99,7 +98,7 @@ public sealed class SimpleDialog : ScreenBase
         ShowScreen(false);
     }
 
-    /// <summary>The player tapped beside it.</summary>
+    /// <summary>Called when the player taps outside of the box.</summary>
     private void DarkUnderlayBackgroundButton()
     {
         if (_asked.Row.TapCloses)

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>How the tiles of a level arrive.</summary>
+/// <summary>Window to choose the animation with which the tiles of a level appear.</summary>
 public sealed class ChangeIntroAnimationScreenController() : ChangeOptionScreen<E_TileIntroAnimation>("intro_animation_upper",
     (E_TileIntroAnimation.TileRain, "intro_animation_rain"), (E_TileIntroAnimation.TileFade, "intro_animation_fade"))
 {

@@ -2,7 +2,9 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>All languages of the game by their names in the present one. A confirmed choice starts the game again.</summary>
+/// <summary>
+/// Window to choose the language. Lists all languages with their names in the current language. Confirming a choice restarts the game.
+/// </summary>
 public sealed class ChangeLanguageScreenController : ScreenBase, IListSource
 {
     private const float Width = 1030, RowHeight = 146;
@@ -10,14 +12,14 @@ public sealed class ChangeLanguageScreenController : ScreenBase, IListSource
     private List<SortedLanguageData> _languages = [];
     private ListView _list = null!;
 
-    /// <summary>The one that is highlighted.</summary>
+    /// <summary>Language that is highlighted in the list, but not confirmed yet.</summary>
     public E_GameLanguage currentSelectedGameLanguage { get; private set; }
 
     protected override void Build(UIRect page)
     {
         _languages = [.. Enum.GetValues<E_GameLanguage>().Select(language => new SortedLanguageData(language, NameOf(language)))
             .OrderBy(language => language.languageName, StringComparer.InvariantCulture)];
-        // As high as the window lets it be.
+        // Show all rows if the window is high enough.
         var view = _languages.Count * RowHeight;
         var window = page.AddWindow(Text("choose_language_upper"), Width, view + 412, CloseScreen);
         _list = window.AddList(this).At(52, 142, 892, view).Pin(Side.TopAndBottom);
@@ -26,7 +28,7 @@ public sealed class ChangeLanguageScreenController : ScreenBase, IListSource
         window.AddPebble(Look.Jade, Text("confirm_upper"), ConfirmButton, size: 62).At((Width - 560) / 2, view + 182, 560, 164).Pin(Side.Bottom);
     }
 
-    /// <summary>What a language calls itself is left out where the machine can't write it.</summary>
+    /// <summary>Name of a language, translated into the current language. The native name follows if this computer has a font for it.</summary>
     private static string NameOf(E_GameLanguage language)
     {
         var names = Text($"language_{language.GetDescription()}");
@@ -59,7 +61,7 @@ public sealed class ChangeLanguageScreenController : ScreenBase, IListSource
             ConfirmLanguageChange();
     }
 
-    /// <summary>Says so if the machine has no typeface for the language: the game would go on in English.</summary>
+    /// <summary>Tells the player if this computer has no font for the highlighted language. The game would use English instead.</summary>
     private bool TellIfUnreadable()
     {
         if (SpecialFonts.CanShow(currentSelectedGameLanguage))

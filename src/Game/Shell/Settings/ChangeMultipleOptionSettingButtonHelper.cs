@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>One of several values, of which the selected one is blue with a check.</summary>
+/// <summary>Button for one of several values of a setting. The button of the selected value is blue and has a check mark.</summary>
 public sealed class ChangeMultipleOptionSettingButtonHelper : Behaviour
 {
     public required Label buttonLabel { get; init; }
@@ -19,7 +19,7 @@ public sealed class ChangeMultipleOptionSettingButtonHelper : Behaviour
 
 public static partial class Look
 {
-    /// <summary>A value to choose, as wide and high as given.</summary>
+    /// <summary>Adds a button for one of several values of a setting.</summary>
     public static ChangeMultipleOptionSettingButtonHelper AddOption(this IRect parent, string text, float width, float height, Action tapped)
     {
         var face = parent.AddPicture(Picture.card_sand).Sized(width, height).Named("Option");

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>A window with a few values of a setting. Nothing changes before the choice is confirmed.</summary>
+/// <summary>Base class of windows that offer a few values of a setting. The setting doesn't change until the player confirms.</summary>
 public abstract class ChangeOptionScreen<T>(string title, params (T Value, string Text)[] options) : ScreenBase where T : struct, Enum
 {
     private const float Width = 1030, Distance = 166;
@@ -8,7 +8,7 @@ public abstract class ChangeOptionScreen<T>(string title, params (T Value, strin
     private readonly List<ChangeMultipleOptionSettingButtonHelper> _buttons = [];
     private T _selected;
 
-    /// <summary>The setting itself.</summary>
+    /// <summary>Stored value of the setting.</summary>
     protected abstract T Stored { get; set; }
 
     protected override void Build(UIRect page)

@@ -4,7 +4,7 @@ namespace Morvane.Game;
 
 public sealed record SortedLanguageData(E_GameLanguage languageType, string languageName);
 
-/// <summary>A language in the list.</summary>
+/// <summary>A row in the list of languages.</summary>
 public sealed class LanguageCellview(ChangeLanguageScreenController screen) : ListCell
 {
     private ChangeMultipleOptionSettingButtonHelper _button = null!;

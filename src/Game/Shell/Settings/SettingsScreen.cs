@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>How the player likes the game: switches, ways to larger choices, and where help is.</summary>
+/// <summary>The player's settings, with buttons for further choices, purchases and help.</summary>
 public sealed class SettingsScreen : ScreenBase
 {
     private readonly List<(SwitchLine Line, Func<bool> Value)> _switches = [];
@@ -62,7 +62,7 @@ public sealed class SettingsScreen : ScreenBase
         FitCards();
     }
 
-    /// <summary>The panel ends where they end.</summary>
+    /// <summary>Adapts the height of the panel to its cards.</summary>
     private void FitCards()
     {
         _scroll.Content.Height = _cards.Rect.Height + 40;
@@ -82,7 +82,7 @@ public sealed class SettingsScreen : ScreenBase
     private static Button AddPaper(Row papers, string text, Action open) =>
         papers.AddSlab(Look.Stone, Text(text), open, size: 38).Sized(0, 112).Share().With(button => button.Label!.Weight = Weight.Bold);
 
-    /// <summary>In one row, with letters of one size: the longer its text, the broader is a button.</summary>
+    /// <summary>Adds buttons in one row, with text of the same size. Buttons with longer text are wider.</summary>
     private static void AddPapers(Column cards, params ReadOnlySpan<(string Text, Action Open)> papers)
     {
         const float spacing = 20, ends = 44;

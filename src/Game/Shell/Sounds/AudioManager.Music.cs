@@ -4,12 +4,12 @@ namespace Morvane.Game;
 
 public sealed partial class AudioManager
 {
-    /// <summary>The part of its volume at which music plays: it lies below all that happens.</summary>
+    /// <summary>Factor for the volume of all music, which has to be quieter than the sound effects.</summary>
     private const float Background = 0.25f;
 
     private E_BgMusicBehaviourType _lastBgMusicPlaying;
 
-    /// <summary>The second to the fourth are those of the levels.</summary>
+    /// <summary>Music for players outside of the A/B test with alternative music. The tracks with index 1 to 3 are for levels.</summary>
     public List<SoundData> backgroundMusicList { get; private set; } = [];
     public BackgroundMusicSelectorSO backgroundMusicSelectorSO { get; private set; } = null!;
 
@@ -19,7 +19,10 @@ public sealed partial class AudioManager
         backgroundMusicList = tracks.FindAll(track => $"{track.clipType}".StartsWith("music_background"));
     }
 
-    /// <summary>The player goes somewhere, and the music follows. Without music it remembers where, for when it is turned on.</summary>
+    /// <summary>
+    /// Changes the music when the player enters another part of the game. If the player has turned off the music, the new music starts when they
+    /// turn it on.
+    /// </summary>
     public void PlayBGMusicFadingBehaviour(E_BgMusicBehaviourType bgMusicBehaviourType)
     {
         Log.Debug($"[AB166][Manager][Dashboard] {bgMusicBehaviourType}");
@@ -27,11 +30,11 @@ public sealed partial class AudioManager
         if (IsMusicAllowed)
             ChangeMusic(bgMusicBehaviourType);
         else
-            Log.Debug("[AB166][Manager][Dashboard] Music Not Allowed");
+            Log.Debug("[AB166][Manager][Dashboard] Music is switched off");
         AccompanyWayToNextSubchapter();
     }
 
-    /// <summary>Who is in a hurry is in the next level before its melody has ended, or even begun.</summary>
+    /// <summary>Plays a melody during the transition to the next subchapter. Fades it out as soon as any other music is requested.</summary>
     private void AccompanyWayToNextSubchapter()
     {
         if (_lastBgMusicPlaying == MoveToNextSubchapter)
@@ -72,7 +75,7 @@ public sealed partial class AudioManager
             backgroundMusicSelectorSO.FadeAllSounds(false);
     }
 
-    /// <param name="type">None for silence.</param>
+    /// <param name="type">Track to play; null for silence.</param>
     private void PlayOnly(E_AudioClipType? type, float secondsIn, float secondsOut)
     {
         foreach (var track in backgroundMusicList)
@@ -90,7 +93,7 @@ public sealed partial class AudioManager
             _fades.Start(track, 0, seconds);
     }
 
-    /// <summary>Nobody may be there to hear it.</summary>
+    /// <summary>Pauses the music while the player uses another window, which may hide the game.</summary>
     public void AppUnattended(bool unattended) => App.Audio.Group(SoundData.Music).Rests = unattended;
 
     public void SwitchMusicBehaviour()
@@ -105,7 +108,7 @@ public sealed partial class AudioManager
         }
     }
 
-    /// <summary>Another player may belong to another group.</summary>
+    /// <summary>Stops the alternative music when the player's data is deleted. The next player may be in another test group.</summary>
     public void CleanAlternativeSources()
     {
         backgroundMusicSelectorSO.ForceStopAllAudioSources();

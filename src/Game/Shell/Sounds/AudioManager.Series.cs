@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-// Sounds that are several, or one of several.
+// Sounds that are played in a series or chosen at random.
 public sealed partial class AudioManager
 {
     public void PlayRandomThunderSound()
@@ -9,7 +9,7 @@ public sealed partial class AudioManager
             thunderSfxList[App.Random.Range(0, thunderSfxList.Count)].source.Play(0);
     }
 
-    /// <summary>The ticks of a counter that runs up, and the chime at its end.</summary>
+    /// <summary>Plays the ticks of the rising wisdom counter, and the chime at its end.</summary>
     public void PlayWisdomIncreaseSound(int p_amountOfWisdom)
     {
         if (IsSFXAllowed)
@@ -27,7 +27,7 @@ public sealed partial class AudioManager
         _cachedWisdomIncreaseEndSoundData?.source.Play(0);
     }
 
-    /// <summary>A sound for each layer of a board that appears.</summary>
+    /// <summary>Plays one sound per layer while the tiles of a board appear layer by layer.</summary>
     public void PlayTileFadeSounds(int p_layersAmount, float p_layerAnimationDuration)
     {
         if (IsSFXAllowed && Find(E_AudioClipType.sfx_flyingStones_v2) is { } sound)
@@ -43,7 +43,7 @@ public sealed partial class AudioManager
         }
     }
 
-    /// <summary>One sound for as long as the layers of a board appear.</summary>
+    /// <summary>Plays a single sound while the tiles of a board appear layer by layer.</summary>
     public void PlayTilesSoundAlt3(int p_layersAmount, float p_layerAnimationDuration)
     {
         if (!IsSFXAllowed || Find(E_AudioClipType.sfx_starting_tiles_sound_alt3) is not { } sound)

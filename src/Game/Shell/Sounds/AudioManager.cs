@@ -4,23 +4,23 @@ namespace Morvane.Game;
 
 public enum E_FadeSoundType { FadeIn, FadeOut }
 
-/// <summary>All that is heard: sounds by their types, and the music of each place. The player has a switch for both.</summary>
+/// <summary>Plays sound effects, and the background music for each part of the game. The player can turn off either of them.</summary>
 public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
 {
-    /// <summary>Of a board whose layers each have a sound.</summary>
+    /// <summary>Maximum number of board layers that have their own sound when they appear.</summary>
     public const int MAX_AMOUNT_OF_LAYERS = 12;
 
     private readonly SoundFades _fades = new();
     private SoundData? _cachedWisdomIncreaseTickSoundData, _cachedWisdomIncreaseEndSoundData;
 
-    /// <summary>None outside of a running game.</summary>
+    /// <summary>Null before the game has started.</summary>
     public static AudioManager? Instance { get; private set; }
 
-    /// <summary>Every sound but the music.</summary>
+    /// <summary>All sounds except music.</summary>
     public List<SoundData> sfxList { get; private set; } = [];
     public List<SoundData> thunderSfxList { get; private set; } = [];
 
-    // The switches. Setting them changes nothing that plays already; to switch them, there are methods.
+    // Setting these two properties doesn't change what is already playing. Use SwitchMusicBehaviour and SwitchSFXBehaviour for that.
     public bool IsMusicAllowed { get; set; } = true;
     public bool IsSFXAllowed { get; set; } = true;
 
@@ -54,10 +54,12 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
 
     private SoundData? Find(E_AudioClipType type) => sfxList.Find(sound => sound.clipType == type);
 
-    /// <param name="p_stopWhilePlaying">Does nothing while it still sounds.</param>
-    /// <param name="p_fadeDuration">Seconds in which it comes up to its volume; -1 for at once.</param>
-    /// <param name="p_newVolume">-1 for its own.</param>
-    /// <param name="p_amountOfTiles">How many tiles fly: the fewer, the shorter is their sound.</param>
+    /// <param name="p_stopWhilePlaying">Whether to do nothing if the sound is still playing.</param>
+    /// <param name="p_fadeDuration">Duration of the fade-in in seconds; -1 for none.</param>
+    /// <param name="p_newVolume">Volume from 0 to 1; -1 for the sound's own volume.</param>
+    /// <param name="p_amountOfTiles">
+    /// Number of flying tiles, which determines the length of <c>sfx_flyingStones</c>. Ignored for other sounds.
+    /// </param>
     public void PlaySound(E_AudioClipType p_audioClipType, bool p_stopWhilePlaying = false, float p_fadeDuration = -1,
         float p_newVolume = -1, int p_amountOfTiles = 100)
     {
@@ -100,7 +102,7 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
         }
     }
 
-    /// <summary>As much of the end as there are tiles; it doesn't sound to its last moment.</summary>
+    /// <summary>Plays only the last part of a sound, and fades it out early. The fewer tiles fly, the shorter this part is.</summary>
     private void PlayEnd(SoundData sound, int amountOfTiles)
     {
         var (length, part) = (sound.clip.Length, Math.Clamp(amountOfTiles, 1, 100) / 100f);
@@ -109,7 +111,7 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
         _fades.Start(sound, 0, seconds, delay);
     }
 
-    /// <param name="p_fadeDuration">Seconds in which it fades out; -1 for at once.</param>
+    /// <param name="p_fadeDuration">Duration of the fade-out in seconds; -1 for none.</param>
     public void StopSound(E_AudioClipType p_audioClipType, float p_fadeDuration = -1)
     {
         if (!IsSFXAllowed || Find(p_audioClipType) is not { } sound)
@@ -120,7 +122,9 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
             FadeSound(E_FadeSoundType.FadeOut, sound, p_fadeDuration);
     }
 
-    /// <param name="p_fadeTargetVolumeValue">The volume that it comes up to, or goes down from; -1 for its own.</param>
+    /// <param name="p_fadeTargetVolumeValue">
+    /// Final volume of a fade-in, or initial volume of a fade-out, from 0 to 1. -1 for the sound's own volume.
+    /// </param>
     public void FadeSound(E_FadeSoundType p_fadeSoundType, SoundData p_sound, float p_fadeDuration, float p_fadeTargetVolumeValue = -1)
     {
         var volume = p_fadeTargetVolumeValue < 0 ? p_sound.volume : p_fadeTargetVolumeValue;
@@ -149,6 +153,6 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
                 sound.source.Stop();
     }
 
-    /// <summary>Silences everything, for example while an ad plays.</summary>
+    /// <summary>Mutes or unmutes all sounds and music, for example while an ad plays.</summary>
     public void MuteMasterAudio(bool p_state) => App.Audio.MasterDecibels = p_state ? -80 : 0;
 }

@@ -1,16 +1,16 @@
 namespace Morvane.Game;
 
-/// <summary>Other music for some players: one family of tracks for each of their groups.</summary>
+/// <summary>Alternative music for an A/B test. Each test group has its own tracks.</summary>
 public sealed class BackgroundMusicSelectorSO(AudioManager audio, List<SoundData> tracks)
 {
     public List<SoundData> beatLoopsTracks { get; } = Family(tracks, "music_beatloops");
     public List<SoundData> kawaiiLoopsTracks { get; } = Family(tracks, "music_kawaiiloops");
     public List<SoundData> rockLoopsTracks { get; } = Family(tracks, "music_rockloops");
 
-    /// <summary>-1 before the first.</summary>
+    /// <summary>Index of the last played track; -1 if none was played.</summary>
     public int lastSelectedBackgroundMusicIndex { get; private set; } = -1;
 
-    /// <summary>Those of the player's group; none for players with the usual music.</summary>
+    /// <summary>Tracks for the player's test group. Empty for players with the regular music.</summary>
     public List<SoundData> MusicList => ABTests.AlternativeMusicABTestGroup switch
     {
         "B" => beatLoopsTracks,
@@ -21,7 +21,7 @@ public sealed class BackgroundMusicSelectorSO(AudioManager audio, List<SoundData
 
     private static List<SoundData> Family(List<SoundData> tracks, string name) => tracks.FindAll(track => $"{track.clipType}".StartsWith(name));
 
-    /// <summary>Another one than the last.</summary>
+    /// <summary>Plays a random track, but not the same one twice in a row if there are several.</summary>
     public void PlaySelectedBackgroundMusic()
     {
         var list = MusicList;

@@ -1,4 +1,4 @@
 namespace Morvane.Game;
 
-/// <summary>What the background music is to do.</summary>
+/// <summary>Events that change the background music.</summary>
 public enum E_BgMusicBehaviourType { MoveToDashboard, MoveToGameLevel, MoveToResultScreen, MoveToNextSubchapter, FadeAll }

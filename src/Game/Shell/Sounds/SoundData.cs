@@ -2,26 +2,26 @@ using Morvane.Base;
 
 namespace Morvane.Game;
 
-/// <summary>A sound and how it is played.</summary>
+/// <summary>A sound effect or music track, and how it is played.</summary>
 public sealed class SoundData
 {
-    /// <summary>The group of all music.</summary>
+    /// <summary>Name of the audio group for music.</summary>
     public const string Music = "music";
 
     public E_AudioClipType clipType;
     public AudioClip clip = null!;
     public bool loop;
 
-    /// <summary>From 0 to 1.</summary>
+    /// <summary>Volume from 0 to 1.</summary>
     public float volume;
 
-    /// <summary>Plays this sound alone.</summary>
+    /// <summary>Audio source that only plays this sound.</summary>
     public AudioSource source = null!;
 
-    /// <summary>Further ones, for a sound of which several are heard at once.</summary>
+    /// <summary>Additional sources, for a sound that is played several times at once.</summary>
     public List<AudioSource> sources = [];
 
-    /// <summary>All sounds that have a file, in the order of their types. Music goes round.</summary>
+    /// <summary>Loads all sounds that have a file, in the order of their types. Music is looped.</summary>
     public static List<SoundData> LoadAll(App app)
     {
         var volumes = Json.Read<Dictionary<string, float>>(File.ReadAllText(app.Content.Find("sounds/volumes.json")!));

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Turns sounds up and down over time. No tween does: a restart of the game ends them all, but its sounds go on.</summary>
+/// <summary>Fades sounds in and out. Doesn't use tweens, because a restart of the game ends all tweens, but not the sounds.</summary>
 internal sealed class SoundFades
 {
     private sealed class Fade
@@ -10,7 +10,9 @@ internal sealed class SoundFades
 
     private readonly Dictionary<SoundData, Fade> _running = [];
 
-    /// <summary>Takes the place of a fade of the same sound. Faded to silence, a sound stops and is ready for its next play.</summary>
+    /// <summary>
+    /// Starts a fade. Replaces a fade of the same sound that is still running. After a fade to 0, the sound is stopped and its volume is reset.
+    /// </summary>
     public void Start(SoundData sound, float to, float seconds, float delay = 0)
     {
         _running[sound] = new Fade { From = sound.source.Volume, To = to, Seconds = seconds, Delay = delay };

@@ -1,13 +1,15 @@
 namespace Morvane.Game;
 
-/// <summary>The first scene: reads how the player likes the game, and hands over to the loading scene as soon as its pictures are there.</summary>
+/// <summary>
+/// First scene of the game. Loads the player's settings and the pictures of the loading screen, and then switches to the loading scene.
+/// </summary>
 public sealed class InitSceneManager : Behaviour
 {
     private HeldArt _art = null!;
 
     public static void Build(Scene scene)
     {
-        // The window opens before the first picture is there.
+        // Colour of the window until the first picture is loaded.
         scene.App.Camera.Background = Color.Hex("#C6E7F0");
         Garden.Open(scene.App, Garden.Near);
         scene.Add("Init").Add<InitSceneManager>();

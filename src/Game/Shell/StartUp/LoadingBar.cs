@@ -1,19 +1,21 @@
 namespace Morvane.Game;
 
-/// <summary>The bar of the loading screen. It grows by even steps, and glides from one to the next.</summary>
+/// <summary>Progress bar of the loading screen. Each step fills another part of the same length. The bar moves there smoothly.</summary>
 public sealed class LoadingBar(Gauge gauge) : Behaviour, IUpdate
 {
     public const int LOADING_STEPS_AMOUNT = 14;
 
-    /// <summary>Parts of the bar in a second: however steps follow each other, it neither leaps nor crawls.</summary>
+    /// <summary>Minimum and maximum speed in bar lengths per second, so that the bar neither crawls nor jumps.</summary>
     private const float Slowest = 1.2f, Fastest = 2.2f;
 
-    /// <summary>Steps: those that the bar has reached, and those that this start has taken.</summary>
+    /// <summary>Number of steps that the bar shows, and number of steps that were completed since the scene was loaded.</summary>
     private int _reached, _index;
 
     public bool IsFull => gauge.Part >= 1;
 
-    /// <summary>Steps that the bar shows at once: a game that had to start again goes on where it stood.</summary>
+    /// <summary>
+    /// Number of steps that the bar shows from the beginning. If the game restarts while it is loading, the bar continues where it was.
+    /// </summary>
     private int InitialBarLoadingSize
     {
         get => Math.Clamp(App.Preferences.GetInt(GameManager.StepsLoaded), 0, LOADING_STEPS_AMOUNT);

@@ -2,18 +2,18 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-// How the game starts, step by step. A step that only names what comes next belongs to a service that only phones have.
+// The start sequence. Steps that only write to the log belong to services that exist only on phones.
 public sealed partial class LoadingSceneManager
 {
     private static GameManager Game => GameManager.Instance;
     private static bool LogsEnabled => Game.enableLoadingScreenDebugs;
 
-    /// <summary>The preference with the language of which the player knows that this machine can't write it.</summary>
+    /// <summary>Key of a preference. It stores the language for which the player was last told that this computer has no font.</summary>
     private const string ToldUnreadable = "told_unreadable";
 
     private bool _isNewUser;
 
-    /// <summary>The player's language, if this machine can't write it.</summary>
+    /// <summary>The player's language if this computer has no font for it, otherwise null.</summary>
     private E_GameLanguage? _unreadable;
 
     private LinkFault _fault;
@@ -79,7 +79,7 @@ public sealed partial class LoadingSceneManager
         Next("Consent");
         yield return Wait.Until(() => !UsercentricsManager.Instance.IsAsking);
         Next("Found account");
-        // Only a server that is there can hand it over.
+        // The server may have found an older account for this computer. Offer it only with a connection, because the server has to transfer it.
         if (APIManager.playerUpdated && Game.RecoverableAccount is { } found && found["username"].Text.Length > 0 && found["max_level"].Text.Length > 0)
         {
             var question = App.Scenes[SceneNames.Loading]!.Root.AddScreen(new LoadFoundAccountPopup());
@@ -107,14 +107,14 @@ public sealed partial class LoadingSceneManager
 
     private static void Next(string step) => Log.Breadcrumb($"[LoadingSceneManager][C_LoadGameData] Next: {step}");
 
-    /// <summary>Nobody waits for it: until it is there, only the name of the game would need words.</summary>
+    /// <summary>Loads the texts while the start sequence continues, and then shows the logo.</summary>
     private IEnumerator<Wait> LoadTexts()
     {
         yield return Wait.For(LocalizationManager.LoadLanguageData());
         LocalizeAndFadeInLogo();
     }
 
-    /// <summary>Where the machine has no typeface for the player's language, this start speaks English.</summary>
+    /// <summary>If this computer has no font for the player's language, switches to English until the next start.</summary>
     private void CheckSpecialLanguage()
     {
         var language = LocalizationManager.currentLanguageType;
@@ -152,7 +152,8 @@ public sealed partial class LoadingSceneManager
         _isNewUser = !info && !recovered && !credentials;
         Log.Breadcrumb(
             $"[LoadingSceneManager][C_LoadGameData] PlayerInfoSaved {info}, RecoveredPrefs {recovered}, Credentials {credentials}");
-        // After a wipe somebody new begins without another start of the program.
+        // Usually the first scene assigns test groups to a new player. After the player's data was deleted, the game restarts without that scene, so
+        // assign them here.
         if (_isNewUser && !ABTests.HasGroups)
             ABTests.GenerateNewABTests();
         var developers = ABTests.developersPanelSO;
@@ -164,7 +165,7 @@ public sealed partial class LoadingSceneManager
         yield return Wait.Frame;
     }
 
-    /// <summary>How the attempt to connect has ended.</summary>
+    /// <summary>Handles the result of the attempt to connect.</summary>
     internal void Connected(ConnectionStatus status)
     {
         _fault = status.Fault;
@@ -181,17 +182,20 @@ public sealed partial class LoadingSceneManager
             LoadingFlowHandle.Kill();
         }
         else if (status.APIError == E_APIError.authentication_failure)
-            // Whoever deletes the data of the account starts the game again.
+            // The local data was deleted, and the game is about to restart: stop loading.
             LoadingFlowHandle.Kill();
         if (APIManager.UserResetDetected is { Length: > 0 } former && former != DataManager.Instance.UserId)
             FirebaseManager.CrashlyticsLogException(new InvalidDataException($"user_register_duplicated: {former} is {DataManager.Instance.UserId} now"));
     }
 
-    /// <summary>The player has chosen it on another machine, and the server has just told. Of a new player it knows only what the game speaks.</summary>
+    /// <summary>
+    /// True if the server has just sent a language that the player chose on another computer. Always false for new players, who can't have done
+    /// that.
+    /// </summary>
     private bool HasNewLanguage =>
         !_isNewUser && Settings.language is { Length: > 0 } chosen && chosen != $"{_unreadable ?? LocalizationManager.currentLanguageType}";
 
-    /// <summary>An account that came back brings its language, its objectives and its purchases.</summary>
+    /// <summary>Loads the objectives and purchases of a recovered account, and the texts if its language differs.</summary>
     private IEnumerator<Wait> TakeRecoveredAccount()
     {
         var account = Accounts;
@@ -214,7 +218,7 @@ public sealed partial class LoadingSceneManager
         yield return Wait.Frame;
     }
 
-    /// <summary>What the server has told of the player's levels since the connection.</summary>
+    /// <summary>Applies the progress in levels that the server has sent since the game connected.</summary>
     private static IEnumerator<Wait> TakeProgress()
     {
         var progress = Progress;
@@ -258,7 +262,7 @@ public sealed partial class LoadingSceneManager
         FirebaseManager.CrashlyticsCustomKey("device_type", "Desktop");
     }
 
-    /// <summary>What only a connected player can get.</summary>
+    /// <summary>Downloads content from the server, which needs a connection.</summary>
     private IEnumerator<Wait> Download()
     {
         Log.Debug("[LoadingSceneManager][C_LoadGameData] Updating Language File....");
@@ -281,7 +285,7 @@ public sealed partial class LoadingSceneManager
         load.Activate = false;
         yield return Wait.Until(() => load.Progress >= 0.9f);
         _bar.ModifyLoadingBar();
-        // The player has watched it fill, and wants to see it full.
+        // Let the player see the full bar for a moment.
         yield return Wait.Until(() => _bar.IsFull);
         load.Activate = true;
         Log.Breadcrumb("Dashboard Scene loaded");

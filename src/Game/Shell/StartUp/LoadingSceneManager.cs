@@ -1,6 +1,8 @@
 namespace Morvane.Game;
 
-/// <summary>The loading screen: what it shows, and what other parts can say on it. How the game starts is in the other half.</summary>
+/// <summary>
+/// The loading screen, with methods for other classes to show messages on it. The start sequence is in LoadingSceneManager.Sequence.cs.
+/// </summary>
 public sealed partial class LoadingSceneManager : Behaviour
 {
     private CanvasGroup _logo = null!;
@@ -8,10 +10,10 @@ public sealed partial class LoadingSceneManager : Behaviour
     private Image _processPlate = null!;
     private Label _process = null!;
 
-    /// <summary>None outside of the loading scene.</summary>
+    /// <summary>Null outside of the loading scene.</summary>
     public static LoadingSceneManager? Instance { get; private set; }
 
-    /// <summary>The start of the game, for those who have to stop it.</summary>
+    /// <summary>Task that runs the start sequence. Other code can pause or stop it.</summary>
     public TaskSlot LoadingFlowHandle { get; private set; } = null!;
 
     public static void Build(Scene scene)
@@ -55,7 +57,9 @@ public sealed partial class LoadingSceneManager : Behaviour
             Instance = null;
     }
 
-    /// <summary>Says what takes so long; an empty text says nothing. What is done at once needs no word, which would only flash.</summary>
+    /// <summary>
+    /// Shows which step takes long; an empty text hides the label. The label appears after half a second, so that it doesn't flash for short steps.
+    /// </summary>
     public void SetProcessInProgressLabel(string text)
     {
         _process.Text = text;
@@ -65,7 +69,7 @@ public sealed partial class LoadingSceneManager : Behaviour
             App.Tasks.Call(0.5f, () => _processPlate.Object.Active = _process.Text.Length > 0, Object);
     }
 
-    /// <param name="action">What goes on when the player closes it.</param>
+    /// <param name="action">Called when the player closes the window.</param>
     public void ShowUpdateAvailablePopUp(E_UpdateType type, Action? action) =>
         App.Scenes[SceneNames.Loading]!.Root.AddScreen(new UpdateAvailable()).ShowScreen(true, type, action);
 

@@ -1,6 +1,9 @@
 namespace Morvane.Game;
 
-/// <summary>Tells of a newer version of the game. If the server demands that version while the game loads, there is no way past it.</summary>
+/// <summary>
+/// Tells the player that there is a newer version of the game. If the server requires that version, this window can't be closed while the game
+/// loads.
+/// </summary>
 public sealed class UpdateAvailable : ScreenBase
 {
     private Button _closeButton = null!, _underlayButton = null!;
@@ -19,7 +22,7 @@ public sealed class UpdateAvailable : ScreenBase
         window.AddPebble(Look.Jade, Text("update_now_upper"), UpdateNowButton, size: 84).At(135, 978, 760, 196);
     }
 
-    /// <param name="action">Runs when the player closes it.</param>
+    /// <param name="action">Called when the player closes the window.</param>
     public void ShowScreen(bool show, E_UpdateType type, Action? action)
     {
         ShowScreen(show);

@@ -3,8 +3,8 @@ using Morvane.Base;
 
 namespace Morvane.Game;
 
-/// <summary>Keeps the text of the field beside it clean: no emoji, and no longer than the server takes.</summary>
-/// <param name="limit">In units of UTF-16, so that no pile of accents passes as one letter.</param>
+/// <summary>Removes emoji from the input field on the same object, and limits its length to what the server accepts.</summary>
+/// <param name="limit">Maximum length in UTF-16 code units, so that a letter with many accents counts as more than one character.</param>
 public sealed partial class InputFieldHelper(int limit) : Behaviour
 {
     public const int NameLimit = 15, DescriptionLimit = 150;
@@ -12,7 +12,7 @@ public sealed partial class InputFieldHelper(int limit) : Behaviour
     private InputField _inputField = null!;
     private Action? _cachedEditCallback;
 
-    /// <summary>The last clean text.</summary>
+    /// <summary>Last text of the field, without emoji.</summary>
     public string cachedString { get; private set; } = "";
 
     protected override void OnCreated()
@@ -27,10 +27,10 @@ public sealed partial class InputFieldHelper(int limit) : Behaviour
         };
     }
 
-    /// <param name="callback">Called whenever the player has ended typing.</param>
+    /// <param name="callback">Called whenever the player has finished typing.</param>
     public void InitInputField(Action callback) => _cachedEditCallback = callback;
 
-    /// <summary>Puts a text into the field as it is.</summary>
+    /// <summary>Sets the text of the field without cleaning it.</summary>
     public void InitCachedstring(string value) => _inputField.Text = cachedString = value;
 
     private void Clean()

@@ -2,7 +2,7 @@ namespace Morvane.Game;
 
 public static class RegexPatterns
 {
-    /// <summary>Those among the older signs of Unicode that count as emoji; stars, notes and check marks beside them are letters.</summary>
+    /// <summary>Emoji among the older Unicode symbols. Stars, notes and check marks that aren't emoji are allowed.</summary>
     private const string OldSigns =
         "\u00A9\u00AE\u203C\u2049\u2122\u2139\u2194-\u2199\u21A9\u21AA\u231A\u231B\u2328\u23CF\u23E9-\u23F3\u23F8-\u23FA" +
         "\u24C2\u25AA\u25AB\u25B6\u25C0\u25FB-\u25FE\u2600-\u2604\u260E\u2611\u2614\u2615\u2618\u261D\u2620\u2622\u2623" +
@@ -13,8 +13,8 @@ public static class RegexPatterns
         "\u27A1\u27B0\u27BF\u2934\u2935\u2B05-\u2B07\u2B1B\u2B1C\u2B50\u2B55\u3030\u303D\u3297\u3299";
 
     /// <summary>
-    /// One emoji with all that belongs to it: skin, joiners, the tags of a flag. All from U+1F000 to U+1FBFF count, as new ones
-    /// appear there every year; digits, # and * only as keycaps.
+    /// Matches an emoji and the invisible characters after it: variation selectors, joiners and the tags of a flag. Everything from U+1F000 to
+    /// U+1FBFF counts as an emoji, because new ones are added there every year. Digits, # and * only match as keycaps.
     /// </summary>
     public const string EMOJI_REGEX_PATTERN =
         $@"(?:[{OldSigns}]|[\uD83C-\uD83E][\uDC00-\uDFFF]|[#*0-9]\uFE0F?\u20E3)(?:[\uFE0F\u200D]|\uDB40[\uDC20-\uDC7F])*";

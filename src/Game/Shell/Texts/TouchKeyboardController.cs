@@ -1,8 +1,8 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Asks for a text from anywhere, without a field on the screen: a line to write in comes up at the lower edge. Enter or its
-/// button sends the text; Escape or a touch beside it gives up.
+/// Text input for screens without an input field of their own. A field appears at the lower edge of the window. Enter or the field's button sends
+/// the text; Escape or a tap beside the field cancels.
 /// </summary>
 public sealed class TouchKeyboardController : Behaviour
 {
@@ -11,14 +11,14 @@ public sealed class TouchKeyboardController : Behaviour
     private InputField _keyboard = null!;
     private UIElementAnimation _plate = null!;
 
-    /// <summary>The player has sent a text. All who listen are forgotten when the line goes, in whatever way.</summary>
+    /// <summary>Raised with the text that the player has sent. All listeners are removed when the field closes, even if it was cancelled.</summary>
     public event Action<string>? onTouchKeyboardFinishEdit;
 
     protected override void OnCreated()
     {
         var plate = Rect.AddPicture(Picture.bottom_bar).At(0, 2688 - Height, 1242, Height).Pin(Side.Bottom);
         _keyboard = plate.AddField("").At(37, 42, 1168, 146);
-        // Below its frame lie other buttons.
+        // Let the field react to taps on its whole frame. Otherwise they could press buttons behind the frame.
         _keyboard.ReachOver(plate).Margin = new Edges(42, 20, 170, 20);
         _keyboard.AddRoundButton(Picture.send_white, () => _keyboard.End(TypingEnd.Done), 56, Look.Jade).Centred(1090, 73);
         _keyboard.TypingEnded += Close;
@@ -32,7 +32,7 @@ public sealed class TouchKeyboardController : Behaviour
         _keyboard.Focus();
     }
 
-    /// <summary>What stands there now; nothing when it is closed.</summary>
+    /// <summary>Text typed so far; empty while the field is closed.</summary>
     public string GetKeyboardInput() => _keyboard.Typing ? _keyboard.Text : "";
 
     private void Close(TypingEnd how)

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Somebody has come, gone or had to go. A tap leads to him.</summary>
+/// <summary>Notice that a member has joined, left or been removed. A tap opens the member's profile.</summary>
 public sealed class SystemMessageCellView(Action<ChatMessage> openProfile) : ListCell
 {
     private Label _note = null!;
@@ -23,12 +23,12 @@ public sealed class SystemMessageCellView(Action<ChatMessage> openProfile) : Lis
     }
 }
 
-/// <summary>What somebody has said: the player's words at the right, all others at the left.</summary>
+/// <summary>A chat message. The player's own messages are at the right, all others at the left.</summary>
 public sealed class ChatMessageCellView(bool isOwn, Action<ChatMessage> openProfile) : ListCell
 {
     public const float TextWidth = 846, TextSize = 50, LineSpacing = 1.12f;
 
-    /// <summary>A message is at least so high; longer ones grow.</summary>
+    /// <summary>Minimum height of a message, height of the text that fits into it, and total space above and below a longer text.</summary>
     private const float BaseHeight = 352, Room = 198, Margins = 184;
 
     private Image _face = null!;

@@ -1,11 +1,11 @@
 namespace Morvane.Game;
 
-// Asking for help, and learning to give it.
+// Requests for help, and the tutorial about helping others.
 public sealed partial class ChatTabController
 {
     private RequestHelpButton _requestHelp = null!;
 
-    /// <summary>For the tutorial that speaks of it.</summary>
+    /// <summary>The button to request help, to which a tutorial points.</summary>
     public UIRect RequestHelpRect => _requestHelp.Rect;
 
     public void UpdateRequestHelpButton()
@@ -44,7 +44,9 @@ public sealed partial class ChatTabController
         UpdateChat(1);
     }
 
-    /// <summary>Once the player knows how to ask, he learns how to give.</summary>
+    /// <summary>
+    /// Shows the tutorial about giving help if another member's request is completely in view. It follows the tutorial about requesting help.
+    /// </summary>
     private IEnumerator<Wait> C_LookForGiveHelpTutorial()
     {
         yield return Wait.Seconds(0.6f);
@@ -57,7 +59,7 @@ public sealed partial class ChatTabController
             Tutorials.Show(TutorialSO.GiveHelp, request.HelpButtonRect);
     }
 
-    /// <summary>The other tutorial has gone.</summary>
+    /// <summary>Called when the tutorial about requesting help has closed.</summary>
     public void CheckMessagesForGiveHelpTutorial()
     {
         if (Running)

@@ -1,15 +1,17 @@
 namespace Morvane.Game;
 
-/// <summary>The talk of the club, the newest line at the foot; below it what the player can do.</summary>
-/// <param name="page">The whole page: what is written in or chosen from lies over all of it.</param>
+/// <summary>The club's chat, with the newest message at the bottom. Below the messages is a bar with buttons.</summary>
+/// <param name="page">Page of the club. The text input and the emoji panel cover all of it.</param>
 public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSource
 {
     private const float BarHeight = 212, SystemMessageHeight = 95, Margin = 30, CollapseTime = 0.5f;
 
-    /// <summary>In units of UTF-16.</summary>
+    /// <summary>Maximum length of a message, in UTF-16 code units.</summary>
     private const int LongestMessage = 200;
 
-    /// <summary>What stands there now. A request that was just served stays until it has folded up, though the store has it no more.</summary>
+    /// <summary>
+    /// The messages in the list. A completed help request is removed from the stored chat at once, but stays in this list until it has collapsed.
+    /// </summary>
     private readonly List<ChatMessage> _shown = [];
     private readonly Dictionary<ChatMessage, float> _leaving = [];
     private UIRect _content = null!, _listFrame = null!, _overlay = null!, _quiet = null!;
@@ -19,7 +21,7 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
     private TouchKeyboardController _keyboard = null!;
     private LoaderController _loader = null!;
 
-    /// <summary>The newest line is in view, and stays there whatever becomes of the room.</summary>
+    /// <summary>True while the newest message is in view. If the list is resized then, it scrolls to keep that message in view.</summary>
     private bool _atEnd;
 
     protected override void OnCreated()
@@ -46,7 +48,7 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
         Rect.FitBy(KeepEnd);
     }
 
-    /// <summary>Puts something across the page, so far above its foot.</summary>
+    /// <summary>Stretches an element across the page, at a distance from the lower edge.</summary>
     private static void Hang(UIRect part, float above, float height)
     {
         (part.AnchorMin, part.AnchorMax) = (default, new(1, 0));
@@ -75,14 +77,14 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
         App.Tweens.Kill(this);
     }
 
-    /// <summary>The talk is on its way.</summary>
+    /// <summary>Shows a loading indicator until the chat has been loaded.</summary>
     public void Initialize()
     {
         _content.Active = false;
         _loader.StartLoader(0.5f);
     }
 
-    /// <summary>Shows what the store has. Who reads older lines isn't disturbed by new ones.</summary>
+    /// <summary>Shows the stored chat. While the player reads older messages, new ones don't scroll the list.</summary>
     public void Display()
     {
         var wasHidden = !_content.Active;
@@ -107,7 +109,7 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
     {
         _leaving.Clear();
         _shown.Clear();
-        // Notes speak of people by their names.
+        // Notices such as "Anna has joined" need a name. Leave out the player's own notices until the player has chosen a name.
         _shown.AddRange(Chat.Chats.Where(static message => !message.self || Profiles.HasName || message.chat_type is "text" or "help"));
         _quiet.Active = _shown.Count == 0;
         Reload(progress);
@@ -115,18 +117,18 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
         Run(C_LookForGiveHelpTutorial());
     }
 
-    /// <summary>Few lines stand at the foot, too.</summary>
+    /// <summary>Reloads the list. If the messages don't fill it, they are aligned to the bottom.</summary>
     private void Reload(double? progress = null)
     {
         (_list.Before, _list.After) = (MathF.Max(Margin, _listFrame.Height - Margin - _shown.Sum(HeightOf)), Margin);
         _list.Reload(progress);
-        // Where all lines have room, nothing scrolls.
+        // Call this here, too: if all messages fit on the page, the list raises no scroll event.
         SeeWhere();
     }
 
     private void SeeWhere() => _atEnd = _list.Range - _list.Offset < 40;
 
-    // The lines
+    // Implementation of IListSource
 
     int IListSource.Count => _shown.Count;
     float IListSource.SizeOf(int index) => HeightOf(_shown[index]);
@@ -156,7 +158,7 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
         }
     }
 
-    /// <summary>Folds a request up that is served.</summary>
+    /// <summary>Lets a completed help request collapse, then removes it from the list.</summary>
     public void Leave(ChatMessage message, float after)
     {
         _leaving[message] = 1;
@@ -181,7 +183,7 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
         Profiles.Open(message.self, message.user_id);
     }
 
-    // Saying something
+    // Sending messages
 
     public void OpenKeyboard()
     {
@@ -189,7 +191,7 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
         _keyboard.onTouchKeyboardFinishEdit += SendChatMessage;
     }
 
-    /// <summary>Emoji become faces of the game; those that have none are left out.</summary>
+    /// <summary>Replaces emoji that the game can show by emoticons such as ":)", and removes all others.</summary>
     public static string FormatMessage(string text) =>
         World.Texts.Cleaned(InputFieldHelper.EraseEmojis(EmojisSO.ReplaceAsciiByPermitedEmojis(text)), LongestMessage);
 

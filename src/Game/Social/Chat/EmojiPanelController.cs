@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Ten faces to send. It grows out of its button.</summary>
+/// <summary>Panel with ten emoji to send. It grows out of the emoji button.</summary>
 public sealed class EmojiPanelController(Action<E_Emoji> send) : Behaviour
 {
     private const float AnimationDuration = 0.25f;
@@ -12,7 +12,7 @@ public sealed class EmojiPanelController(Action<E_Emoji> send) : Behaviour
     protected override void OnCreated()
     {
         _lift = Object.Add<UIElementHighlighter>();
-        // All of the window, however wide.
+        // Cover the whole window, even if it is wider than the page.
         _dimmer = Rect.AddBox(Color.Black.WithAlpha(0)).Fill(new Edges(-3000, -400));
         _dimmer.OnQuietTap(ClosePanel);
         var plate = Rect.AddPicture(Picture.plate).Centred(621, 2203, 1195, 530).Pin(Side.Bottom);
@@ -32,10 +32,10 @@ public sealed class EmojiPanelController(Action<E_Emoji> send) : Behaviour
     public void OpenPanel()
     {
         Leave();
-        // Escape means the panel, not the club.
+        // Let the back key close the panel, not the club's screen.
         App.TakeBack(ClosePanel);
         (_dimmer.Object.Active, _panel.Active) = (true, true);
-        // Over the bars of the game, too.
+        // Also cover the bar at the top of the screen.
         _lift.HighlightElement(sortingOrder: Heights.TopBar + 1);
         _dimmer.FadeTo(0.75f, AnimationDuration).On(this);
         _panel.ScaleTo(1, AnimationDuration).From(0.12f).Ease(Ease.OutSine).On(this);

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>A member asks for help. Five others fill the hearts; then the one who asked collects the coins.</summary>
+/// <summary>A member's request for help. Each helper fills a heart. After five helpers, the member can collect coins.</summary>
 public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
 {
     public const float Height = 354;
@@ -19,7 +19,7 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
     public ChatMessage Message { get; private set; } = new();
     public UIRect HelpButtonRect => _help.Rect;
 
-    /// <summary>Five have helped with the player's own request.</summary>
+    /// <summary>True for the player's own request, once enough members have helped.</summary>
     public static bool CanBeCollected(ChatMessage message) => message is { chat_type: "help", self: true } && message.data.received >= ClubHelp.Needed;
 
     protected override void OnCreated()
@@ -41,18 +41,18 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
         _doneMark = done.Rect;
     }
 
-    /// <param name="isDone">The player has helped or collected; the request is about to go.</param>
+    /// <param name="isDone">Whether the player has just helped or collected the coins. The request is then about to disappear.</param>
     public void SetData(ChatMessage message, bool isDone)
     {
         Message = message;
         _card.Show(message.self ? Picture.card_mint : Picture.card_gold);
         var name = $"<size=111%><b>{Profiles.NameOf(message.self, message.username)}</b></size>";
-        // "You" needs another verb than a name, in most languages.
+        // A player without a name is called "You". In most languages, the verb after that needs another form, so leave it out.
         _name.Text = message.self && !Profiles.HasName ? name : Text("requested_help", ("username", name));
         _portrait.SetAvatar(message.self, message.avatar, message.user_id, message.avatar_url, message.crown_level);
         if (!isDone)
             App.Tweens.Kill(_bar);
-        // A line that comes meanwhile moves the requests to other cells: what was on its way here belongs to another.
+        // The list may reuse this cell for another request. Stop the animations of the previous request.
         foreach (var moving in (UIRect[])[_help.Rect, _collect.Rect, _doneMark])
             App.Tweens.Kill(moving);
         ShowHelps(message.data.received, 0);
@@ -76,7 +76,7 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
             _hearts[i].Color = Color.White.WithAlpha(i < helps ? 0.95f : 0.3f);
     }
 
-    /// <summary>Folds up: from 1 to 0.</summary>
+    /// <summary>Sets the opacity of the request while it collapses, from 1 to 0.</summary>
     public void Fold(float left) => _fade.Alpha = left;
 
     private void HelpButton()
@@ -101,7 +101,7 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
         chat.UpdateRequestHelpButton();
     }
 
-    /// <summary>The button makes room for the word that it is done, and coins fly to the others.</summary>
+    /// <summary>Replaces the button by a check mark, and lets coins fly to the player's balance.</summary>
     private void Finish(Button button, E_RewardType reward, int amount)
     {
         button.Lock(true, patience: 2);

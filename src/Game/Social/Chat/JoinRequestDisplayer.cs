@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Somebody wants to join the club: its leader decides.</summary>
+/// <summary>Shows a request to join the club, which the leader can accept or reject.</summary>
 public sealed class JoinRequestDisplayer(Action decided) : Behaviour
 {
     public const float Height = 432;
@@ -40,7 +40,7 @@ public sealed class JoinRequestDisplayer(Action decided) : Behaviour
 
     private void AcceptRequest()
     {
-        // What is known of the club itself is as old as his last look at it.
+        // Use the member count of the chat, as the one in the club's profile may be outdated.
         if (Chat.MemberCount >= ClubChoices.MostMembers)
             PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.club_full_cannot_join);
         else

@@ -2,7 +2,7 @@ namespace Morvane.Game;
 
 public enum RequestHelpButtonMode { Ready, Waiting, Collect, Locked }
 
-/// <summary>Asks the club for help, every four hours.</summary>
+/// <summary>Button to ask the club for help, which is possible every four hours.</summary>
 public sealed class RequestHelpButton(Action tapped) : Behaviour
 {
     private Button _ready = null!, _collect = null!;

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>What a club says of itself, and six facts.</summary>
+/// <summary>Shows a club's description, statistics and rules.</summary>
 public sealed class ClubCard : Behaviour
 {
     private static readonly (Picture Icon, string? Key, Func<ClubData, string> Value)[] Facts =
@@ -18,7 +18,7 @@ public sealed class ClubCard : Behaviour
     private Image _line = null!;
     private UIRect _facts = null!;
 
-    /// <summary>"38/50 members".</summary>
+    /// <summary>Text such as "38/50 members".</summary>
     public static string MembersOf(int count) =>
         Text("value_members", ("num_of_members", $"{count}/{Morvane.Rules.ClubChoices.MostMembers}"));
 
@@ -45,7 +45,7 @@ public sealed class ClubCard : Behaviour
         _description.Text = Markup.Escape(club.description);
         _line.Object.Active = club.description.Length > 0;
         _facts.At(0, club.description.Length > 0 ? 187 : 114, 1162, 363);
-        // Until the server has told more of the player's club, only its name and emblem are known.
+        // Until the server has sent the profile of the player's club, only the club's name and emblem are known.
         var isKnown = club.membersCount > 0;
         for (var i = 0; i < Facts.Length; i++)
             _values[i].Text = isKnown ? Facts[i].Value(club) : "–";

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>For the leader of a club. What he changes counts when the server has agreed.</summary>
+/// <summary>Lets the leader edit the club. Changes apply once the server has accepted them.</summary>
 public sealed class ClubEditScreenController : ScreenBase
 {
     private ClubForm _form = null!;
@@ -25,7 +25,7 @@ public sealed class ClubEditScreenController : ScreenBase
     {
         if (_form.Filled is not { } club)
             return;
-        // Only who is still where he asked is told that the server is away.
+        // Close the screen before sending the request. If the request fails, the offline message only appears in the place from which it was sent.
         SidebarTopController.CloseClubEdit();
         APIManager.ClubsAPI.EditClub(club);
         Gate.HoldFor(0.5f, "club");

@@ -2,12 +2,11 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>All that a leader says of his club: the emblem, which follows at once, two texts and some choices.</summary>
-/// <param name="width">Of the whole form.</param>
-/// <param name="withAutoLeave">New clubs have a week for members who don't come any more.</param>
+/// <summary>Form for a club's emblem, name, description and rules.</summary>
+/// <param name="withAutoLeave">Whether the player can choose when inactive members are removed. New clubs start with seven days.</param>
 public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
 {
-    /// <summary>What can be changed stands on it, between its two arrows.</summary>
+    /// <summary>Background colour of a value, between its two arrow buttons.</summary>
     private static readonly Color Groove = Color.White.WithAlpha(0.6f);
 
     private readonly List<(Label Value, Func<ClubData, string> Text)> _choices = [];
@@ -16,7 +15,7 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
     private Image _sign = null!;
     private InputField _name = null!, _description = null!;
 
-    /// <summary>Ends the form. It waits for a name.</summary>
+    /// <summary>Button that submits the form. Locked while the name is empty.</summary>
     public Button? Ending
     {
         get;
@@ -48,7 +47,7 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
                     ? Next(ClubChoices.AutoLeaveDays, club.autoLeaveDays, step) : 7);
     }
 
-    /// <summary>After the last comes the first. What is none of them counts as the first.</summary>
+    /// <summary>Returns the next or previous choice, wrapping around. An unknown value is treated like the first choice.</summary>
     private static int Next(IReadOnlyList<int> choices, int now, int step)
     {
         var at = Math.Max(choices.ToList().IndexOf(now), 0);
@@ -67,7 +66,7 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
         _sign = choices.AddPicture(Picture.emblem_1).Centred(width * 3 / 4, 62, 92, 92);
         card.Rect.FitBy(() =>
         {
-            // As large as the window lets it be.
+            // Make the emblem as large as the window allows.
             var room = card.Rect.Height - 150;
             _emblem.Centred(width / 2, room / 2 + 12).Object.LocalScale = new(Math.Clamp((room - 24) / 420, 0.3f, 1.5f));
             light.Centred(width / 2, room / 2 + 12).Object.LocalScale = _emblem.Object.LocalScale;
@@ -122,7 +121,7 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
         }
     }
 
-    /// <summary>What the form says now. None without a name.</summary>
+    /// <summary>The club with all entered values. Null if the name is empty.</summary>
     public ClubData? Filled
     {
         get
@@ -133,7 +132,7 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
         }
     }
 
-    /// <summary>Begins with a club; the form never changes it.</summary>
+    /// <summary>Fills the form with the values of a club. The club itself isn't changed by the form.</summary>
     public void Show(ClubData club)
     {
         _club = club.Copy();
@@ -142,7 +141,7 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
         ShowChoices();
     }
 
-    /// <summary>As others will see it: a name of signs that show nothing is none.</summary>
+    /// <summary>The entered name as other players will see it. Empty if all its characters are invisible.</summary>
     private string Name => World.Texts.Cleaned(_name.Text, ClubChoices.LongestName);
 
     private void LookForName() => Ending?.Lock(Name.Length == 0);

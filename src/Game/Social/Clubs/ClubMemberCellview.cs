@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>A member of a club by his place among the others.</summary>
+/// <summary>A club member, and their place in the ranking of the members.</summary>
 public readonly record struct RankedMember(int Place, ClubMember Member)
 {
     public static List<RankedMember> Rank(IEnumerable<ClubMember> members) => [.. members.Select(static (member, i) => new RankedMember(i + 1, member))];
@@ -36,7 +36,7 @@ public sealed class ClubMemberCellview : RankingRow<RankedMember>
         _helps.Text = Notation.SpacedNumber(member.helps);
         _leader.Object.Active = member.role == E_ClubPlayerRoleType.leader;
         Name.At(NameX, 8, 570, 66);
-        // Beside a long name it has no room.
+        // If a long name leaves no room for the leader's badge, put the badge below the name.
         var afterName = Name.Measure().X;
         if (afterName + 16 + _leader.Rect.Width <= 570)
             _leader.At(NameX + afterName + 16, 18);
@@ -44,7 +44,7 @@ public sealed class ClubMemberCellview : RankingRow<RankedMember>
             _leader.At(NameX + _wisdom.Rect.Width + 12, 80);
     }
 
-    /// <summary>The way back leads to the members.</summary>
+    /// <summary>Opens the member's profile. When the player returns from there, the club shows its members again.</summary>
     protected override void Open()
     {
         Club.OpenedOverviewTab = 1;

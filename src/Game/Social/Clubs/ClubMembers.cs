@@ -1,6 +1,8 @@
 namespace Morvane.Game;
 
-/// <summary>The members of a club. It begins with the player himself, and stays where it is while he looks at somebody.</summary>
+/// <summary>
+/// List of a club's members. At first, it scrolls to the player's own row. While the player looks at a profile, it keeps its scroll position.
+/// </summary>
 public sealed class ClubMembers(RankingList<RankedMember, ClubMemberCellview> list)
 {
     private int _club;
@@ -16,7 +18,7 @@ public sealed class ClubMembers(RankingList<RankedMember, ClubMemberCellview> li
 
     private static bool IsPlayer(ClubMember member) => member.isPlayersProfile == 1;
 
-    /// <summary>Its page opens: only who comes back from somebody's profile goes on where he was.</summary>
+    /// <summary>Called when the page opens. Resets the scroll position, unless the player returns from a profile.</summary>
     public void Open()
     {
         if (GameManager.PreviousGameState != E_CurrentGameState.profile)

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>The player's own club: its talk, its members, and a look around for others.</summary>
+/// <summary>The player's own club, with its chat, its members, and a search for other clubs.</summary>
 public sealed class ClubOverviewScreenController : ScreenBase
 {
     private Emblem _emblem = null!;
@@ -66,7 +66,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
             return;
         if (!Club.IsPlayerInAClub)
         {
-            // He has left it for another one, which did not take him.
+            // The player has left this club to join another one, but wasn't accepted there. There is no club to show, so close the screen.
             App.Tasks.Call(0, ClubWays.LeaveClubs, Object);
             return;
         }
@@ -136,7 +136,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
             Tutorials.Show(TutorialSO.AskForHelp, _chat.RequestHelpRect);
     }
 
-    /// <summary>Who doesn't want to ask for help now may give some.</summary>
+    /// <summary>Called when the player has closed the tutorial about requesting help. Continues with the tutorial about giving help.</summary>
     internal static void LookForHelpToGive()
     {
         if (ScreensManager.Instance?.CurrentScreen is ClubOverviewScreenController { isScreenOpen: true } club)
@@ -151,8 +151,8 @@ public sealed class ClubOverviewScreenController : ScreenBase
     }
 
     /// <summary>
-    /// Its members see more of it than what is known already, and a new leader who asks to join. Who was cut off may have missed all that, and
-    /// what was said.
+    /// Called when the club has changed, and after a reconnect. Reloads the open tab, as its content may have changed, too. For a new leader, the
+    /// chat also contains requests to join.
     /// </summary>
     private void OnClubChanged()
     {
@@ -173,7 +173,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
     private void OnRequestsChanged(bool leftAnother) => RepeatSearch();
     private void RepeatSearch() => _search.Repeat();
 
-    /// <summary>The game was away: what was said meanwhile is to be fetched.</summary>
+    /// <summary>Reloads the open tab after the game was in the background, as messages may have been missed.</summary>
     private void OnAfterSoftClose(bool dueToAd) => App.Tasks.Call(0.75f, () =>
     {
         if (isScreenOpen)

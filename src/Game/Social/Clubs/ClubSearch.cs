@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Finds clubs by their names.</summary>
+/// <summary>Searches for clubs by name.</summary>
 public sealed class ClubSearch : Behaviour
 {
     private readonly List<ClubDataOnJoinTab> _clubs = [];
@@ -9,7 +9,7 @@ public sealed class ClubSearch : Behaviour
     private UIRect _nothing = null!;
     private Label _hint = null!;
 
-    /// <summary>What was looked for last; empty before.</summary>
+    /// <summary>Last search text; empty if there was none.</summary>
     private string _sought = "";
 
     protected override void OnCreated()
@@ -35,7 +35,6 @@ public sealed class ClubSearch : Behaviour
 
     protected override void OnEnabled() => Hear(Club.SearchDataArrived, ShowFound);
 
-    /// <summary>Nothing is sought yet.</summary>
     public void Clear()
     {
         (_field.Text, _sought, _nothing.Active, _hint.Text) = ("", "", true, Text("objective_desc_join_a_club"));
@@ -56,7 +55,7 @@ public sealed class ClubSearch : Behaviour
         Repeat();
     }
 
-    /// <summary>The player has asked a club, or asks it no more.</summary>
+    /// <summary>Repeats the last search, e.g. after a request to join was sent or cancelled.</summary>
     public void Repeat()
     {
         if (_sought.Length > 0)

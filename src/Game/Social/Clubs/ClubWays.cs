@@ -2,13 +2,13 @@ using Morvane.Base;
 
 namespace Morvane.Game;
 
-/// <summary>Leads the player where his doings in clubs have led: into a new one, or out of the old.</summary>
+/// <summary>Opens and closes screens when the player joins, creates or has to leave a club.</summary>
 public sealed class ClubWays : Behaviour
 {
-    /// <summary>Seconds until the screens have closed.</summary>
+    /// <summary>Seconds that it takes to close the screens.</summary>
     private const float ScreensClose = 0.5f;
 
-    /// <summary>Also below the profile of somebody there: the way back would lead to a club that is no longer as it was.</summary>
+    /// <summary>True while a club screen is open, even behind a player's profile. Going back would then show an outdated club.</summary>
     private static bool IsAmongClubs => IsOpen(E_ScreenName.ClubsFindCreate) || IsOpen(E_ScreenName.ClubProfile) || IsOpen(E_ScreenName.ClubOverview);
 
     protected override void OnEnabled()
@@ -29,7 +29,7 @@ public sealed class ClubWays : Behaviour
     private static void Tell(E_SimpleDialogType message) => PopUpsManager.Instance?.ShowSimpleDialog(message);
     private static void TellLeader() => Tell(E_SimpleDialogType.you_become_club_leader);
 
-    /// <summary>Shows a club's page, where it can be joined.</summary>
+    /// <summary>Opens the profile of a club, where the player can join it.</summary>
     public static void OpenProfile(int club)
     {
         Club.lastClubProfileRequestedId = club;
@@ -37,16 +37,16 @@ public sealed class ClubWays : Behaviour
         Gate.HoldFor(0.5f, "club");
     }
 
-    /// <param name="tab">Chat, members or search.</param>
+    /// <param name="tab">0 for the chat, 1 for the members, 2 for the search.</param>
     private static void OpenOwnClub(int tab)
     {
-        // The way back leads home, not to the search for a club.
+        // Close the search for a club, so that going back leads to the dashboard.
         ScreensManager.Instance!.CloseAllScreens();
         Club.OpenedOverviewTab = tab;
         Places.Enter(E_CurrentGameState.clubOverview);
     }
 
-    /// <summary>Back to where the player was before he came to the clubs.</summary>
+    /// <summary>Closes all screens, so that the player is back where the clubs were opened.</summary>
     public static void LeaveClubs() => ScreensManager.Instance!.CloseAllScreens();
 
     private void OpenNewClub()
@@ -66,14 +66,19 @@ public sealed class ClubWays : Behaviour
 
     private static void OnRequestWasCancelled() => Tell(E_SimpleDialogType.request_to_join_cancelled);
 
-    /// <summary>Who is still looking at clubs is led to his new one; anybody else finds it when he comes.</summary>
+    /// <summary>
+    /// Opens the new club if the player is still looking at clubs. Otherwise, the player will see it when opening the clubs again.
+    /// </summary>
     private void OnPlayerWasAccepted()
     {
         if (IsAmongClubs)
             OpenOwnClub(1);
     }
 
-    /// <summary>The server has let the player in, or out, but its word was lost.</summary>
+    /// <summary>
+    /// Called when the player's data was reloaded. Checks whether the player has joined a club or was removed, as the server's message about that
+    /// may have been lost.
+    /// </summary>
     private void LookForClub(JsonData answer)
     {
         if (Club.NotifyPlayerWasKicked && IsOpen(E_ScreenName.ClubOverview))

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>One club: what it is, who is in it, and the way in.</summary>
+/// <summary>Profile of a club, with its members and a button to join.</summary>
 public sealed class ClubprofileScreenController : ScreenBase
 {
     private UIRect _content = null!;
@@ -13,7 +13,7 @@ public sealed class ClubprofileScreenController : ScreenBase
     private ClubMembers _members = null!;
     private LoaderController _loader = null!;
 
-    /// <summary>The player could not join the club as it was shown: the server is asked how it is now.</summary>
+    /// <summary>True after the server has refused to let the player join, until the club's updated profile shows the reason.</summary>
     private bool _wasRefused;
 
     private static bool IsOwn => Club.IsPlayerInAClub && Club.lastClubProfileRequestedId == Club.PlayersClubData.clubId;
@@ -85,14 +85,14 @@ public sealed class ClubprofileScreenController : ScreenBase
         _members.Show(club);
     }
 
-    /// <summary>An answer has come, or won't: in either way the player may try again.</summary>
+    /// <summary>Unlocks the join button when a request has ended, so that the player can try again.</summary>
     private void GiveButtonBack()
     {
         _join.Lock(false);
         _loader.StopLoader();
     }
 
-    /// <summary>What keeps the player out of the club that is shown.</summary>
+    /// <summary>Message that explains why the player can't join the club. Null if nothing prevents it.</summary>
     private static E_SimpleDialogType? Obstacle => Club.KickedRecently ? E_SimpleDialogType.you_cannot_join_this_club_try_again
         : Club.clubProfileRequestedData.membersCount >= ClubChoices.MostMembers ? E_SimpleDialogType.club_is_full
         : Inventory.Wisdom < Club.clubProfileRequestedData.wisdomRequired ? E_SimpleDialogType.not_enough_wisdom_to_join_club
@@ -111,7 +111,9 @@ public sealed class ClubprofileScreenController : ScreenBase
         }
     }
 
-    /// <summary>Without a server the player would end up in no club at all: only when it answers he leaves his own.</summary>
+    /// <summary>
+    /// Leaves the current club and joins the new one, but only if the server responds. Otherwise, the player could end up without a club.
+    /// </summary>
     private void JoinWhileInAClub() => APIManager.InternetChecker(_ =>
     {
         APIManager.ClubsAPI.ClubLeave();

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>For players without a club: join one, found one, or look for one by its name.</summary>
+/// <summary>Lets players without a club join, create or search for one.</summary>
 public sealed class ClubsFindCreateScreenController : ScreenBase
 {
     private readonly List<ClubDataOnJoinTab> _clubs = [];
@@ -13,7 +13,9 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
     private ClubSearch _search = null!;
     private LoaderController _loader = null!;
 
-    /// <summary>It has opened just now, and nobody has chosen a tab.</summary>
+    /// <summary>
+    /// True until the player selects another tab. While true, the tab for creating a club opens by itself if there are no clubs to join.
+    /// </summary>
     private bool _firstOpen;
 
     protected override Gradient Ground => Backdrop.Mist;
@@ -58,7 +60,7 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
 
     protected override void OnShown(bool open)
     {
-        // Who comes back from a club's page goes on where he was.
+        // If the player returns from a club's profile, keep the open tab and all entered texts.
         if (open && GameManager.PreviousGameState == E_CurrentGameState.clubProfile)
             RefreshLists();
         else if (open)
@@ -107,7 +109,7 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
             ChangeToTabContent(1);
     }
 
-    /// <summary>Whoever looks for a club must not stand before an empty page.</summary>
+    /// <summary>Shows an offline message if no clubs could be loaded.</summary>
     private void TellOffline()
     {
         _loader.StopLoader();
@@ -131,12 +133,12 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
     }
 }
 
-/// <summary>Says what clubs are for.</summary>
+/// <summary>Explains what clubs are for.</summary>
 public sealed class ClubsInfoScreenController : ScreenBase
 {
     protected override void Build(UIRect page)
     {
-        // Nobody need take simulated people for real ones.
+        // Say that some players are simulated, so that nobody takes them for real people.
         var line = APIManager.HasSimulatedPeople ? 104 : 0;
         var window = page.AddWindow(Text("clubs_info_upper"), 1030, 1010 + line, CloseScreen);
         var stage = window.AddStage(Color.Hex("#8CCBE8"), Color.Hex("#FFE9C4")).At(44, 44, 942, 440);

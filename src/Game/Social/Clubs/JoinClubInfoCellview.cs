@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>A club in a list, which leads to its page. Its button does so, too, or takes back what the player has asked.</summary>
+/// <summary>Row for a club in a list. A tap opens the club's profile. If the player has asked to join, a button cancels that request.</summary>
 public sealed class JoinClubInfoCellview : ListRow<ClubDataOnJoinTab>
 {
     private Emblem _emblem = null!;

@@ -4,10 +4,12 @@ namespace Morvane.Game;
 
 public enum E_CollectionTab { TilesetsCollection, AvatarsCollection }
 
-/// <summary>Something to collect, and whether its owner has it.</summary>
+/// <summary>A collectable item, and whether it belongs to the player whose profile is shown.</summary>
 public readonly record struct Collected<T>(T Item, bool purchased);
 
-/// <summary>All tilesets and portraits that can be bought; those that somebody doesn't have are only hinted at.</summary>
+/// <summary>
+/// Collection in a player's profile: all tile sets, and all portraits that are for sale. Items that the player doesn't own are hidden or darkened.
+/// </summary>
 public sealed class CollectionController : Behaviour
 {
     private readonly List<Collected<E_TilesetName>[]> _tilesets = [];
@@ -110,7 +112,7 @@ public sealed class TilesetCollectionItem : Behaviour
         var known = Tilesets.IsTilesetCardDownloaded(tileset.Item);
         Tilesets.GetTilesetCard(tileset.Item, preview =>
         {
-            // Meanwhile it may show another one.
+            // The cell may show another tile set by now.
             if (!this.IsAlive() || _shown != tileset.Item)
                 return;
             _preview.Sprite = preview;

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>The player's name and portrait. Both are kept by the button at the foot; whatever else leads out of here keeps neither.</summary>
+/// <summary>Lets the player change name and portrait. The button at the bottom saves the changes. Closing the screen discards them.</summary>
 public sealed class EditPlayerProfileScreenController : ScreenBase
 {
     private const int FirstLevelWithPremiumAvatars = 81, Columns = 4;
@@ -11,10 +11,9 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
     private ListView _avatars = null!;
     private RollingBalance _silver = null!;
 
-    /// <summary>The portrait that is chosen now.</summary>
     internal int ChosenAvatar { get; private set; }
 
-    /// <summary>A ground of its own: the page below would look out at all sides.</summary>
+    /// <summary>Opaque, otherwise the page behind this screen would be visible around the panel.</summary>
     protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Backdrop(Ground));
 
     protected override float Cover => 1;
@@ -58,12 +57,14 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
         _avatars.Reload(Math.Max(0, _rows.FindIndex(row => row.Contains(ChosenAvatar))) / Math.Max(_rows.Count - 1.0, 1));
         _silver.Object.Active = HasPremiumAvatars;
         _silver.Refresh();
-        // Who has no name yet begins to write.
+        // Let players without a name start typing right away.
         if (!own.playerNameHasBeenSetLocalyAlready)
             App.Tasks.Call(SCREEN_ANIM_TIME, () => _inputField.Focus(), Object);
     }
 
-    /// <summary>The free ones, those that were won, and for advanced players those for zen silver.</summary>
+    /// <summary>
+    /// Free portraits, and those won in events. Advanced players also see the portraits that are sold for zen silver, one of the game's currencies.
+    /// </summary>
     private static IEnumerable<int> AvatarsToChooseFrom => Enumerable.Range(1, Avatars.LastFree).Concat(Avatars.Won)
         .Concat(Enumerable.Range(Avatars.LastFree + 1, HasPremiumAvatars ? Avatars.LastPremium - Avatars.LastFree : 0));
 
@@ -77,7 +78,6 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
 
     public void ConfirmButtonClicked()
     {
-        // A name that is still being typed counts, too.
         var name = World.Texts.Cleaned(InputFieldHelper.EraseEmojis(_inputField.Text), InputFieldHelper.NameLimit);
         if (name.Length > 0)
             Profile.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready = true;

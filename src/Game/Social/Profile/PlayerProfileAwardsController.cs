@@ -1,9 +1,11 @@
 namespace Morvane.Game;
 
-/// <summary>A month's place on a shelf.</summary>
+/// <summary>A month, and whether the player has won its trophy.</summary>
 public readonly record struct ShelfTrophyData(DateOnly Month, bool completed);
 
-/// <summary>The trophies of a year of daily challenges, on shelves. On the own ones a tap leads to the month's calendar.</summary>
+/// <summary>
+/// Daily challenge trophies of a year, on shelves. In the player's own profile, a tap on a trophy opens the calendar of its month.
+/// </summary>
 public sealed class PlayerProfileAwardsController : Behaviour
 {
     private const int TrophiesOnShelf = 3;
@@ -16,7 +18,7 @@ public sealed class PlayerProfileAwardsController : Behaviour
 
     public int CurrentDisplayedYear { get; set; } = LocalTime.Now.Year;
 
-    /// <summary>Not of another one.</summary>
+    /// <summary>True if the player's own trophies are shown, not those of another player.</summary>
     internal bool OfPlayer { get; private set; }
 
     private static DateTime FirstMonth => DailyChallenges.FirstDailyChallengeDate;
@@ -48,7 +50,7 @@ public sealed class PlayerProfileAwardsController : Behaviour
         _shelves.Reload(0);
     }
 
-    /// <summary>Where the trophy of a month stands; it is scrolled into view.</summary>
+    /// <summary>Scrolls to the trophy of a month, and returns its picture. Null if the month isn't on a shelf.</summary>
     public Image? FindTrophy(DateTime month)
     {
         var shelf = _months.FindIndex(months => months.Any(entry => entry.Month.Month == month.Month));
@@ -65,7 +67,7 @@ public sealed class PlayerProfileAwardsController : Behaviour
     }
 }
 
-/// <summary>Three months' trophies; those that weren't won are grey.</summary>
+/// <summary>Shelf with the trophies of three months. Trophies that the player hasn't won are grey.</summary>
 public sealed class PlayerProfileDailyChallengeCupsShelfCellView : ListRow<ShelfTrophyData[]>
 {
     private readonly List<(Image Trophy, Button Button, Image Plate, Label Name)> _places = [];
@@ -83,7 +85,7 @@ public sealed class PlayerProfileDailyChallengeCupsShelfCellView : ListRow<Shelf
             var trophy = month.AddPicture(Picture.trophy_1).Centred(118, 125, 200, 250).Named($"Trophy{i + 1}Button");
             trophy.KeepAspect = true;
             var button = trophy.OnTap(() => Awards.MoveToCalendar(_trophies[place])).ReachOver(month);
-            // Those of others lead nowhere, but are as bright.
+            // Other players' trophies can't be tapped, but mustn't look disabled.
             button.Feel = button.Feel with { Disabled = Color.White };
             var plate = month.AddBox(Look.Paper, 18).At(0, 260, 236, 56);
             plate.Shadow = new Shadow(Color.Hex("#A8713F"), new(0, -5));

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Three crowns, each in its own light.</summary>
+/// <summary>A shelf with up to three crowns.</summary>
 public sealed class PlayerProfileCrownsShelfCellView : ListRow<GoldenTileTournamentCrownData[]>
 {
     private sealed record Slot(UIRect Place, Image Crown, Image Rays, Label Rank, Label Season);
@@ -63,7 +63,7 @@ public sealed class PlayerProfileCrownsShelfCellView : ListRow<GoldenTileTournam
             TriggerCrownAppear(data, slot);
     }
 
-    /// <summary>One that was just earned grows out of nothing, with sparks.</summary>
+    /// <summary>Animates a newly earned crown.</summary>
     private void TriggerCrownAppear(GoldenTileTournamentCrownData data, Slot slot)
     {
         data.mustBeAnimated = Profile.shouldTriggerSeasonEndCrownEarnedAnimation = false;

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>The crowns that somebody has won, a season each, on shelves of three.</summary>
+/// <summary>A player's crowns, one per season, on shelves of three.</summary>
 public sealed class PlayerProfilePrizesController : Behaviour
 {
     private readonly List<GoldenTileTournamentCrownData[]> _crowns = [];

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-// A trophy that was just won flies to its place on the shelf.
+// Animation of a newly won trophy, which flies to its place on the shelf.
 public sealed partial class PlayerProfileScreenController
 {
     private TaskSlot _trophyWonAnimation = null!;
@@ -27,7 +27,7 @@ public sealed partial class PlayerProfileScreenController
         _dark.Object.Active = _flyingTrophy.Object.Active = false;
         if (!_trophyWonAnimation.Running)
             return;
-        // Left while it was on its way: it stands on its shelf the next time.
+        // The player has left during the animation. Don't repeat it next time, when the trophy is already on its shelf.
         _trophyWonAnimation.Kill();
         App.Tweens.Kill("TrophyAnimation");
         Profile.showTrophyearnedOnPlayerProfileScreen = false;

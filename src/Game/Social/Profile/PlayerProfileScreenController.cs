@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>The player's own profile, or that of the other player whom the store names.</summary>
+/// <summary>Shows the player's own profile, or that of another player: see <see cref="PlayerProfileSO.CurrentOtherPlayerProfileID"/>.</summary>
 public sealed partial class PlayerProfileScreenController : ScreenBase
 {
     private const float LoaderDelay = 0.5f;
@@ -22,7 +22,7 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
     private static bool IsSelf => Profile.openingSelfPlayerProfile;
     private static PlayerProfileData Shown => IsSelf ? Profile.selfPlayerProfileData : Profile.otherPlayerProfileData ?? new PlayerProfileData();
 
-    /// <summary>The leader of a club can part with its members.</summary>
+    /// <summary>True if the player leads the club to which the other player belongs. Leaders can remove members.</summary>
     private static bool CanKick => !IsSelf && Club.IsPlayerClanLeader && Club.PlayersClubData.clubId > 0 && Club.PlayersClubData.clubId == Shown.clubId;
 
     protected override Gradient Ground => Backdrop.Mist;
@@ -56,7 +56,7 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         page.Add(new GivesWay(Arrange));
     }
 
-    /// <summary>In a low window the player is drawn smaller.</summary>
+    /// <summary>Shrinks the upper part of the page if the window isn't tall enough.</summary>
     private void Arrange(float missing)
     {
         var scale = 1 - 0.2f * missing;
@@ -64,7 +64,7 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         _body.Fill(new Edges(0, 985 * scale, 0, 0));
     }
 
-    /// <summary>Sticks out at the edge, and leads from trophies to crowns and back.</summary>
+    /// <summary>Adds a button at the left or right edge that switches between trophies and crowns.</summary>
     private UIRect AddLeaf(UIRect sheet, Side side)
     {
         var left = side == Side.Left;
@@ -105,7 +105,7 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         }
         else
         {
-            // Whoever opened it may have wished for another tab.
+            // Another screen may have chosen the tab to open. This choice only applies once.
             SelectTab(Profile.SelectedTab);
             Profile.SelectedTab = E_PlayerProfileTab.Stats;
             Profile.FillOwnProfile();
@@ -149,7 +149,7 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
             AppearTop();
         if (Profile.shouldTriggerSeasonEndCrownEarnedAnimation)
         {
-            // Without an answer there may be no crown to show yet.
+            // If the profile couldn't be loaded, the new crown may be missing. Then leave out its animation.
             Profile.shouldTriggerSeasonEndCrownEarnedAnimation = HasCrowns;
             SelectTab(HasCrowns ? E_PlayerProfileTab.Prizes : E_PlayerProfileTab.Stats);
         }
@@ -169,7 +169,7 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         GiveButtonsBack();
     }
 
-    /// <summary>Fills the screen with what is known of the player.</summary>
+    /// <summary>Shows the player's data, as far as it is known.</summary>
     private void InitData()
     {
         _head.Active = _body.Active = true;

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Four portraits to choose from.</summary>
+/// <summary>Row of four portraits to choose from.</summary>
 public sealed class PortraitGridCellView : ListRow<int[]>
 {
     private readonly List<AvatarPortraitEditProfileScreenBox> _portraits = [];
@@ -21,7 +21,7 @@ public sealed class PortraitGridCellView : ListRow<int[]>
     }
 }
 
-/// <summary>A portrait to choose, or to buy first.</summary>
+/// <summary>A portrait that the player can select, or has to buy first.</summary>
 public sealed class AvatarPortraitEditProfileScreenBox : Behaviour
 {
     private ProfileAvatarSetter _portrait = null!;
@@ -45,7 +45,7 @@ public sealed class AvatarPortraitEditProfileScreenBox : Behaviour
         _price = row.AddLabel("", Look.Text).With(static label => (label.Size, label.Weight, label.Color) = (42, Weight.Black, Color.White));
         row.AddPicture(Picture.zen_silver).Sized(52, 52);
         _tag.Fitted();
-        // It reaches beyond the round picture.
+        // The price tag extends beyond the round portrait, so it needs its own tap handler.
         _tag.OnQuietTap(AvatarClicked, Cursor.Hand);
     }
 

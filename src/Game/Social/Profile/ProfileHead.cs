@@ -1,8 +1,8 @@
 namespace Morvane.Game;
 
-/// <summary>Who somebody is: portrait, name, country, whether there now, and the club.</summary>
-/// <param name="edit">A press on the player's own portrait.</param>
-/// <param name="openClub">A press on the club.</param>
+/// <summary>Top of a profile: portrait, name, country, online status and club.</summary>
+/// <param name="edit">Called when the player's own portrait is tapped.</param>
+/// <param name="openClub">Called when the club is tapped.</param>
 public sealed class ProfileHead(Action edit, Action openClub) : Behaviour
 {
     private ProfileAvatarSetter _portrait = null!;
@@ -19,7 +19,7 @@ public sealed class ProfileHead(Action edit, Action openClub) : Behaviour
         var player = Rect.AddRect("Player").Fill();
         player.AddPicture(Picture.glow).Sized(900, 900).Centred(621, 328).Color = Color.Hex("#FFF3D6");
         _frame = player.AddPicture(Picture.round_stone).Centred(621, 330, 344, 344).OnTap(edit).Named("Portrait");
-        // Those of others can't be used, but are as bright.
+        // Other players' portraits can't be tapped, but mustn't look disabled.
         _frame.Feel = _frame.Feel with { Disabled = Color.White };
         _portrait = _frame.AddPortrait(290, givesWay: false).Centred(172, 170);
         _name = player.AddRibbon("").At(241, 450, 760).Label;
@@ -69,7 +69,7 @@ public sealed class ProfileHead(Action edit, Action openClub) : Behaviour
             _clubButton.Show(true);
     }
 
-    /// <summary>One part after the other.</summary>
+    /// <summary>Shows or hides the parts of the profile's top one by one.</summary>
     public IEnumerator<Wait> C_Appear(bool show)
     {
         foreach (var part in _parts)

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>What somebody has done so far, in six numbers. The first is the one that rankings count.</summary>
+/// <summary>A player's statistics: their wisdom, by which the rankings are sorted, and five other numbers.</summary>
 public sealed class ProfileStats : Behaviour
 {
     private static readonly (string Key, Picture Icon, Func<PlayerProfileData, string> Value)[] Rows =
@@ -60,7 +60,7 @@ public sealed class ProfileStats : Behaviour
             _values[i].Text = Rows[i].Value(player);
     }
 
-    /// <summary>The board unrolls, and its numbers come one after the other.</summary>
+    /// <summary>Unfolds the panel, then shows its numbers one by one.</summary>
     public IEnumerator<Wait> C_Appear()
     {
         Object.ScaleYTo(1, 0.2f).From(0).Ease(Ease.InSine).On(this);

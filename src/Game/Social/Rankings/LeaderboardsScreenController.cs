@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>The rankings by wisdom: of this month or of all time, of the world or of the player's country.</summary>
+/// <summary>Rankings of players by wisdom, the points earned in levels: for this month or all time, worldwide or in the player's country.</summary>
 public sealed class LeaderboardsScreenController : ScreenBase
 {
     private Label _title = null!, _amount = null!, _timeLeft = null!;
@@ -11,7 +11,7 @@ public sealed class LeaderboardsScreenController : ScreenBase
     private LoaderController _loader = null!;
     private RankingList<RankingsItem, RankingsCellView> _rankings = null!;
 
-    /// <summary>Seconds until the month is over.</summary>
+    /// <summary>Seconds until the end of the month.</summary>
     private int _monthTimeLeftCounter;
 
     protected override Gradient Ground => Backdrop.Mist;
@@ -32,12 +32,12 @@ public sealed class LeaderboardsScreenController : ScreenBase
         _world = AddChoice(sheet.Rect, 40, Text("world_upper"), E_RankingsSelection.World, icon => icon.AddPicture(Picture.world).Sized(88, 88));
         _region = AddChoice(sheet.Rect, 631, Text("region_upper"), E_RankingsSelection.Region, icon => _flag = icon.AddFlag(92));
         _rankings = sheet.Rect.AddRankingList<RankingsItem, RankingsCellView>(186);
-        // Below what the tutorial says of the player's own row.
+        // Place the offline message low enough to leave room for the tutorial about the player's own row.
         _offline = sheet.Rect.AddOffline(1040, InitScreen);
         _loader = page.AddLoader();
     }
 
-    /// <summary>One of two buttons side by side; the chosen one is blue, with a check.</summary>
+    /// <summary>Adds one of two buttons that lie side by side. The selected button is blue and has a check mark.</summary>
     private ToggleButton AddChoice(UIRect page, float x, string text, E_RankingsSelection selection, Action<Row> addIcon)
     {
         var face = page.AddPicture(Picture.card_sand).At(x, 32, 571, 132);
@@ -67,7 +67,7 @@ public sealed class LeaderboardsScreenController : ScreenBase
             GameManager.TimerTicked.Remove(UpdatMonthTimer);
     }
 
-    /// <summary>The buttons are taken before the question is asked: its answer, which gives them back, may come at once.</summary>
+    /// <summary>Requests the rankings. Disables the buttons before that, as the response enables them again and may arrive immediately.</summary>
     private void InitScreen()
     {
         _loader.StartLoader(0.3f);
@@ -102,7 +102,9 @@ public sealed class LeaderboardsScreenController : ScreenBase
             Run(C_ShowOwnRow());
     }
 
-    /// <summary>Who sees himself among others for the first time is led to his profile, and from now on has one.</summary>
+    /// <summary>
+    /// On the first visit, a tutorial points to the player's own row, which opens the profile. From then on, the profile is unlocked.
+    /// </summary>
     private IEnumerator<Wait> C_ShowOwnRow()
     {
         yield return Wait.Seconds(SCREEN_ANIM_TIME + 0.1f);

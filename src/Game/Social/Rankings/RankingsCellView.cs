@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>A player in the rankings by wisdom.</summary>
+/// <summary>Row for a player in the rankings by wisdom.</summary>
 public sealed class RankingsCellView : RankingRow<RankingsItem>
 {
     private WisdomBadge _wisdom = null!;
@@ -8,7 +8,7 @@ public sealed class RankingsCellView : RankingRow<RankingsItem>
     protected override void Build()
     {
         _wisdom = Card.AddWisdomBadge().At(836, 29, 300);
-        // It grows to the left.
+        // Keep the right edge in place when the badge is resized.
         _wisdom.Rect.Grip = new(1);
     }
 
@@ -21,10 +21,10 @@ public sealed class RankingsCellView : RankingRow<RankingsItem>
 
     protected override void Open()
     {
-        // Who presses it because he was told to choose a name needs no other button for that.
+        // The tutorial has told the player to tap this row to choose a name, so open the editor for it right away.
         if (IsSelf && ScreensManager.Instance is { currentScreenName: E_ScreenName.Tutorial })
             Profile.mustOpenEditProfile = true;
-        // The list stands where it stood when he comes back.
+        // Save the scroll position for when the player returns.
         Leaderboards.NormalizedScrollerPosition = (float)List.Progress;
         base.Open();
     }
