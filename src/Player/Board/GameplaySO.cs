@@ -4,66 +4,69 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>The level that is being played, or about to be.</summary>
+/// <summary>State of the level that is being played or about to start.</summary>
 public sealed class GameplaySO
 {
     public E_LevelType selectedLevelType;
     public int currentLevelIndex;
 
-    /// <summary>Its places, and what the player has achieved on them.</summary>
+    /// <summary>Layout of the level, and the player's progress in it.</summary>
     public LevelStructure currentLevel = new();
 
-    /// <summary>How far it is. Only <c>MorvaneBoardManager.Enter</c> changes it.</summary>
+    /// <summary>Phase of the level. Only changed by <c>MorvaneBoardManager.Enter</c>.</summary>
     public E_GameplayStatus Status { get; internal set; } = E_GameplayStatus.none;
 
-    /// <summary>The board lies there.</summary>
     public bool LevelLoaded => Status is not (E_GameplayStatus.none or E_GameplayStatus.initialization);
 
-    /// <summary>Until the results come, or the player leaves.</summary>
+    /// <summary>True after the introduction of the level, until its results appear or the player leaves.</summary>
     public bool playerIsInGameplay => Status is E_GameplayStatus.gameplay or E_GameplayStatus.game_over_win or E_GameplayStatus.game_over_lose;
     public bool triggeringThundersAnimation => Status == E_GameplayStatus.thunders_sequence;
     public bool gameFailedQueueIsFull => Status == E_GameplayStatus.game_over_lose;
     public bool BoardFinished => Status == E_GameplayStatus.finished;
 
-    /// <summary>The shop, the settings or a question lie over the board.</summary>
+    /// <summary>True while the board is covered by the shop, the settings or a dialog.</summary>
     public bool Paused;
 
-    /// <summary>A booster moves tiles by itself.</summary>
+    /// <summary>True while tiles are moved by a booster, or by the extra match that three art tiles earn.</summary>
     public bool boosterSequenceActive;
 
-    /// <summary>There is one revive in a level.</summary>
+    /// <summary>Whether the player has used the only revive of this level.</summary>
     public bool reviveUsed;
 
-    /// <summary>The word of praise for a quick second match comes once in a level.</summary>
+    /// <summary>Whether the player was praised for two quick matches in a row. This happens once per level.</summary>
     public bool coolWordShown;
 
     public bool levelIsAlreadyParticipatingForTournament;
 
-    /// <summary>The word for the last won level: the next one gets another.</summary>
+    /// <summary>Index of the praise shown for the last won level, so that the next win shows a different one.</summary>
     public int LastPraise = -1;
 
-    // How the board was fitted into its room.
+    // Scale and offset that fit the board into the available space.
     public float boardSizeMultiplier = 1;
     public Vector3 boardPosition;
 
-    /// <summary>How large the board is drawn; effects on it follow.</summary>
+    /// <summary>Scale of the board. Also applied to the particle effects on it.</summary>
     public float currentBoardTotalScale = 1;
 
-    /// <summary>The player had no thunder when the level called for some: an offer is due after it.</summary>
+    /// <summary>True if the player has used their last thunder booster in this level. The game offers more after the level.</summary>
     public bool shouldTriggerOutOfThunderPopUp;
 
-    /// <summary>What the player has taken and not yet matched, as the rules see it. The bar shows a triple a little longer.</summary>
+    /// <summary>
+    /// Tiles that the player has taken but not matched yet. A matched triple is removed at once, while the queue bar still shows it for a moment.
+    /// </summary>
     public List<ITile> tilesCachedQueue { get; } = [];
 
-    /// <summary>How many kinds of tiles the queue held at most since it was last empty.</summary>
+    /// <summary>Highest number of tile types in the queue since it was last empty.</summary>
     public int MaxAmountOfTypesOnQueue;
 
-    /// <summary>The triple of this kind clears a queue that was well filled: worth a word. None is the blank stone.</summary>
+    /// <summary>
+    /// Type of the match that emptied a well-filled queue, for which the player is praised. <see cref="E_TileType.empty_stone"/> if there is none.
+    /// </summary>
     public E_TileType ShouldShowClearAnimationAfterThisMatch;
 
     public Signal MatchesCounterUpdated { get; } = new();
 
-    /// <summary>Triples that have vanished from the queue bar.</summary>
+    /// <summary>Number of matched triples that have disappeared from the queue bar.</summary>
     public int MatchesCounter
     {
         get;
@@ -80,22 +83,22 @@ public sealed class GameplaySO
         set => currentLevel.currentScore = value;
     }
 
-    /// <summary>Seconds of play.</summary>
+    /// <summary>Seconds played in this level.</summary>
     public int ElapsedTime
     {
         get => currentLevel.elapsedTime;
         set => currentLevel.elapsedTime = value;
     }
 
-    /// <summary>The player is asked whether to use it.</summary>
+    /// <summary>The booster whose use the player is asked to confirm.</summary>
     public E_BoosterName SelectedBoosterToBeConfirmed { get; set; }
 
-    /// <summary>Won in this level for the golden-tile tournament.</summary>
+    /// <summary>Golden tiles collected in this level that count for the tournaments.</summary>
     public int GoldenTilesCounter { get; set; }
 
     public DifficultySetting Difficulty => DifficultySetting.Of(Settings.gameDifficulty);
 
-    /// <returns>How many of its kind are in the queue now. Whoever calls clears a triple.</returns>
+    /// <returns>Number of tiles of this type in the queue. The caller removes them when there are three.</returns>
     public int EnqueueTile(ITile p_tileToEnqueue)
     {
         var count = TileQueue.Enqueue(tilesCachedQueue, p_tileToEnqueue);
@@ -105,7 +108,10 @@ public sealed class GameplaySO
 
     public void ClearClearAnimationHelpers() => MaxAmountOfTypesOnQueue = 0;
 
-    /// <summary>How the level just won moved the player on in its subchapter; a full bar when there is nothing left to win.</summary>
+    /// <summary>
+    /// Values for the subchapter's progress bar: number of won levels before and after the last win, and number of all levels. The bar is full if
+    /// the last level of the game is won.
+    /// </summary>
     public (int From, int To, int Of) GetLevelProgress()
     {
         return Progress.CurrentlyPlayingLevel == Progress.MaxAvailableLevel && Progress.CheckIfLastLevelAvailablePlayed()

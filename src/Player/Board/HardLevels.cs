@@ -3,7 +3,7 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>Some of the large levels are marked as hard, for each player others, but always the same ones.</summary>
+/// <summary>Marks some of the large levels as hard. Each player gets a random selection that never changes.</summary>
 public static class HardLevels
 {
     private const string Table = "LevelsWith100PlusTiles.json";
@@ -26,7 +26,7 @@ public static class HardLevels
         return [.. HardLevelDraw.SetRandomHardLevels(large.levels, SeedForHardLevels)];
     }
 
-    /// <summary>0 until there is one.</summary>
+    /// <summary>Random seed for the selection, so that it stays the same. 0 until the first selection.</summary>
     private static int SeedForHardLevels
     {
         get => MorvaneGame.App.Preferences.GetInt(nameof(SeedForHardLevels));

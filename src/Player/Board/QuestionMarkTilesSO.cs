@@ -3,7 +3,10 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>On some levels a few tiles hide what they are until they are taken. This draws them, and remembers them until the level is won.</summary>
+/// <summary>
+/// Selects the question mark tiles, which hide their picture until the player takes them. Only some levels have them. The selection is saved until
+/// the level is won.
+/// </summary>
 public sealed class QuestionMarkTilesSO
 {
     public const string QUESTION_MARK_TILES_LEVELS_REGISTRY_FILE_NAME = "question_mark_tiles_levels_registry.qdrk";
@@ -13,7 +16,7 @@ public sealed class QuestionMarkTilesSO
 
     private readonly StoredRecord<QuestionMarkTilesLevelsRegistry> _file = new(QUESTION_MARK_TILES_LEVELS_REGISTRY_FILE_NAME);
 
-    /// <summary>Of the level that is played; none if all of it is open.</summary>
+    /// <summary>Question mark tiles of the current level; null if it has none.</summary>
     private QuestionMarkTilesLevelRegistry? _cachedLevelQMRegistry;
 
     private static int Level => Progress.CurrentlyPlayingLevel;
@@ -23,7 +26,7 @@ public sealed class QuestionMarkTilesSO
 
     private void SaveQuestionMarkTilesLevels() => _file.Save();
 
-    /// <summary>A level begins: it has the marks that it had, or draws whether it gets some.</summary>
+    /// <summary>Called when a level begins. Restores its question mark tiles, or decides at random whether it gets some.</summary>
     public void RaffleCurrentlyPlayingLevel(LevelStructure level)
     {
         CheckIfCurrentLevelIsQuestionMark();
@@ -37,22 +40,21 @@ public sealed class QuestionMarkTilesSO
         SaveQuestionMarkTilesLevels();
     }
 
-    /// <summary>A level goes on.</summary>
+    /// <summary>Restores the question mark tiles when a level is continued.</summary>
     public void CheckIfCurrentLevelIsQuestionMark() => _cachedLevelQMRegistry = IsActive ? LevelsRegistry.Find(Level) : null;
 
-    /// <param name="layer">Of the tile.</param>
-    /// <param name="position">Its place as the level file gives it.</param>
+    /// <param name="position">Position of the tile in the level file.</param>
     public bool IsThisStoneQuestionMark(int layer, Vector2 position) => _cachedLevelQMRegistry?.Has(layer, position) == true;
 
-    /// <summary>The player has seen what it is.</summary>
+    /// <summary>Called when a question mark tile has been revealed, so that it stays revealed when the level is continued.</summary>
     public void RemoveTileFromCache(int layer, Vector2 position)
     {
         if (_cachedLevelQMRegistry?.Remove(layer, position) == true)
             SaveQuestionMarkTilesLevels();
     }
 
-    /// <summary>A shuffle hides others instead: ask again which.</summary>
-    /// <returns>Whether this level has any.</returns>
+    /// <summary>Selects other question mark tiles after a shuffle. The caller has to update the tiles on the board.</summary>
+    /// <returns>Whether the level has question mark tiles.</returns>
     public bool NewRaffleOnShuffle(IEnumerable<QuestionMarkTile> tilesOnBoard)
     {
         if (_cachedLevelQMRegistry is not { } marks)
@@ -62,7 +64,7 @@ public sealed class QuestionMarkTilesSO
         return true;
     }
 
-    /// <summary>The level is won.</summary>
+    /// <summary>Deletes the saved question mark tiles of the level that was just won.</summary>
     public void RemoveFinishedLevelFromRegistry()
     {
         if (_cachedLevelQMRegistry is { } marks && LevelsRegistry.questionMarkTilesLevelRegistry.Remove(marks))

@@ -4,13 +4,13 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>The art tile: a new design every week, which some levels have in place of one of their icons.</summary>
+/// <summary>The art tile, a special tile that appears in some levels. Its picture changes every week.</summary>
 public sealed class AIArtTilesSO
 {
     private const int Designs = 16;
     private Sprite? _aiArtSprite;
 
-    /// <summary>Fetches the design of this week; for developers, of this hour.</summary>
+    /// <summary>Loads this week's picture. In development, the picture changes every hour.</summary>
     public void LoadAIArtTiles()
     {
         var number = GameManager.Instance.InDevelopment ? MorvaneGame.App.Clock.Now.Hour : GetCurrentWeekOfYear();
@@ -21,15 +21,15 @@ public sealed class AIArtTilesSO
     internal void GetAIArtSpriteSuccess(Sprite sprite)
     {
         _aiArtSprite = sprite;
-        Log.Debug("Successfuly got AI Art Tile");
+        Log.Debug("Loaded an art tile");
     }
 
-    private static void GetAIArtSpriteFail() => Log.Debug("Error while getting AI Art Tile");
+    private static void GetAIArtSpriteFail() => Log.Debug("An art tile could not be loaded");
 
-    /// <summary>None until it has come, and in a game that started offline.</summary>
+    /// <summary>Null until the picture is loaded, or if it can't be downloaded.</summary>
     public Sprite? GetAIArtSprite() => _aiArtSprite;
 
-    /// <summary>Draws anew whether a level has the art tile: ask once for each level.</summary>
+    /// <summary>Decides at random whether a level has the art tile. Each call decides anew, so call it once per level.</summary>
     public bool HasAIArtTiles()
     {
         if (Progress.LastAvailableLevel < 13)
@@ -50,7 +50,7 @@ public sealed class AIArtTilesSO
         return has;
     }
 
-    /// <summary>As the user's country counts weeks.</summary>
+    /// <summary>Number of the week, counted by the calendar rules of the user's country.</summary>
     public static int GetCurrentWeekOfYear()
     {
         var format = MorvaneGame.App.Device.Language.DateTimeFormat;

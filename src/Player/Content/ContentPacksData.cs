@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>Which content packs are on this device. The list of chapters goes by position: the first entry is chapter 1.</summary>
+/// <summary>Records which content packs are on this device. Chapters are looked up by position: the first entry is chapter 1.</summary>
 public sealed class ContentPacksData
 {
     public bool isCJKFontDownloaded;

@@ -3,12 +3,12 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>Remembers which content packs this device has, whoever plays on it.</summary>
+/// <summary>Manages the list of content packs on this device, which all accounts share.</summary>
 public sealed class ContentPacksSO
 {
     public const string FileName = "ContentPacksData.qdrz";
 
-    /// <summary>The first chapters come with it.</summary>
+    /// <summary>Number of chapters that are installed with the game.</summary>
     private const int ChaptersInGame = 2;
 
     private readonly StoredRecord<ContentPacksData> _file = new(FileName);
@@ -27,7 +27,7 @@ public sealed class ContentPacksSO
     {
         if (_file.Read())
             return;
-        Log.Breadcrumb("Exception while loading data. The file is empty or damaged");
+        Log.Breadcrumb("The list of content packs is missing or damaged");
         ResetData();
     }
 
@@ -39,10 +39,9 @@ public sealed class ContentPacksSO
 
     public void SaveData() => _file.Save();
 
-    /// <summary>One more chapter is on this device.</summary>
     public static Signal ChapterDownloaded { get; } = new();
 
-    /// <param name="position">The chapter less 1.</param>
+    /// <param name="position">Number of the chapter minus 1.</param>
     public void SetDownloadedChapterStatus(int position)
     {
         contentPacksData.chaptersDataList[position].isDownloaded = true;
@@ -50,7 +49,7 @@ public sealed class ContentPacksSO
         ChapterDownloaded.Raise();
     }
 
-    /// <summary>Corrects the marks of all chapters that don't come with the game, and completes their list.</summary>
+    /// <summary>Updates the status of all chapters, and adds missing entries. Chapters installed with the game always count as downloaded.</summary>
     public void MarkChapters(Func<int, bool> isHere)
     {
         var (list, changed) = (contentPacksData.chaptersDataList, false);

@@ -2,17 +2,19 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>Pictures of the content network, kept in memory and as PNG files in a folder: each is downloaded once.</summary>
+/// <summary>Pictures from the content delivery network, cached in memory and as PNG files.</summary>
 internal sealed class PictureCache(string folder)
 {
     private readonly Dictionary<string, Sprite> _sprites = [];
 
-    /// <summary>What is to come, and who waits for it. When the game starts again, the tasks are gone.</summary>
+    /// <summary>
+    /// Pictures being loaded, with the callbacks that wait for them. A restart of the game ends the tasks but leaves the entries here.
+    /// </summary>
     private readonly Dictionary<string, (GameTask Task, List<(Action<Sprite>? Success, Action<string>? Fail)> Waiting)> _orders = [];
 
     public bool Has(string name) => _sprites.ContainsKey(name) || IsName(name) && SaveLoadManager.FileExists(name + ".png", folder);
 
-    /// <summary>What is in memory or on disk.</summary>
+    /// <summary>Returns a picture from memory or disk; null if it is on neither.</summary>
     public Sprite? Find(string name, float pixelsPerUnit = 100)
     {
         if (_sprites.TryGetValue(name, out var known) || !IsName(name))
@@ -23,16 +25,17 @@ internal sealed class PictureCache(string folder)
         }
         catch (InvalidDataException)
         {
-            // A damaged file is replaced by the next download.
+            // The file is damaged. The next download replaces it.
             return null;
         }
     }
 
-    /// <param name="name">That of the picture and its file.</param>
-    /// <param name="path">Where the content network has it.</param>
-    /// <param name="success">Called with the picture, at once if it is in memory. Without it nobody looks at it yet: it only has to be on disk.</param>
-    /// <param name="fail">Called with what went wrong.</param>
-    /// <param name="pixelsPerUnit">Only the first request for a picture decides it.</param>
+    /// <param name="name">Name of the picture. Its file has the same name.</param>
+    /// <param name="path">Path on the content delivery network.</param>
+    /// <param name="success">Called with the picture; immediately if it is in memory. If null, the picture is only saved to disk.</param>
+    /// <param name="fail">Called with an error message.</param>
+    /// <param name="pixelsPerUnit">Scale of the sprite. Later requests for the same picture share the sprite of the first one, so their value is
+    /// ignored.</param>
     public void Get(string name, string path, Action<Sprite>? success, Action<string>? fail, float pixelsPerUnit = 100)
     {
         if (success is null && Has(name))
@@ -50,7 +53,7 @@ internal sealed class PictureCache(string folder)
             fail?.Invoke($"\"{name}\" can't be the name of a picture");
     }
 
-    /// <summary>What is on disk comes from there. A damaged file is replaced.</summary>
+    /// <summary>Loads a picture from disk, or downloads it if there is no valid file.</summary>
     private IEnumerator<Wait> Read(List<(Action<Sprite>? Success, Action<string>? Fail)> waiting, string name, string path, float pixelsPerUnit)
     {
         if (Has(name))
@@ -64,7 +67,7 @@ internal sealed class PictureCache(string folder)
                 yield break;
             }
         }
-        // On a slow line many at once would all come too late, and keep the game's own words from the server.
+        // Download one picture at a time. On a slow connection, parallel downloads would all time out and delay messages to the server.
         yield return Wait.For(MorvaneGame.App.Tasks.RunSingle(folder, () => Download(waiting, name, path, pixelsPerUnit), Busy.Wait));
     }
 
@@ -105,6 +108,6 @@ internal sealed class PictureCache(string folder)
 
     public void Clear() => _sprites.Clear();
 
-    /// <summary>Names may hold a word of the server, which must not lead to another place.</summary>
+    /// <summary>Checks a name, which may contain text from the server. Path separators could make it point to another folder.</summary>
     private static bool IsName(string name) => name.Length > 0 && name.All(sign => char.IsAsciiLetterOrDigit(sign) || sign is '_' or '-');
 }

@@ -8,7 +8,7 @@ public sealed class TilesetData
     public bool purchased;
 }
 
-/// <summary>The tilesets as they are saved; a new player owns the first.</summary>
+/// <summary>Saved list of tilesets. A new player owns only the original one.</summary>
 public sealed class TilesetsData
 {
     public List<TilesetData> tilesets =

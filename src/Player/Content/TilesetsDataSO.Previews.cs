@@ -9,21 +9,20 @@ public sealed partial class TilesetsDataSO
 
     private readonly PictureCache _previews = new(TILESETS_PREVIEWS_FOLDER);
 
-    /// <summary>Hands over the preview, now or when it has come.</summary>
-    /// <param name="tileset">Whose.</param>
-    /// <param name="updateTilesetPreview">Takes the picture.</param>
-    /// <param name="missing">Called instead if it can't be had.</param>
+    /// <summary>Loads the preview of a tileset, and downloads it if necessary.</summary>
+    /// <param name="updateTilesetPreview">Called with the preview; immediately if it is in memory.</param>
+    /// <param name="missing">Called if the preview can't be loaded.</param>
     public void GetTilesetPreview(E_TilesetName tileset, Action<Sprite> updateTilesetPreview, Action? missing = null) =>
         Get(PreviewOf(tileset), updateTilesetPreview, missing);
 
-    /// <summary>The same stones on an upright card.</summary>
+    /// <summary>Loads the portrait-format version of the preview.</summary>
     public void GetTilesetCard(E_TilesetName tileset, Action<Sprite> show) => Get(CardOf(tileset), show, null);
 
     public bool IsTilesetCardDownloaded(E_TilesetName tileset) => _previews.Has(CardOf(tileset));
 
     private void Get(string name, Action<Sprite> show, Action? missing) => _previews.Get(name, $"Tilesets_Previews/{name}.png", show, error =>
     {
-        Log.Debug($"[TilesetsDataSO][C_DownloadSproteAndSave] error {error}");
+        Log.Debug($"[TilesetsDataSO][C_DownloadSpriteAndSave] error {error}");
         missing?.Invoke();
     });
 

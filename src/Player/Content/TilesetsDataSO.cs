@@ -4,12 +4,12 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>Which looks of the tiles the player owns, and what the others cost.</summary>
+/// <summary>The tilesets that the player owns, and the prices of all others.</summary>
 public sealed partial class TilesetsDataSO
 {
     public const string TILESETS_DATA_FILENAME = "tilesets_data.qdrz";
 
-    /// <summary>The purchase that the server is asked for.</summary>
+    /// <summary>The tileset that the player is buying.</summary>
     public E_TilesetName TilesetToPurchaseName;
     public int TilesetToPurchasePrice;
     public bool AnimateCellViews;
@@ -18,10 +18,10 @@ public sealed partial class TilesetsDataSO
 
     public List<TilesetData> Tilesets => _file.Record.tilesets;
 
-    /// <summary>In zen silver; 0 for what is not for sale.</summary>
+    /// <summary>Price in zen silver; 0 if the tileset isn't for sale.</summary>
     public int GetTilesetPrice(E_TilesetName tileset) => Prices.Of(tileset);
 
-    /// <summary>The server's list is the whole truth.</summary>
+    /// <summary>Replaces the list of owned tilesets by the one from the server.</summary>
     public void UpdateTilesets(JsonData list)
     {
         var owned = list.Select(number => (E_TilesetName)number.Int).ToHashSet();

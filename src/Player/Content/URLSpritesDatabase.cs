@@ -3,7 +3,7 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>Pictures that don't come with the game: crowns of the seasons, portraits, holiday icons. Each is found by its name.</summary>
+/// <summary>Pictures that are downloaded on demand: season crowns, avatars won in events, art tiles and holiday icons.</summary>
 public sealed class URLSpritesDatabase : Behaviour
 {
     public const string URL_SPRITES_DIRECTORY = "Data/URLSprites";
@@ -14,16 +14,17 @@ public sealed class URLSpritesDatabase : Behaviour
 
     public static URLSpritesDatabase Instance { get; private set; } = null!;
 
-    /// <summary>The last crown of a season has come: what shows them can stand now.</summary>
+    /// <summary>Raised when the last missing crown of a season was downloaded, so that the season can be shown.</summary>
     public static Signal SeasonDownloaded { get; } = new();
 
     protected override void OnCreated() => Instance = this;
 
-    /// <param name="name">That of the picture.</param>
-    /// <param name="path">Where the content network has it.</param>
-    /// <param name="success">Called with the picture, at once if it is in memory. Without it that only has to be on disk.</param>
-    /// <param name="fail">Called if it can't be had.</param>
-    /// <param name="pixelsPerUnit">Only the first request for a picture decides it.</param>
+    /// <param name="name">Name of the picture.</param>
+    /// <param name="path">Path on the content delivery network.</param>
+    /// <param name="success">Called with the picture; immediately if it is in memory. If null, the picture is only saved to disk.</param>
+    /// <param name="fail">Called if the picture can't be loaded.</param>
+    /// <param name="pixelsPerUnit">Scale of the sprite. Later requests for the same picture share the sprite of the first one, so their value is
+    /// ignored.</param>
     public void GetSpriteAsync(string name, string path, Action<Sprite>? success, Action? fail, int pixelsPerUnit) =>
         _downloadedSprites.Get(name, path, success, error =>
         {
@@ -31,8 +32,8 @@ public sealed class URLSpritesDatabase : Behaviour
             fail?.Invoke();
         }, pixelsPerUnit);
 
-    /// <summary>The same for a picture of a season. The log says who has missed it.</summary>
-    /// <param name="part">The level of a crown, or "gradient" for the colours.</param>
+    /// <summary>Loads a picture of a season. If this fails, the log names the calling method.</summary>
+    /// <param name="part">Level of a crown, or "gradient" for the season's colours.</param>
     public void GetSeasonSpriteAsync(string season, string part, Action<Sprite>? success, [CallerMemberName] string method = "",
         [CallerFilePath] string file = "")
     {
@@ -40,11 +41,10 @@ public sealed class URLSpritesDatabase : Behaviour
         GetSpriteAsync(name, $"Seasons/{season}/{name}.png", success, () => Log.Breadcrumb($"Error getting sprite for crown {name}", method, file), 100);
     }
 
-    /// <summary>The same for the picture of a holiday.</summary>
     public void GetHolidaySpriteAsync(string holiday, Action<Sprite>? success, Action? fail) =>
         GetSpriteAsync(holiday, $"Holiday_Icons/{holiday}.png", success, fail, 100);
 
-    /// <summary>Only what is here already.</summary>
+    /// <summary>Returns a picture from memory or disk; null if it was never downloaded.</summary>
     public Sprite? GetSprite(string name) => _downloadedSprites.Find(name);
 
     public void TryToDownloadGTTSeasonSprites(string season)
@@ -56,7 +56,7 @@ public sealed class URLSpritesDatabase : Behaviour
             GetSeasonSpriteAsync(season, level, level == missing[^1] ? static _ => SeasonDownloaded.Raise() : null, "C_TryToDownloadGTTSeasonSprites");
     }
 
-    /// <summary>Whether all crowns of a season are here. If not, they are fetched.</summary>
+    /// <summary>Whether all crowns of a season are downloaded. Starts the download of missing ones.</summary>
     public bool IsSeasonDownloaded(string season)
     {
         if (Array.TrueForAll(_crownLevels, level => _downloadedSprites.Has($"{season}_{level}")))

@@ -4,22 +4,22 @@ namespace Morvane.Player;
 
 public enum E_AnnouncementType { Notification, Gift }
 
-/// <summary>One piece of news from the server.</summary>
+/// <summary>A message or gift for the player, sent by the server.</summary>
 public sealed class Announcement
 {
     public string id = "";
 
-    /// <summary>The key of a text, as is the description.</summary>
+    /// <summary>Localisation key of the title. The description is also a key.</summary>
     public string title = "";
     public string description = "";
     public E_RewardType gift_type;
     public int gift_amount;
     public E_AnnouncementType annType;
 
-    /// <summary>The game is to stay offline.</summary>
+    /// <summary>Whether this announcement makes the game stay offline.</summary>
     public bool force_offline;
 
-    /// <summary>The player has seen it.</summary>
+    /// <summary>Whether the player has seen the announcement.</summary>
     public bool shown;
 }
 

@@ -4,19 +4,19 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>What the server wants to tell the player. Each piece of news is known by its id, and shown once.</summary>
+/// <summary>Announcements from the server. Each one has an id, and is shown once.</summary>
 public sealed class AnnouncementSystemSO
 {
     public const string ANNOUNCEMENTS_FILE_NAME = "Announcements.qdrz";
 
     private readonly StoredRecord<Announcements> _file = new(ANNOUNCEMENTS_FILE_NAME);
 
-    /// <summary>One of them asks the game to stay offline.</summary>
+    /// <summary>Whether one of the announcements requires the game to stay offline.</summary>
     public bool ForceOffline { get; private set; }
 
     public bool HasNotShownAnns => NextToShow is not null;
 
-    /// <summary>None when the player has seen all.</summary>
+    /// <summary>The first announcement that the player hasn't seen; null if there is none.</summary>
     public Announcement? NextToShow => _file.Record.anns.Find(static announcement => !announcement.shown);
 
     public IEnumerator<Wait> LoadAnnouncementsData()
@@ -26,7 +26,7 @@ public sealed class AnnouncementSystemSO
         yield return Wait.Frame;
     }
 
-    /// <summary>Takes the server's list in place of this one; what was seen stays seen.</summary>
+    /// <summary>Replaces the announcements by the server's list. Those already seen stay marked as seen.</summary>
     public void UpdateAnnouncements(JsonData announcements)
     {
         Log.Breadcrumb($"{announcements.Count}");
@@ -38,7 +38,7 @@ public sealed class AnnouncementSystemSO
             ForceOffline |= entry["force_offline"].Bool;
             Take(entry);
         }
-        Log.Breadcrumb("Anns synced");
+        Log.Breadcrumb("Announcements updated");
         SaveAnnouncementsData();
         if (!ForceOffline)
             return;
@@ -61,14 +61,16 @@ public sealed class AnnouncementSystemSO
     public static E_AnnouncementType GetAnnType(E_RewardType gift) =>
         gift == E_RewardType.none ? E_AnnouncementType.Notification : E_AnnouncementType.Gift;
 
-    /// <summary>The server may have taken it back meanwhile.</summary>
+    /// <summary>Does nothing if the server has withdrawn the announcement.</summary>
     public void MarkAnnouncementAsShown(string id)
     {
         _file.Record.anns.Find(announcement => announcement.id == id)?.shown = true;
         SaveAnnouncementsData();
     }
 
-    /// <summary>Another account goes on here: which gifts it has had, the server knows.</summary>
+    /// <summary>
+    /// Removes all gifts after another account was recovered. Only the server knows which of them that account has already received.
+    /// </summary>
     public void AccountRecovered()
     {
         _file.Record.anns.RemoveAll(static known => known.annType == E_AnnouncementType.Gift);

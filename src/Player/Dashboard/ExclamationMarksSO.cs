@@ -2,7 +2,7 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>What can be new behind a button.</summary>
+/// <summary>Types of news for which a button can show an exclamation mark.</summary>
 public enum ExclamationMarkType { club_activity }
 
 /// <param name="type">The name of an <see cref="ExclamationMarkType"/>.</param>
@@ -13,7 +13,7 @@ public sealed class ExclamationMarksData
     public List<ExclamationMarkItem> activeExclamationMarks = [];
 }
 
-/// <summary>Which buttons have something new behind them.</summary>
+/// <summary>Remembers which buttons show an exclamation mark because there is news for the player.</summary>
 public sealed class ExclamationMarksSO
 {
     public const string EXCLAMATION_MARKS_FILE_NAME = "exclamation_marks.qdrz";
@@ -22,10 +22,10 @@ public sealed class ExclamationMarksSO
 
     private readonly StoredRecord<ExclamationMarksData> _file = new(EXCLAMATION_MARKS_FILE_NAME);
 
-    /// <summary>A mark was set or taken away.</summary>
+    /// <summary>Raised when an exclamation mark was set or removed.</summary>
     public static Signal<ExclamationMarkType> MarksChanged { get; } = new();
 
-    /// <summary>There is something new, unless the player is looking at it, or has not come so far.</summary>
+    /// <summary>Sets an exclamation mark, unless the player is already looking at the news or hasn't unlocked the feature yet.</summary>
     public void EnableExclamationMark(ExclamationMarkType type)
     {
         if (type == ExclamationMarkType.club_activity && (GameManager.CurrentGameState == E_CurrentGameState.clubOverview
@@ -35,7 +35,7 @@ public sealed class ExclamationMarksSO
         MarksChanged.Raise(type);
     }
 
-    /// <summary>The player has seen it.</summary>
+    /// <summary>Removes an exclamation mark after the player has seen the news.</summary>
     public void DisableExclamationMark(ExclamationMarkType type)
     {
         RemoveExclamationMark(type);

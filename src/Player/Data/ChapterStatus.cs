@@ -1,6 +1,6 @@
 namespace Morvane.Player;
 
-/// <summary>What the player has reached in a chapter, as its file keeps it. Levels not come to are missing.</summary>
+/// <summary>The player's results in a chapter, as saved. Levels that weren't reached are missing.</summary>
 public sealed class ChapterStatus
 {
     public int chapterIndex;
@@ -13,17 +13,17 @@ public sealed class SubchapterStatus
     public List<LevelStatus> levels = [];
 }
 
-/// <summary>The best results of a level; each is -1 until it is won.</summary>
+/// <summary>The player's best results in a level. Stars, time and score are -1 until the level is won.</summary>
 public sealed class LevelStatus
 {
     public int levelIndex = 1;
     public int numberOfStars = -1;
 
-    /// <summary>In seconds.</summary>
+    /// <summary>Shortest time to win the level, in seconds.</summary>
     public float totalTime = -1;
     public int score = -1;
     public bool completed;
 
-    /// <summary>Only where the map stands in for levels that are still to come.</summary>
+    /// <summary>Only true in placeholders that the map shows for levels not reached yet.</summary>
     public bool isLocked;
 }

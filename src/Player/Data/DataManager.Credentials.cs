@@ -4,8 +4,8 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// The credentials are kept three times, in a file, a backup and a pair of preferences, so that a damaged disk doesn't cost the
-/// player the account. The token is protected in all of them.
+/// The credentials are stored in a file, a backup file and the preferences, so that players don't lose their account if one of them is damaged. The
+/// token is always encrypted.
 /// </summary>
 public sealed partial class DataManager
 {
@@ -19,16 +19,16 @@ public sealed partial class DataManager
 
     public string UserId => _playerCredentials.user_id;
 
-    /// <summary>In the clear, for the login alone.</summary>
+    /// <summary>The decrypted token. Only needed to log in.</summary>
     public string AccessToken => _playerCredentials.access_token;
     public bool IsPlayerRegistered => AccessToken.Length > 0;
 
-    /// <summary>Whether there is a copy, readable or not.</summary>
+    /// <summary>Whether any copy of the credentials exists, readable or not.</summary>
     public bool PlayerCredentialsExists => SaveLoadManager.FileExists(PLAYER_CREDENTIALS_FILE_NAME, "Data")
         || SaveLoadManager.FileExists(PLAYER_CREDENTIALS_FILE_BACKUP_NAME, PLAYER_CREDENTIALS_BACKUP_FOLDER)
         || app.Preferences.Has(PLAYER_PREF_CREDENTIALS_ID) && app.Preferences.Has(PLAYER_PREF_CREDENTIALS_TOKEN);
 
-    /// <summary>Takes the first good copy, and mends the others with it.</summary>
+    /// <summary>Loads the first valid copy of the credentials, and overwrites the other copies with it.</summary>
     public IEnumerator<Wait> C_LoadPlayerCredentials()
     {
         _playerCredentials = new PlayerCredentials();
@@ -39,10 +39,10 @@ public sealed partial class DataManager
             Log.Debug("[C_LoadPlayerCredentials][Credentials] Player credentials are Null or Empty");
             if (ReadFile(PLAYER_CREDENTIALS_FILE_BACKUP_NAME, PLAYER_CREDENTIALS_BACKUP_FOLDER) is { } backup)
             {
-                Log.Debug("[C_LoadPlayerCredentials][Credentials] We load backup");
+                Log.Debug("[C_LoadPlayerCredentials][Credentials] Loading the backup");
                 _playerCredentials = backup;
-                FirebaseManager.CrashlyticsLogException(new InvalidDataException("Original player credentials file was Null or Empty. " +
-                    $"We recovered credentials from backup file. UserID: {UserId}"));
+                FirebaseManager.CrashlyticsLogException(new InvalidDataException("The file with the player's credentials is missing or damaged. " +
+                    $"They were restored from the backup file. UserID: {UserId}"));
             }
             else
                 TryToLoadCredentialsFromPreferences();
@@ -62,8 +62,8 @@ public sealed partial class DataManager
         }
         _playerCredentials = kept;
         GameManager.Instance.RecoveredCredentialsFromPreferences = true;
-        FirebaseManager.CrashlyticsLogException(new InvalidDataException("Both credential files were Null or Empty. " +
-            $"We recovered credentials from the preferences. UserID: {UserId}"));
+        FirebaseManager.CrashlyticsLogException(new InvalidDataException("Both files with the player's credentials are missing or damaged. " +
+            $"They were restored from the preferences. UserID: {UserId}"));
     }
 
     public void SavePlayerCredentials(string userId, string accessToken)
@@ -86,7 +86,9 @@ public sealed partial class DataManager
     private PlayerCredentials? ReadFile(string file, string folder) =>
         Json.TryRead<PlayerCredentials>(SaveLoadManager.LoadFile(file, folder), out var saved) ? Read(saved) : null;
 
-    /// <summary>None if a part is missing, or the token was protected with a key that is gone.</summary>
+    /// <summary>
+    /// Returns credentials with the decrypted token. Null if the id or token is missing, or if the encryption key no longer exists.
+    /// </summary>
     private PlayerCredentials? Read(PlayerCredentials saved) =>
         saved.user_id.Length > 0 && app.Secrets.Read(saved.access_token) is { Length: > 0 } token
             ? new PlayerCredentials { user_id = saved.user_id, access_token = token }

@@ -11,7 +11,7 @@ public sealed partial class DataManager
 
     public bool PlayerInfoSaved => SaveLoadManager.FileExists(PLAYER_INFO_FILE_NAME, "Data");
 
-    /// <summary>Writes down when the game was first played here, unless that is known.</summary>
+    /// <summary>Saves when the game was first played on this machine, unless that is already saved.</summary>
     public void SavePlayerInfo() => _playerLocalInfo = LoadPlayerInfo() ?? MakePlayerInfo();
 
     /// <summary>Local date and time of the first session.</summary>

@@ -2,31 +2,35 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>Wipes leave the game in a state that only a restart makes whole: whoever calls them restarts it.</summary>
+/// <summary>Deletes the player's data. The caller has to restart the game, as its state is inconsistent afterwards.</summary>
 public sealed partial class DataManager
 {
-    /// <summary>Whoever holds something of the player has to let go of it.</summary>
+    /// <summary>Raised after the player's data was deleted from disk. Listeners have to clear what they hold in memory.</summary>
     public static Signal AllLocalDataDeleted { get; } = new();
 
-    /// <summary>How many there were. After each a <see cref="StoredRecord{T}"/> looks for its file again.</summary>
+    /// <summary>
+    /// Counts how often the player's data was deleted. When this number changes, each <see cref="StoredRecord{T}"/> reads its file again.
+    /// </summary>
     internal static int Wipes { get; private set; }
 
-    /// <summary>Receipts, what other players have still to say, and that the first sign-in was rewarded: they outlive the player.</summary>
+    /// <summary>
+    /// Paths that are never deleted: purchase receipts, queued requests of other accounts, and the record that the first sign-in was rewarded.
+    /// </summary>
     private static readonly string[] _staying = ["Store/", "Requests/", "Data/" + AccountConnectSO.ACCOUNT_CONNECT_DATA_FILE_NAME];
 
-    /// <summary>What the device has for whoever plays there, and who has signed in on it.</summary>
+    /// <summary>Paths with data of the device, including its sign-ins. They are only kept when another account is recovered.</summary>
     private static readonly string[] _ofDevice =
     [
         "Languages/", "DailyBackground/", "Data/URLSprites/", $"Data/{ContentPacksSO.FileName}", "Data/google_data.qdrz", "Data/apple_data.qdrz",
         $"Data/{AnnouncementSystemSO.ANNOUNCEMENTS_FILE_NAME}", "Data/AdsRevenue",
     ];
 
-    /// <summary>Another account takes this one's place: what belongs to the device and not to the account stays.</summary>
+    /// <summary>Replaces the current account by a recovered one. Data that belongs to the device is kept.</summary>
     public void AccountRecovered(string userId, string accessToken)
     {
         var consent = Settings.UsercentricsInteraction;
         Forget(staying: [.. _staying, .. _ofDevice]);
-        // It was given on this machine: a "no" holds here whoever plays.
+        // Consent is given or refused for this machine, not for an account.
         Settings.UsercentricsInteraction = consent;
         Settings.isGuess = Inventory.Inventory.isGuess = PlayerProfileSO.selfPlayerProfileData.isGuess = true;
         Settings.SavePlayerSettings();
@@ -38,17 +42,18 @@ public sealed partial class DataManager
         AllLocalDataDeleted.Raise();
     }
 
-    /// <param name="goesOnElsewhere">The player may come back to the account: what the server has not heard of stays his.</param>
+    /// <param name="goesOnElsewhere">True if the account is now used on another device. Its unanswered requests are then kept, as the player may
+    /// return to it.</param>
     public void DeleteAllDataDueAuthenticationFailure(bool goesOnElsewhere)
     {
-        Log.Breadcrumb($"User {UserId} received authentication_failure error from server, so we remove all local data");
+        Log.Breadcrumb($"The server answered authentication_failure for user {UserId}. Deleting all local data");
         FirebaseManager.CrashlyticsLogException(new InvalidOperationException("all_local_data_deleted_due_authentication_failure"));
         if (goesOnElsewhere)
             APIManager.QueuedRequests.KeepFor(UserId);
         DeleteAllLocalData(forgetSignIn: !goesOnElsewhere);
     }
 
-    /// <param name="forgetSignIn">Also by what name the player signed in.</param>
+    /// <param name="forgetSignIn">Whether to delete the names used to sign in, too.</param>
     public void DeleteAllLocalData(bool forgetSignIn = true)
     {
         _playerCredentials = new PlayerCredentials();
@@ -63,7 +68,7 @@ public sealed partial class DataManager
         Log.Breadcrumb("All data deleted");
     }
 
-    /// <summary>Lets all tutorials, and the question for a review, come again.</summary>
+    /// <summary>Makes the tutorials and the request for a review appear again.</summary>
     public void ClearCurrentTutorialData()
     {
         TutorialSO.ForgetAll();
@@ -71,7 +76,7 @@ public sealed partial class DataManager
         AskForReviewManager.ForgetAnswers();
     }
 
-    /// <summary>All other files are the player's, whatever feature has written them: they go, and with them the records in memory.</summary>
+    /// <summary>Deletes the data in memory, and all files except those under the given paths.</summary>
     private void Forget(string[] staying)
     {
         APIManager.EndConversation();
@@ -79,7 +84,7 @@ public sealed partial class DataManager
             if (!Array.Exists(staying, path => file.StartsWith(path, StringComparison.Ordinal)))
                 app.Files.Delete(file);
         Wipes++;
-        // These keep something beside their records.
+        // These objects hold more data than their files, so it has to be cleared separately.
         _playerLocalInfo = null;
         Settings.Forget();
         Inventory.DeleteLocalInventory();

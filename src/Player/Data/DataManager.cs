@@ -3,7 +3,7 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>Owns all that is kept of the player: loads it in one fixed order and wipes it when the account changes.</summary>
+/// <summary>Owns the player's data: loads it in a fixed order, and deletes it when the account changes.</summary>
 public sealed partial class DataManager(App app)
 {
     public const int MAX_GAME_CHAPTERS = LevelNumbering.LastBuiltChapter;
@@ -46,7 +46,7 @@ public sealed partial class DataManager(App app)
     public AIArtTilesSO AIArtTilesSO { get; } = new();
     public QuestionMarkTilesSO QuestionMarkTilesSO { get; } = new();
 
-    /// <summary>One store after the other, each in frames of its own, so that the loading screen lives on.</summary>
+    /// <summary>Data stores in loading order. Each takes several frames to keep the loading screen responsive.</summary>
     private Func<IEnumerator<Wait>>[] LoadOrder =>
     [
         C_LoadPlayerCredentials,
@@ -70,7 +70,7 @@ public sealed partial class DataManager(App app)
         AdsRevenueSO.C_LoadAdsAccumulatedRevenueFile,
     ];
 
-    /// <summary>Loads all but the settings, which the first scene needs before.</summary>
+    /// <summary>Loads all data except the settings, which the first scene has already loaded.</summary>
     public IEnumerator<Wait> LoadPlayerDataAsync()
     {
         InviteFriends.Clear();
@@ -78,7 +78,7 @@ public sealed partial class DataManager(App app)
         foreach (var load in LoadOrder)
         {
             using var store = Begin(load);
-            // A store rests for a frame between its parts; they are small, and the player waits.
+            // A store waits for the next frame after each small step. Run several steps per frame, so that loading takes less time.
             while (GoOn(store))
                 if (!store.Current.Equals(Wait.Frame) || ++parts % PartsInAFrame == 0)
                     yield return store.Current;
@@ -93,7 +93,9 @@ public sealed partial class DataManager(App app)
             yield return store.Current;
     }
 
-    /// <summary>A store that fails must not keep the others from loading, nor the game from starting.</summary>
+    /// <summary>
+    /// Runs the next step of loading a store. An exception must not keep the other stores from loading, or the game from starting.
+    /// </summary>
     private bool GoOn(IEnumerator<Wait> store)
     {
         try
@@ -107,7 +109,7 @@ public sealed partial class DataManager(App app)
         }
     }
 
-    /// <summary>The developer's choice of groups came with a wipe.</summary>
+    /// <summary>A developer's choice of A/B test groups deletes all data, so the settings have to be loaded again.</summary>
     private IEnumerator<Wait> LoadSettingsAgain()
     {
         if (abTestData.developersPanelSO.UseSelectedABTestByDeveloper)

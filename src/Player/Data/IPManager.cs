@@ -7,7 +7,7 @@ public enum ADDRESSFAM { IPv4, IPv6 }
 
 public static class IPManager
 {
-    /// <summary>The machine's last address of a family; empty if it has none, and none at all where there is no such family.</summary>
+    /// <summary>Returns an IP address of this machine. Empty if there is none; null if IPv6 is requested but not supported.</summary>
     public static string? GetIP(ADDRESSFAM family)
     {
         if (family == ADDRESSFAM.IPv6 && !Socket.OSSupportsIPv6)

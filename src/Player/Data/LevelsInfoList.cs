@@ -2,7 +2,7 @@ using Morvane.Base;
 
 namespace Morvane.Player;
 
-/// <summary>The levels that the server knows as won, in order.</summary>
+/// <summary>Won levels from the server, in ascending order.</summary>
 public sealed record LevelsInfoList(List<LevelInfo> levels)
 {
     public LevelsInfoList(JsonData levels)

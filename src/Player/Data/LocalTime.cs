@@ -4,8 +4,8 @@ using Morvane.Base;
 namespace Morvane.Player;
 
 /// <summary>
-/// Local dates as the stores' files hold them, "12/31/2026 23:59:59 +01:00": with their zone, for who reads them may have travelled. What
-/// lies ahead is reckoned in universal time, so that a change of the clocks makes no event longer or shorter.
+/// Reads and writes local dates in saved data, e.g. "12/31/2026 23:59:59 +01:00". The UTC offset keeps them correct when the player travels to
+/// another time zone. Remaining time is calculated in UTC, otherwise daylight saving time would make some events an hour longer or shorter.
 /// </summary>
 internal static class LocalTime
 {
@@ -19,7 +19,7 @@ internal static class LocalTime
         return TimeZoneInfo.ConvertTimeFromUtc(clock.UtcNow.AddSeconds(seconds), clock.Zone);
     }
 
-    /// <summary>Whole seconds, cut off towards zero; below 0 once the time has passed.</summary>
+    /// <summary>Whole seconds until a date, rounded towards zero. Negative if the date has passed.</summary>
     public static int SecondsUntil(DateTime date)
     {
         var clock = MorvaneGame.App.Clock;
@@ -27,18 +27,18 @@ internal static class LocalTime
         return int.CreateSaturating(left.TotalSeconds);
     }
 
-    /// <summary>What a countdown says. Its last second is there until it is over: no time is no text, and "left" would stand alone.</summary>
+    /// <summary>Remaining time as text, at least one second. For 0 seconds the text would be empty, and a label would only say "left".</summary>
     public static string Countdown(DateTime end) => Notation.ShortDate(Math.Max(1, SecondsUntil(end)));
 
     public static string Write(DateTime date)
     {
         date = DateTime.SpecifyKind(date, DateTimeKind.Unspecified);
-        // The very first and last dates leave no room for a zone.
+        // DateTime.MinValue and MaxValue can't have an offset, as they would be out of range.
         return date.Year is 1 or 9999 ? date.ToString(Form, CultureInfo.InvariantCulture)
             : new DateTimeOffset(date, MorvaneGame.App.Clock.Zone.GetUtcOffset(date)).ToString(FormWithZone, CultureInfo.InvariantCulture);
     }
 
-    /// <summary>The earliest date of all for a text that is none.</summary>
+    /// <summary>Returns <see cref="DateTime.MinValue"/> for an invalid text.</summary>
     public static DateTime Read(string? text) => TryRead(text, out var date) ? date : DateTime.MinValue;
 
     public static bool TryRead(string? text, out DateTime date)
@@ -49,8 +49,8 @@ internal static class LocalTime
         return true;
     }
 
-    /// <summary>When something was last done, as a preference has it; never ahead.</summary>
-    /// <returns>The earliest date of all if it never was.</returns>
+    /// <summary>Reads from a preference when something was last done. The result is never in the future, even if the clock was wrong.</summary>
+    /// <returns><see cref="DateTime.MinValue"/> if it was never done.</returns>
     public static DateTime LastTime(string preference)
     {
         var preferences = MorvaneGame.App.Preferences;

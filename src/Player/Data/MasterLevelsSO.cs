@@ -3,22 +3,24 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>The boards that levels above 10000 replay. Few players come that far, so the table is read when one does.</summary>
+/// <summary>
+/// Finds the boards for levels above 10000, which reuse those of earlier levels. The table is loaded on demand, as few players get that far.
+/// </summary>
 public sealed class MasterLevelsSO
 {
     private const string Table = "master-levels.json";
 
     public MasterLevels masterLevels => field ??= Load();
 
-    /// <summary>The built level whose board this one plays.</summary>
+    /// <summary>Number of the level whose board this level uses. Levels up to 10000 have their own.</summary>
     public int BoardOf(int level) => level > LevelNumbering.LastBuiltLevel ? GetMasterLevel(level) : level;
 
-    /// <summary>The level whose board a master level plays; 1 for any other.</summary>
+    /// <summary>Number of the earlier level whose board is reused. Returns 1 for levels up to 10000, which have their own.</summary>
     public int GetMasterLevel(int level)
     {
         if (level > LevelNumbering.LastBuiltLevel && masterLevels.levels.Count > 0)
             return masterLevels.GetMasterLevel(level);
-        Log.Warning($"no master level {level}");
+        Log.Warning($"There is no master level {level}");
         return 1;
     }
 

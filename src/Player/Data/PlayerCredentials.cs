@@ -1,10 +1,10 @@
 namespace Morvane.Player;
 
-/// <summary>Who the player is to the server. Both are empty before the registration.</summary>
+/// <summary>The player's id and secret token for the server. Both are empty before the registration.</summary>
 public sealed class PlayerCredentials
 {
     public string user_id = "";
 
-    /// <summary>In files and preferences only ever protected.</summary>
+    /// <summary>Always encrypted in files and preferences.</summary>
     public string access_token = "";
 }

@@ -1,6 +1,6 @@
 namespace Morvane.Player;
 
-/// <summary>The wallet as it is saved.</summary>
+/// <summary>The player's currencies and boosters, as saved.</summary>
 public sealed class PlayerInventory
 {
     public int coins;
@@ -10,17 +10,17 @@ public sealed class PlayerInventory
     public bool areAdsRemoved;
     public PlayerBoosters boosters = new();
 
-    /// <summary>Coins of a gift that was won and not opened yet. They are the player's, but no display counts them.</summary>
+    /// <summary>Coins in a gift that the player has won but not opened yet. Not included in <see cref="coins"/>.</summary>
     public int owedCoins;
 
     /// <summary>
-    /// The server knows better: the file was lost, or an account has just come back. It says so itself, since a kill may come before the server
-    /// has told.
+    /// True if the server's data should replace this record, because its file was lost or the account was just recovered. Saved with the record, as
+    /// the game may be closed before the server's data is received.
     /// </summary>
     public bool isGuess;
 }
 
-/// <summary>Boosters in stock. A thunder strikes three tiles, and is shown as three.</summary>
+/// <summary>Number of boosters that the player owns. Each thunder strikes three tiles, and is shown as three bolts.</summary>
 public sealed class PlayerBoosters
 {
     public int booster_undo;

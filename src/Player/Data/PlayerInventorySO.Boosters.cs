@@ -4,17 +4,19 @@ namespace Morvane.Player;
 
 public sealed partial class PlayerInventorySO
 {
-    /// <summary>Thunders are shown to the player as so many bolts each.</summary>
+    /// <summary>Number of bolts shown to the player for each thunder.</summary>
     public const int BoltsInAThunder = 3;
 
-    /// <summary>As shown to the player.</summary>
+    /// <summary>Amount as shown to the player: thunders count as three bolts.</summary>
     public int GetBoosterAmount(E_BoosterName booster) => Stock(booster) * (booster == E_BoosterName.thunder ? BoltsInAThunder : 1);
 
-    /// <summary>How many the player is told that there are of something.</summary>
+    /// <summary>Amount of a reward as shown to the player.</summary>
     public static int GetDisplayableAmount(E_RewardType reward, int amount) => amount * (reward == E_RewardType.thunder ? BoltsInAThunder : 1);
 
-    /// <summary>Puts a reward into the wallet and saves it. The balances still wait: it is to be seen how it arrives there.</summary>
-    /// <param name="tag">Where it comes from.</param>
+    /// <summary>
+    /// Adds a reward to the player's inventory and saves it. The caller has to update the displayed amounts when its animation ends.
+    /// </summary>
+    /// <param name="tag">Source of the reward, for the log.</param>
     public void Credit(E_RewardType reward, int amount, string tag)
     {
         if (reward == E_RewardType.coin)
@@ -25,7 +27,7 @@ public sealed partial class PlayerInventorySO
             AddBoosterToInventory(GetBoosterName(reward), amount, true, tag);
     }
 
-    /// <param name="tag">Where it comes from.</param>
+    /// <param name="tag">Source of the boosters, for the log.</param>
     public void AddBoosterToInventory(E_BoosterName booster, int amount, bool save, string tag)
     {
         if (_stocked.Contains(booster))
@@ -55,7 +57,7 @@ public sealed partial class PlayerInventorySO
         PlayerBoosterUpdated.Raise(booster);
     }
 
-    /// <param name="coinCost">Taken only where coins pay.</param>
+    /// <param name="coinCost">Price in coins. Only charged if the origin is coins.</param>
     public void UseBooster(E_BoosterName booster, E_BoosterOrigin origin, int coinCost)
     {
         ObjectivesRegister.IncreaseBoosterUsed(booster);
@@ -76,7 +78,7 @@ public sealed partial class PlayerInventorySO
         PlayerBoosterUpdated.Raise(booster);
     }
 
-    /// <summary>Its counters are to show what there is now.</summary>
+    /// <summary>Updates the displayed amount of a booster.</summary>
     public void TellBoosterUpdated(E_BoosterName booster) => PlayerBoosterUpdated.Raise(booster);
 
     public static E_BoosterName GetBoosterName(E_RewardType reward) => reward switch

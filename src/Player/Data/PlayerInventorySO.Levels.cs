@@ -2,10 +2,10 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>What won levels bring.</summary>
+/// <summary>Rewards for won levels.</summary>
 public sealed partial class PlayerInventorySO
 {
-    /// <summary>The wisdom that the level being played gives when it is won.</summary>
+    /// <summary>Wisdom points that the player gets for winning the current level.</summary>
     public int GetWisdomgained()
     {
         if (Gameplay.selectedLevelType == E_LevelType.DailyChallenge && DailyChallenges.IsCurrentDateChallengeCompleted)
@@ -13,7 +13,7 @@ public sealed partial class PlayerInventorySO
         return Winnings.Wisdom(Gameplay.currentLevel.currentLevelTotalTiles);
     }
 
-    /// <summary>The displays count up from the former amounts when the results are shown.</summary>
+    /// <summary>Adds the rewards for a won level. Remembers the previous amounts, as the results screen counts up from them.</summary>
     public void IncreaseWisdomAndPiggyBank()
     {
         var gained = GetWisdomgained();
@@ -28,7 +28,7 @@ public sealed partial class PlayerInventorySO
         SavePlayerInventory();
     }
 
-    /// <summary>Credits the boosters of the subchapter just ended. Its coins are owed until the gift is opened.</summary>
+    /// <summary>Adds the reward for a completed subchapter. Coins are only credited when the player opens the gift.</summary>
     public void UpdateInventoryFromSubchapterReward()
     {
         Log.Debug($"{Progress.previousChapter} - {Progress.previousSubchapter}");
@@ -42,7 +42,7 @@ public sealed partial class PlayerInventorySO
         }
     }
 
-    /// <summary>The gift is open, or the player has gone on without it.</summary>
+    /// <summary>Credits the coins of a gift after it was opened or skipped.</summary>
     public void PayOwedCoins()
     {
         var coins = Inventory.owedCoins;

@@ -3,7 +3,7 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>The player's wallet. Every change is saved whole; the displays follow the events.</summary>
+/// <summary>The player's currencies and boosters, saved in one file. Screens listen to its signals to update the displayed amounts.</summary>
 public sealed partial class PlayerInventorySO
 {
     public const string PLAYER_INVENTORY_FILE_NAME = "player_inventory.qdrz",
@@ -14,27 +14,30 @@ public sealed partial class PlayerInventorySO
 
     public int MaxPiggyBankCoins = Winnings.MaxPiggyBankCoins;
 
-    /// <summary>What the piggy bank held before the last won level, for displays that count up from it.</summary>
+    /// <summary>Coins in the piggy bank before the last won level. The displayed amount counts up from there.</summary>
     public int cachedPiggyBankCoins;
 
-    /// <summary>The wisdom before the last won level.</summary>
+    /// <summary>Wisdom points before the last won level.</summary>
     public int previousWisdom;
 
-    /// <summary>A bought piggy bank is still to be shown.</summary>
+    /// <summary>True while the player buys the coins on the piggy bank screen, which then updates the displayed amounts itself.</summary>
     public bool PiggyBankCoinsPurchasedWillBeUpdatedOnScreen;
 
-    /// <summary>The last subchapter's, for the dashboard.</summary>
+    /// <summary>Reward for the last completed subchapter.</summary>
     public SubchapterRewardData? _cachedSubchapterReward;
 
     private readonly StoredRecord<PlayerInventory> _file = new(PLAYER_INVENTORY_FILE_NAME);
 
-    /// <summary>Stands for the stock of a booster that can't be stocked.</summary>
+    /// <summary>Returned by reference as the amount of boosters that the player can't own.</summary>
     private int _none;
 
-    /// <summary>Seconds until the first picture of what flies to its counter has arrived.</summary>
+    /// <summary>Seconds that the first icon of a reward takes to fly to the counter.</summary>
     public const float FlightTime = 0.65f;
 
-    /// <summary>Nobody wins more; what a damaged file says beyond it would turn negative with the next gift.</summary>
+    /// <summary>
+    /// Limit for loaded amounts. Players never reach it, but a damaged file may contain a larger number, which could overflow when the next gift is
+    /// added.
+    /// </summary>
     private const int Most = 500_000_000;
 
     public static Signal PlayerCoinsUpdated { get; } = new();
@@ -65,7 +68,7 @@ public sealed partial class PlayerInventorySO
         set => MorvaneGame.App.Preferences.Mark(PLAYER_HAS_REACHED_MAX_PIGGY_BANK, value);
     }
 
-    /// <summary>The player has seen how it comes, or a later one.</summary>
+    /// <summary>Whether the player has seen the introduction of the piggy bank, or has already passed its level.</summary>
     public bool IsPiggyBankIntroduced
     {
         get => MorvaneGame.App.Preferences.Has(PIGGY_BANK_INTRODUCED);
@@ -112,7 +115,7 @@ public sealed partial class PlayerInventorySO
         cachedPiggyBankCoins = 0;
     }
 
-    /// <param name="updateUI">False where coins still fly to their counter: see <see cref="RunDelayedCoinsUpdate"/>.</param>
+    /// <param name="updateUI">False if coins first fly to the counter. The caller then uses <see cref="RunDelayedCoinsUpdate"/>.</param>
     public void IncreaseCoins(int amount, bool updateUI, bool save)
     {
         var before = Coins;
@@ -125,7 +128,7 @@ public sealed partial class PlayerInventorySO
         TellCoins();
     }
 
-    /// <summary>Who can't pay it all pays what is there.</summary>
+    /// <summary>Subtracts coins. The balance never gets negative.</summary>
     public void ReduceCoins(int amount)
     {
         Inventory.coins = Math.Max(Coins - amount, 0);
@@ -137,7 +140,7 @@ public sealed partial class PlayerInventorySO
     public void PayForRevive(int cost) => ReduceCoins(cost);
     public void PayForTimerChallenge(int cost) => ReduceCoins(cost);
 
-    /// <summary>Lets the balance count up when coins arrive that fly there.</summary>
+    /// <summary>Updates the displayed balance when the flying coins reach the counter.</summary>
     public void RunDelayedCoinsUpdate(float delay = FlightTime) => MorvaneGame.App.Tasks.Call(delay, () => PlayerCoinsUpdated.Raise());
 
     public void IncreaseZenSilver(int amount, bool updateUI, bool save, float delay = 0)
@@ -167,14 +170,15 @@ public sealed partial class PlayerInventorySO
     }
 
     /// <summary>
-    /// Takes the server's wallet in place of this one. Only what it changes is told: a gift that has still to fly must not show before.
+    /// Replaces the player's inventory by the server's. Signals are only raised for changed amounts. Otherwise, displays would already include
+    /// rewards that are still flying to them.
     /// </summary>
     public void UpdateInventory(int coins, int wisdom, int zenSilver, PlayerBoosters boosters, int piggyBankCoins)
     {
         Inventory.isGuess = false;
         var (coinsBefore, silverBefore, stockBefore) = (Coins, ZenSilver, Array.ConvertAll(_stocked, GetBoosterAmount));
         (Inventory.wisdom, Inventory.piggyBankCoins, Inventory.zenSilver, Inventory.boosters) = (wisdom, piggyBankCoins, zenSilver, boosters);
-        // The server has paid what is still to be shown here.
+        // The server's balance already includes the coins of unopened gifts.
         Inventory.coins = Math.Max(coins - Inventory.owedCoins, 0);
         SavePlayerInventory();
         TellCoins();

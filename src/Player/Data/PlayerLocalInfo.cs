@@ -1,6 +1,6 @@
 namespace Morvane.Player;
 
-/// <summary>When and where the game was first played here.</summary>
+/// <summary>Date, time and device of the first session on this machine.</summary>
 public sealed class PlayerLocalInfo
 {
     public string ip = "";

@@ -5,7 +5,7 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-// Each chapter has a file of its own, so that a win writes little, and damage takes little.
+// Each chapter has its own file, so that little data is written after a win, and little is lost with a damaged file.
 public sealed partial class PlayerProgressSO
 {
     public const string LEVELS_DATA_DIRECTORY = "LevelsData";
@@ -28,7 +28,7 @@ public sealed partial class PlayerProgressSO
         yield break;
     }
 
-    /// <summary>Chapter 10 comes after 9; whatever has no number is none of ours.</summary>
+    /// <summary>Names of the chapter files in numerical order. Ignores files whose name isn't a number.</summary>
     private static IEnumerable<string> ChapterFiles() =>
         from file in MorvaneGame.App.Files.List(LEVELS_DATA_DIRECTORY)
         where Path.GetExtension(file) == ".json"
@@ -42,7 +42,7 @@ public sealed partial class PlayerProgressSO
     {
         if (Json.TryRead<ChapterStatus>(SaveLoadManager.LoadFile(file, LEVELS_DATA_DIRECTORY), out var chapter))
         {
-            // A damaged number must not send the player to where no level is.
+            // Remove damaged numbers, otherwise the player could be sent to a level that doesn't exist.
             foreach (var subchapter in chapter.subchapters)
                 subchapter.levels.RemoveAll(static level => level.levelIndex is < 1 or > LevelNumbering.MAX_LEVEL);
             chapter.subchapters.RemoveAll(static subchapter => subchapter.levels.Count == 0);
@@ -56,7 +56,6 @@ public sealed partial class PlayerProgressSO
     private void SaveChapter(ChapterStatus chapter) =>
         SaveLoadManager.SaveFile(Json.Write(chapter), $"{chapter.chapterIndex}.json", LEVELS_DATA_DIRECTORY);
 
-    /// <summary>All of it: a win saves its own chapter only.</summary>
     internal void SaveChapters() => chaptersStatus.ForEach(SaveChapter);
 
     public void ClearLevelsDataDirectory()

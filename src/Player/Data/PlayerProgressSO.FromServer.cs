@@ -3,26 +3,29 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-// Where the server knows another next level than this device, the server is right: the player has been playing elsewhere.
+// Updates the progress from the server. If the next level differs, the player has played on another device, so the server's progress replaces the
+// local one.
 public sealed partial class PlayerProgressSO
 {
     private readonly TaskSlot _serverUpdate = new(MorvaneGame.App);
 
-    /// <summary>While the game loads, lists of levels wait for their turn there.</summary>
+    /// <summary>
+    /// True while the game loads. Levels from the server are then stored in the two fields below, and applied by the loading screen.
+    /// </summary>
     public bool IsInLoadingScreen;
     public bool UpdatePlayerProgressOnLoadingScreen;
     public LevelsInfoList? LevelsInfoToBeUpdatedOnLoadingScreen;
 
-    /// <summary>What the loading screen is to say about it; at the end nothing.</summary>
+    /// <summary>Raised with a progress text for the loading screen; empty at the end.</summary>
     public static Signal<string> DownloadingLevel { get; } = new();
 
-    /// <summary>The player goes on with another level than a moment ago: he has been playing elsewhere.</summary>
+    /// <summary>Raised when the server's data has changed the player's next level.</summary>
     public static Signal LevelTaken { get; } = new();
 
-    /// <summary>The server has told which levels are won.</summary>
+    /// <summary>Handles the won levels from the server.</summary>
     internal void TakeLevels(LevelsInfoList list)
     {
-        // It doesn't know yet of a level won here, which must not be taken back; it sends another list soon.
+        // The server doesn't know yet about a level that was just won here. Its list would undo the win. A complete list will follow soon.
         if (ServerMissesWin)
             return;
         if (IsInLoadingScreen)
@@ -45,7 +48,7 @@ public sealed partial class PlayerProgressSO
         Log.Breadcrumb($"UPDATING LOCAL LEVEL INFO " +
             $"LastAvailableLevel {LastAvailableLevel}, serverCurrentLevel {next}");
 
-        // The new records are made beside the old ones and take their place in one frame: a game that ends meanwhile loses nothing.
+        // Create the new records separately and replace the old ones in one frame, so that nothing is lost if the game is closed.
         var known = levels.DistinctBy(info => info.level).ToDictionary(info => info.level);
         List<ChapterStatus> records = [];
         for (var level = 1; level <= last; level++)
@@ -83,7 +86,10 @@ public sealed partial class PlayerProgressSO
         LevelTaken.Raise();
     }
 
-    /// <summary>A chapter whose file was damaged would stay locked, though its levels are won; and stars may have been won on another computer.</summary>
+    /// <summary>
+    /// Adds stars won on another computer, and levels that are missing because a file was damaged. With levels missing, their chapter would stay
+    /// locked.
+    /// </summary>
     private void AddMissing(List<LevelInfo> levels)
     {
         var hasMore = false;
@@ -99,7 +105,7 @@ public sealed partial class PlayerProgressSO
         }
         if (!hasMore)
             return;
-        // The map goes by their order.
+        // The map expects levels, subchapters and chapters in ascending order.
         foreach (var subchapter in chaptersStatus.SelectMany(chapter => chapter.subchapters))
             subchapter.levels.Sort((a, b) => a.levelIndex - b.levelIndex);
         foreach (var chapter in chaptersStatus)

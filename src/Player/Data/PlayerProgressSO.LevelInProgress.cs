@@ -3,15 +3,15 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-// The level that was left before its end.
+// Saves and restores an unfinished level.
 public sealed partial class PlayerProgressSO
 {
     public const string CURRENT_LEVEL_STATUS = "CurrentLevelStatus.json";
 
-    /// <summary>The saved level as it was last looked at.</summary>
+    /// <summary>The unfinished level that was last loaded from disk.</summary>
     public LevelStructure? JustLoadedLevelStatus { get; set; }
 
-    /// <summary>On arrival at the dashboard: a level left before its end comes first.</summary>
+    /// <summary>Called when the dashboard opens. Selects the unfinished level if there is one, otherwise the newest level.</summary>
     public void UpdateCurrentlyPlayingLevel()
     {
         if (LoadCurrentLevelState() is { } saved)
@@ -26,17 +26,17 @@ public sealed partial class PlayerProgressSO
 
     public void SaveCurrentLevelState(LevelStructure level) => SaveLoadManager.SaveFile(Json.Write(level), CURRENT_LEVEL_STATUS, "");
 
-    /// <summary>None if there is no saved level, or a damaged one.</summary>
+    /// <summary>Null if no level is saved, or its file is damaged.</summary>
     public LevelStructure? LoadCurrentLevelState()
     {
         var text = SaveLoadManager.LoadFile(CURRENT_LEVEL_STATUS, "");
         if (Json.TryRead<LevelStructure>(text, out var level) || text.Length == 0)
             return level;
-        Log.Breadcrumb("JSONError: the saved level is damaged");
+        Log.Breadcrumb("The saved level is damaged");
         return null;
     }
 
-    /// <summary>Whether the level to be played is the saved one. A saved one of no use is forgotten.</summary>
+    /// <summary>Whether the current level has a saved unfinished state. Deletes the saved state if it can't be used.</summary>
     public bool CheckIfLevelIsInProgress()
     {
         JustLoadedLevelStatus = LoadCurrentLevelState();

@@ -4,15 +4,17 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-// The way of a won level: into the records, to the server, and on to the next one.
+// Handles a won level: saves and reports the result, and unlocks the next level.
 public sealed partial class PlayerProgressSO
 {
-    /// <summary>A win that the server hears of only when it is known whether its golden tiles count.</summary>
+    /// <summary>
+    /// Preference with a won level that isn't reported to the server yet, as the game still has to find out whether its golden tiles count.
+    /// </summary>
     private const string UnreportedWin = "UnreportedWin";
 
     internal static bool HasUnreportedWin => MorvaneGame.App.Preferences.Has(UnreportedWin);
 
-    /// <summary>The first level that can be offered with a time limit, and how often one is.</summary>
+    /// <summary>First level that can have a time limit, and the probability that a level has one.</summary>
     private const int FirstTimerChallenge = 40;
     private const float TimerChallengeChance = 0.1f;
 
@@ -21,34 +23,31 @@ public sealed partial class PlayerProgressSO
     /// <summary>The level whose results are shown.</summary>
     public int JustCompletedLevel { get; set; }
 
-    /// <summary>It had been won before.</summary>
+    /// <summary>Whether the player had already won the current level before.</summary>
     public bool DidReplayLevel;
 
     public bool IsCurrentLevelTimerChallenge => _lastAvailableLevelIsChallenge && LastAvailableLevel == CurrentlyPlayingLevel
         && Gameplay.selectedLevelType == E_LevelType.Regular;
 
-    /// <summary>A level that was left goes on, and its time limit with it.</summary>
+    /// <summary>Restores the time limit of an unfinished level.</summary>
     public void ResumeTimerChallenge() => _lastAvailableLevelIsChallenge = true;
 
     public void RemoveTimerChallengeFromLevel() => _lastAvailableLevelIsChallenge = false;
 
-    /// <summary>The server may not know yet of a level that was won here.</summary>
+    /// <summary>Whether the server may not know yet about a level that was won on this device.</summary>
     private static bool ServerMissesWin => HasUnreportedWin || APIManager.IsQueued(PlayerProgressAPI.LevelComplete);
 
-    /// <summary>Takes the result of a regular level, once, when it is won.</summary>
-    /// <param name="levelFinished">The level.</param>
-    /// <param name="totalAmountOfTiles">What its board had.</param>
-    /// <param name="stars">1 to 3.</param>
-    /// <param name="score">Points.</param>
-    /// <param name="totalTime">In seconds.</param>
-    /// <param name="collectedGoldenTiles">0 unless they count for a tournament.</param>
-    /// <param name="levelCompleted">It had been won before.</param>
-    /// <param name="challengeRewardType">None unless a time limit was kept.</param>
-    /// <param name="challengeRewardAmount">How much of it.</param>
+    /// <summary>Saves and reports the result of a regular level. Called once per win.</summary>
+    /// <param name="totalAmountOfTiles">Number of tiles on the board.</param>
+    /// <param name="stars">Number of stars won, 1 to 3.</param>
+    /// <param name="totalTime">Playing time in seconds.</param>
+    /// <param name="collectedGoldenTiles">Number of golden tiles that count for a tournament, otherwise 0.</param>
+    /// <param name="levelCompleted">Whether the player had already won the level before.</param>
+    /// <param name="challengeRewardType">Reward for winning within a time limit, otherwise none.</param>
     public void SetCurrentLevelScore(int levelFinished, int totalAmountOfTiles, int stars, int score, float totalTime,
         int collectedGoldenTiles, bool levelCompleted, E_RewardType challengeRewardType, int challengeRewardAmount)
     {
-        // Whether a tournament counts the level depends on it.
+        // Also used below to decide whether the level counts for a tournament.
         DidReplayLevel = levelCompleted;
         Log.Breadcrumb($"DidReplayLevel {DidReplayLevel}");
         if (!DidReplayLevel)
@@ -90,7 +89,10 @@ public sealed partial class PlayerProgressSO
     private static void Report(Win win, int goldenTiles = 0, string zenWeek = "") => APIManager.GameplayAPI.LevelCompleteRegular(
         win.level, win.stars, goldenTiles, zenWeek, win.rewardType, win.rewardAmount);
 
-    /// <summary>The game ended before the server could be asked: in doubt the golden tiles count.</summary>
+    /// <summary>
+    /// Reports a won level that wasn't reported yet, e.g. because the game was closed too early. Its golden tiles are reported, too, although the
+    /// game couldn't check whether they count.
+    /// </summary>
     private static void ReportWinLeftOver()
     {
         if (Json.TryRead<Win>(MorvaneGame.App.Preferences.GetText(UnreportedWin), out var win))
@@ -112,13 +114,13 @@ public sealed partial class PlayerProgressSO
             CheckIfAdvancedChapterOrSubchapter(true);
         else if (!DidReplayLevel)
         {
-            // The last level of all: its subchapter is over, though none follows.
+            // The last level of the game also completes its subchapter, although no other subchapter follows.
             (previousChapter, previousSubchapter) = (CurrentChapter, CurrentSubchapter);
             Inventory.UpdateInventoryFromSubchapterReward();
         }
     }
 
-    /// <summary>The player may go on to the level that is next, now and then with a time limit.</summary>
+    /// <summary>Unlocks the next level, sometimes with a time limit.</summary>
     public void ChangeLastAvailableLevel()
     {
         LastAvailableLevel = CurrentlyPlayingLevel;

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>How far the player has come: every level won, the one to be played, and the last one that may be played.</summary>
+/// <summary>The player's progress: results of all won levels, the current level and the highest available one.</summary>
 public sealed partial class PlayerProgressSO
 {
     public const int MAX_LEVEL = LevelNumbering.MAX_LEVEL;
@@ -11,15 +11,20 @@ public sealed partial class PlayerProgressSO
 
     public List<ChapterStatus> chaptersStatus = [];
 
-    /// <summary>Where the last available level was before it moved on: the subchapter just ended.</summary>
+    /// <summary>
+    /// Chapter and subchapter of the highest available level before the last win. If the win has completed a subchapter, these are the numbers of
+    /// that subchapter.
+    /// </summary>
     public int previousChapter, previousSubchapter;
 
-    /// <summary>Set by the button of the piggy bank, for the dashboard.</summary>
+    /// <summary>
+    /// Whether the player has opened the piggy bank with its button. Only in this case does the screen report that the store is unavailable.
+    /// </summary>
     public bool PlayerOpenedExplicitlyPiggyBank;
 
     public int MaxAvailableLevel => MAX_LEVEL;
 
-    /// <summary>The level that is played, or will be next.</summary>
+    /// <summary>Number of the level that is being played or comes next.</summary>
     public int CurrentlyPlayingLevel
     {
         get => _currentlyPlayingLevel;
@@ -30,14 +35,14 @@ public sealed partial class PlayerProgressSO
     public int CurrentlyPlayingLevelSubchapter => LevelNumbering.GetSubchapterOfLevel(CurrentlyPlayingLevel);
     public bool IsLastChapterLevel => LevelNumbering.IsLastChapterLevel(CurrentlyPlayingLevel);
 
-    /// <summary>The highest level that may be played.</summary>
+    /// <summary>Number of the highest level that the player may play.</summary>
     public int LastAvailableLevel
     {
         get => _lastAvailableLevel;
         set => Set(ref _lastAvailableLevel, Math.Clamp(value, 1, MAX_LEVEL), nameof(LastAvailableLevel));
     }
 
-    /// <summary>The chapter of the last available level.</summary>
+    /// <summary>The chapter of the highest available level.</summary>
     public int CurrentChapter
     {
         get => _currentChapter;
@@ -67,19 +72,19 @@ public sealed partial class PlayerProgressSO
         chaptersStatus = [];
     }
 
-    /// <summary>The number of levels in a subchapter; 0 is the current chapter or subchapter.</summary>
+    /// <summary>Number of levels in a subchapter. 0 stands for the current chapter or subchapter.</summary>
     public int GetNumberOfLevels(int chapter, int subchapter) =>
         LevelNumbering.GetNumberOfLevels(chapter == 0 ? CurrentChapter : chapter, subchapter == 0 ? CurrentSubchapter : subchapter);
 
-    /// <summary>The chapter whose content a level uses.</summary>
+    /// <summary>The chapter whose downloaded content a level uses. Levels above 10000 use the content of earlier chapters.</summary>
     public static int RealChapterFromLevel(int level) => LevelNumbering.GetChapterOfLevel(
         Masters.BoardOf(level));
 
-    /// <summary>None for a level that the player has not come to.</summary>
+    /// <summary>The player's results in a level. Null if they haven't reached it yet.</summary>
     public LevelStatus? Find(int level) =>
         FindSubchapter(FindChapter(chaptersStatus, level), level)?.levels.Find(status => status.levelIndex == level);
 
-    // The player is mostly where the records end.
+    // Search backwards, as most searches are for the player's newest levels.
     private static ChapterStatus? FindChapter(List<ChapterStatus> records, int level)
     {
         var chapter = LevelNumbering.GetChapterOfLevel(level);
@@ -92,7 +97,7 @@ public sealed partial class PlayerProgressSO
         return chapter?.subchapters.FindLast(status => status.subchapterIndex == subchapter);
     }
 
-    /// <summary>The list that a level belongs to; it is made if there is none.</summary>
+    /// <summary>Returns the levels of the subchapter to which a level belongs. Creates missing records of the chapter and subchapter.</summary>
     private static List<LevelStatus> LevelsBeside(List<ChapterStatus> records, int level)
     {
         if (FindChapter(records, level) is not { } chapter)
@@ -102,7 +107,7 @@ public sealed partial class PlayerProgressSO
         return subchapter.levels;
     }
 
-    /// <summary>Ascending, with their stars.</summary>
+    /// <summary>Number and stars of each won level, in ascending order.</summary>
     internal IEnumerable<(int Level, int Stars)> WonLevels =>
         from chapter in chaptersStatus from subchapter in chapter.subchapters from level in subchapter.levels
         where level.completed select (level.levelIndex, level.numberOfStars);
@@ -113,10 +118,10 @@ public sealed partial class PlayerProgressSO
         chapter.subchapters.Sum(subchapter => subchapter.levels.TakeWhile(level => level.completed).Count())
             == LevelNumbering.GetNumberOfLevels(chapter.chapterIndex);
 
-    /// <summary>There is nothing left to play.</summary>
+    /// <summary>Whether the last level of the game is won.</summary>
     public bool CheckIfLastLevelAvailablePlayed() => Find(MAX_LEVEL) is { completed: true };
 
-    /// <summary>Enters a won level: the best stars, score and time of all times hold.</summary>
+    /// <summary>Records a won level, keeping the best stars, score and time. The caller has to save the chapter.</summary>
     public void UpdateLevelStatus(LevelStatus won)
     {
         var levels = LevelsBeside(chaptersStatus, won.levelIndex);
@@ -133,9 +138,9 @@ public sealed partial class PlayerProgressSO
         known.completed |= won.completed;
     }
 
-    /// <summary>Finds the place of the last available level, and puts it on the map.</summary>
-    /// <param name="assignSubchapterReward">Whether a subchapter that it has left pays.</param>
-    /// <returns>Whether it is in another chapter now.</returns>
+    /// <summary>Updates the current chapter and subchapter, and adds the last available level to the records.</summary>
+    /// <param name="assignSubchapterReward">Whether to credit the reward if a subchapter was completed.</param>
+    /// <returns>Whether the chapter has changed.</returns>
     public bool CheckIfAdvancedChapterOrSubchapter(bool assignSubchapterReward)
     {
         (previousChapter, previousSubchapter) = (CurrentChapter, CurrentSubchapter);

@@ -3,12 +3,12 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>What the player can change, and who is told of it.</summary>
+/// <summary>Methods that change a setting. They save it, and inform the server or the open screens where necessary.</summary>
 public sealed partial class PlayerSettingsSO
 {
     internal delegate ref bool Switch(PlayerSettingsSO settings);
 
-    /// <summary>Those that come back with the account, by the names under which the world keeps them.</summary>
+    /// <summary>On/off settings that the server stores with the account. The keys are the server's names for them.</summary>
     internal static Dictionary<string, Switch> Switches { get; } = new()
     {
         ["music"] = static settings => ref settings.music,
@@ -20,7 +20,9 @@ public sealed partial class PlayerSettingsSO
         ["push_notifications"] = static settings => ref settings.pushNotifications,
     };
 
-    /// <summary>Servers may leave these out where they are off. Any other that a server doesn't name is newer than that server, and stays.</summary>
+    /// <summary>
+    /// Settings that are switched off if the server doesn't send them. All others keep their value, as an older server may not know them.
+    /// </summary>
     private static readonly string[] _offIfUnnamed =
         ["music", "sound_fx", "vibrations", "thunder_only_tournaments", "confirm_boosters", "autocomplete", "push_notifications"];
 
@@ -104,10 +106,10 @@ public sealed partial class PlayerSettingsSO
         SavePlayerSettings();
     }
 
-    /// <summary>Chooses how kindly a regular level is dealt: the first ten by hand.</summary>
+    /// <summary>Sets the difficulty for a regular level.</summary>
     public void GetDifficultyForLevel(int level) => ChangeGameDifficulty(DifficultySetting.OfLevel(level));
 
-    /// <summary>Waits until the server knows the player, then hands it a new token for push messages.</summary>
+    /// <summary>Sends a new push token to the server as soon as the player is logged in.</summary>
     public void UpdateFirebaseToken(string token)
     {
         MorvaneGame.App.Tasks.Run(Send());

@@ -2,10 +2,10 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>Settings that are preferences of their own.</summary>
+/// <summary>Settings that are stored in the preferences.</summary>
 public sealed partial class PlayerSettingsSO
 {
-    /// <summary>Answers to the question of consent. Granular: chosen one by one.</summary>
+    /// <summary>The player's answer to the two consent questions. Granular means that they agreed to only one of them.</summary>
     public const int AcceptAll = 0, DenyAll = 1, Granular = 2, NoInteraction = 3;
 
     private const string AD_INTEREST = "ad_interest";
@@ -24,7 +24,9 @@ public sealed partial class PlayerSettingsSO
         }
     }
 
-    /// <summary>Whether data about the player may be collected: not before an answer that somebody waits for, and not after a "no".</summary>
+    /// <summary>
+    /// Whether data about the player may be collected. If the player hasn't answered yet, it may only be collected where no consent is required.
+    /// </summary>
     public bool MayCollectData => UsercentricsInteraction switch
     {
         AcceptAll => true,
@@ -44,14 +46,14 @@ public sealed partial class PlayerSettingsSO
         set => Preferences.Mark("breaking_blocks_animation_settings_set", value);
     }
 
-    /// <summary>What was said to one of the two questions of consent alone.</summary>
+    /// <summary>The player's answer to the first consent question.</summary>
     public bool MayImproveGame
     {
         get => Preferences.GetInt("improve_game", UsercentricsInteraction == AcceptAll ? 1 : 0) == 1;
         set => Preferences.Set("improve_game", value ? 1 : 0);
     }
 
-    /// <summary>The other one. It can be changed later; who was never asked has not refused, and who has refused all did so here, too.</summary>
+    /// <summary>The player's answer to the second consent question, which they can change later. True unless refused.</summary>
     public bool AllowPersonalizedAds
     {
         get => Preferences.GetInt("allow_personalized_ads", HasRefused ? 0 : 1) == 1;
@@ -68,7 +70,9 @@ public sealed partial class PlayerSettingsSO
 
     private bool HasRefused => UsercentricsInteraction is DenyAll or Granular;
 
-    /// <summary>The other game of the makers that the player has looked at last. Nothing is noted of it where he doesn't want that.</summary>
+    /// <summary>
+    /// The game that the player last opened in the list of other games, so that ads show it more often. Only stored if the player allows it.
+    /// </summary>
     public string AdInterest
     {
         get => MayNoteInterest ? Preferences.GetText(AD_INTEREST) : "";
@@ -81,6 +85,6 @@ public sealed partial class PlayerSettingsSO
 
     private bool MayNoteInterest => AllowPersonalizedAds && (HasRefused || MayCollectData);
 
-    /// <summary>The consent flow has changed its fields.</summary>
+    /// <summary>Called when the consent dialogs have changed the settings, to save them.</summary>
     public void UsercentricsUpdated() => SavePlayerSettings();
 }

@@ -4,24 +4,24 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>How the player likes to play. Loaded before everything else, saved whole after each change.</summary>
+/// <summary>The player's settings. Loaded before all other data, and saved after each change.</summary>
 public sealed partial class PlayerSettingsSO : SettingsData
 {
     public const string FileName = "playerSettings.json";
 
-    /// <summary>From the last login; not saved.</summary>
+    /// <summary>Options for the consent dialogs. The server sends them at each login, so they aren't saved.</summary>
     public bool CMPValueOn1, CMPPersonalized;
 
     private readonly StoredRecord<SettingsData> _file = new(FileName, folder: "");
 
-    /// <summary>The last push token that the server knows.</summary>
+    /// <summary>Decrypted push token that was last sent to the server.</summary>
     public new string firebaseToken
     {
         get => MorvaneGame.App.Secrets.Read(base.firebaseToken) ?? "";
         set => base.firebaseToken = value.Length == 0 ? "" : MorvaneGame.App.Secrets.Protect(value);
     }
 
-    // Two have other names in the file.
+    // These settings have different names in the saved file.
     public bool breakingBlocksAnimation { get => breakingBlockAnimation; set => breakingBlockAnimation = value; }
     public E_TilesetName selectedTileset { get => tileset; set => tileset = value; }
 
@@ -29,13 +29,13 @@ public sealed partial class PlayerSettingsSO : SettingsData
     public static Signal QueueBarChangedSides { get; } = new();
     public static Signal AutoCompleteSwitched { get; } = new();
 
-    /// <summary>Whether there is to be music, and whether sounds.</summary>
+    /// <summary>Raised with the settings for music and sound effects.</summary>
     public static Signal<bool, bool> AudioSwitchesSet { get; } = new();
 
     public IEnumerator<Wait> LoadPlayerSettings()
     {
         yield return Wait.Frame;
-        // Settings without a player are left over from one whose data was deleted.
+        // If there is no player yet, the saved settings belong to a previous player whose data was deleted.
         var isNew = !DataManager.Instance.PlayerInfoSaved && !DataManager.Instance.PlayerCredentialsExists;
         if (!_file.Read())
             Log.Debug("playerSettings is Null or Empty");
@@ -45,10 +45,10 @@ public sealed partial class PlayerSettingsSO : SettingsData
         yield return Wait.Frame;
     }
 
-    /// <summary>Has the sound follow the settings, which the server can change too.</summary>
+    /// <summary>Turns music and sound effects on or off, according to the settings. Also called when the server has changed the settings.</summary>
     public void SetAudioSwitches() => AudioSwitchesSet.Raise(music, sfx);
 
-    /// <summary>Nothing of a former player's may be written back.</summary>
+    /// <summary>Resets the settings in memory, otherwise the next save would write back those of the previous player.</summary>
     internal void Forget()
     {
         Take(new SettingsData());
@@ -58,7 +58,7 @@ public sealed partial class PlayerSettingsSO : SettingsData
     private void Take(SettingsData saved)
     {
         CopyFrom(saved);
-        // Both are on until the player has turned them off by hand.
+        // Both animations are on unless the player has turned them off.
         tileAnimations |= !TileAnimationsSettingHasBeenManuallySet;
         breakingBlockAnimation |= !BreakingBlocksAnimationsHasBeenManuallySet;
         tileset = Enum.IsDefined(tileset) ? tileset : E_TilesetName.original;
@@ -73,7 +73,9 @@ public sealed partial class PlayerSettingsSO : SettingsData
         _file.Save();
     }
 
-    /// <summary>By the names of the server, with what the profile shows.</summary>
+    /// <summary>
+    /// Returns the settings, the avatar and the name, with the keys that the server uses. Leaves out default values that only replace a lost file.
+    /// </summary>
     internal Dictionary<string, string> ForServer(PlayerProfileData profile)
     {
         Dictionary<string, string> told = [];
@@ -82,7 +84,7 @@ public sealed partial class PlayerSettingsSO : SettingsData
             foreach (var (name, setting) in Switches)
                 told[name] = Said(setting(this));
             (told["intro_animation"], told["tileset"]) = ($"{introAnimation:D}", $"{selectedTileset:D}");
-            // The one that was chosen: the game may speak another where it has no letters for it.
+            // Send the chosen language: the game may use another one while its font is missing.
             told["language"] = (Enum.TryParse<E_GameLanguage>(language, out var chosen) ? chosen : LocalizationManager.currentLanguageType).GetDescription();
         }
         if (!profile.isGuess)
@@ -90,7 +92,7 @@ public sealed partial class PlayerSettingsSO : SettingsData
         return told;
     }
 
-    /// <summary>Takes the settings that the server keeps.</summary>
+    /// <summary>Replaces the settings by the server's.</summary>
     public void UpdateSettings(JsonData settings)
     {
         foreach (var (name, setting) in Switches)
@@ -105,7 +107,7 @@ public sealed partial class PlayerSettingsSO : SettingsData
         SavePlayerSettings();
     }
 
-    /// <summary>The name of the language with this code, or none.</summary>
+    /// <summary>Name of the language with this ISO code; null if there is none.</summary>
     public static string? GetGameLanguageFromISoCode(string code) =>
         Enum.GetValues<E_GameLanguage>().Where(language => language.GetDescription() == code).Select(language => $"{language}").FirstOrDefault();
 

@@ -4,8 +4,8 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// The one way to the files of the game. A file is addressed by its name with extension and its folder, which is empty for the
-/// data folder itself. Folders come and go with their files, and all that a frame saves is saved together.
+/// Reads and writes the game's files. A file is addressed by its name with extension and its folder, which is empty for the data folder itself.
+/// Folders are created and deleted as needed, and all changes of a frame are saved together.
 /// </summary>
 public static class SaveLoadManager
 {
@@ -13,12 +13,12 @@ public static class SaveLoadManager
 
     private static bool LogsEnabled => GameManager.Instance is { enableSavingSystemDebugs: true };
 
-    /// <summary>The path from the data folder down.</summary>
+    /// <summary>Path relative to the data folder.</summary>
     public static string GetPath(string name, string folder, string extension)
     {
-        // Names may come from outside; only folders are ours to nest.
+        // Names may come from the server. A path separator could make them point to another folder.
         if (name.AsSpan().ContainsAny('/', '\\'))
-            throw new ArgumentException($"\"{name}\" can't be the name of a file");
+            throw new ArgumentException($"\"{name}\" isn't a valid file name");
         return (string.IsNullOrEmpty(folder) ? "" : folder.Replace('\\', '/') + "/") + name + "." + extension;
     }
 
@@ -26,9 +26,9 @@ public static class SaveLoadManager
 
     private static string PathOf(string file, string folder) => ExtractFileNameAndExtension(file) is [var name, var extension, ..]
         ? GetPath(name, folder, extension)
-        : throw new ArgumentException($"\"{file}\" is no name with an extension");
+        : throw new ArgumentException($"\"{file}\" isn't a file name with an extension");
 
-    /// <summary>Empty for a file that does not exist.</summary>
+    /// <summary>Returns the text of a file; empty if the file doesn't exist.</summary>
     public static string LoadFile(string file, string folder) => Files.ReadText(PathOf(file, folder));
 
     public static void SaveFile(string content, string file, string folder)
@@ -42,28 +42,27 @@ public static class SaveLoadManager
         Files.Write(path, content);
     }
 
-    /// <summary>Adds to the end of a file, at the same cost however long it is.</summary>
+    /// <summary>Appends text without rewriting the file, so the cost doesn't depend on the file's length.</summary>
     public static void AppendFile(string content, string file, string folder) => Files.Append(PathOf(file, folder), content);
 
-    /// <summary>None for a file that does not exist.</summary>
+    /// <summary>Returns null if the file doesn't exist.</summary>
     public static Texture? LoadImage(string file, string folder) =>
         Files.ReadBytes(PathOf(file, folder)) is { } bytes ? Texture.Load(new MemoryStream(bytes)) : null;
 
-    /// <summary>The same for a frame that must not wait: it goes on meanwhile.</summary>
-    /// <param name="done">Called with the picture, or with none if there is no sound one.</param>
+    /// <summary>Loads an image. Decoding runs in the background, as it would take longer than a frame.</summary>
+    /// <param name="done">Called with the image, or null if it is missing or damaged.</param>
     public static void LoadImage(string file, string folder, Action<Texture?> done)
     {
         var bytes = Files.ReadBytes(PathOf(file, folder)) ?? [];
         MorvaneGame.App.Jobs.Run(() => Texture.Load(new MemoryStream(bytes)), done, _ => done(null));
     }
 
-    /// <summary>
-    /// From now on a picture that lies in a file keeps its full size only while that is drawn: see <see cref="Content.Watch"/>.
-    /// </summary>
+    /// <summary>Saves memory for an image that is also stored as a file: its full size is only kept in memory while it is needed.</summary>
     public static void Watch(Texture image, string file, string folder) => MorvaneGame.App.Content.Watch(image, PathOf(file, folder));
 
-    /// <summary>As PNG where the extension is exactly "png", else as JPG.</summary>
-    /// <param name="asItCame">The file that it was read from. A PNG is kept as it is: to write one anew takes longer than a frame.</param>
+    /// <summary>Saves an image as PNG if the extension is exactly "png", otherwise as JPG.</summary>
+    /// <param name="asItCame">The encoded bytes from which the image was loaded. If they are a PNG, they are saved unchanged, as encoding takes
+    /// longer than a frame.</param>
     public static void SaveImage(Texture image, string file, string folder, ReadOnlySpan<byte> asItCame = default)
     {
         var path = PathOf(file, folder);
@@ -74,20 +73,20 @@ public static class SaveLoadManager
         }
         catch (Exception error) when (error is InvalidOperationException or ObjectDisposedException)
         {
-            Log.Breadcrumb($"Tried to Save image {path} but it was an exception: {error.Message}");
-            Log.Error($"Tried to save image {path} but it was an exception: {error.Message}");
+            Log.Breadcrumb($"Could not save image {path}: {error.Message}");
+            Log.Error($"Could not save image {path}: {error.Message}");
             FirebaseManager.CrashlyticsLogException(error);
         }
     }
 
     public static bool FileExists(string file, string folder) => Files.Exists(PathOf(file, folder));
 
-    /// <summary>For log lines.</summary>
+    /// <summary>Size of a file as text for log messages.</summary>
     public static string FileSize(string file, string folder) => FileExists(file, folder)
         ? string.Create(CultureInfo.InvariantCulture, $"{Files.Size(PathOf(file, folder)) / 1024f} kB")
-        : $"File {file} doesn't exists";
+        : $"File {file} doesn't exist";
 
-    /// <summary>No name at all is no file.</summary>
+    /// <summary>Does nothing if the name is null or empty.</summary>
     public static void DeleteFile(string? file, string folder)
     {
         if (!string.IsNullOrEmpty(file))

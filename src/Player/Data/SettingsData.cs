@@ -2,22 +2,19 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>What the level shows of the player's play.</summary>
+/// <summary>What a level shows about the player's performance.</summary>
 public enum E_ScoreSystem { NoScore, StarsAndTime }
 
 /// <summary>How the tiles enter the board.</summary>
 public enum E_TileIntroAnimation { TileRain, TileFade }
 
-/// <summary>
-/// All settings that are saved, as a new player has them. A new one needs only its line here, and some place where the player can
-/// change it.
-/// </summary>
+/// <summary>All saved settings with their default values. To add a setting, add a field here and an option to change it.</summary>
 public class SettingsData
 {
     public bool music = true;
     public bool sfx = true;
 
-    /// <summary>The name of the language's member in <see cref="E_GameLanguage"/>; empty until one is chosen.</summary>
+    /// <summary>Name of an <see cref="E_GameLanguage"/>; empty until one is chosen.</summary>
     public string language = "";
     public bool thunderOnlyDuringTournaments;
     public bool confirmUsingBoosters;
@@ -27,20 +24,20 @@ public class SettingsData
     public bool tileAnimations = true;
     public bool breakingBlockAnimation = true;
 
-    /// <summary>Read by nobody any more.</summary>
+    /// <summary>No longer used by the game.</summary>
     public bool desaturatedTiles;
 
-    /// <summary>The last push token that the server knows, protected.</summary>
+    /// <summary>Encrypted push token that was last sent to the server.</summary>
     public string firebaseToken = "";
     public E_ScoreSystem scoreSystem;
     public E_TilesetName tileset = E_TilesetName.original;
     public E_TileIntroAnimation introAnimation = E_TileIntroAnimation.TileFade;
     public bool vibrations = true;
 
-    /// <summary>That of the level being loaded.</summary>
+    /// <summary>Difficulty of the level being loaded.</summary>
     public E_GameDifficulty gameDifficulty = E_GameDifficulty.Medium;
 
-    // What the consent flow knows.
+    // State of the consent dialogs.
     public bool isUserFromEU;
     public bool usercentricsFirstTimeCall = true;
     public bool usercentricsResponse;

@@ -3,12 +3,14 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>The one record that a store keeps, in a file of its own.</summary>
+/// <summary>An object that is saved in its own JSON file.</summary>
 internal sealed class StoredRecord<T>(string file, string folder = "Data") where T : class, new()
 {
     private int _look = -1;
 
-    /// <summary>Read when it is first asked for, and again after a wipe: what was deleted must not come back with the next save.</summary>
+    /// <summary>
+    /// The record is read when first used, and again after the player's data was deleted. Otherwise the next save would restore the deleted data.
+    /// </summary>
     public T Record
     {
         get
@@ -20,10 +22,10 @@ internal sealed class StoredRecord<T>(string file, string folder = "Data") where
         private set => (field, _look) = (value, DataManager.Wipes);
     } = new();
 
-    /// <summary>The last look found a file that could be read.</summary>
+    /// <summary>Whether the last <see cref="Read"/> found a valid file.</summary>
     public bool WasFound { get; private set; }
 
-    /// <summary>Takes what the file says; without a good one a new record begins.</summary>
+    /// <summary>Reads the file. Creates a new record if there is no valid one.</summary>
     /// <returns><see cref="WasFound"/>.</returns>
     public bool Read()
     {
@@ -32,8 +34,8 @@ internal sealed class StoredRecord<T>(string file, string folder = "Data") where
         return WasFound;
     }
 
-    /// <summary>Reads it in a frame of its own, and saves a new record at once.</summary>
-    /// <param name="missing">What the log says then.</param>
+    /// <summary>Reads the file in the next frame. Saves a new record if there is no valid one.</summary>
+    /// <param name="missing">Log message if there is no valid file.</param>
     public IEnumerator<Wait> Load(string missing)
     {
         yield return Wait.Frame;
@@ -45,13 +47,13 @@ internal sealed class StoredRecord<T>(string file, string folder = "Data") where
 
     public void Save() => SaveLoadManager.SaveFile(Json.Write(Record), file, folder);
 
-    /// <summary>A new record begins.</summary>
+    /// <summary>Deletes the file, and creates a new record.</summary>
     public void Delete()
     {
         SaveLoadManager.DeleteFile(file, folder);
         Record = new T();
     }
 
-    /// <summary>The file stays as it is.</summary>
+    /// <summary>Replaces the record in memory without saving it.</summary>
     public void Replace(T record) => Record = record;
 }

@@ -1,9 +1,6 @@
 namespace Morvane.Player;
 
-/// <summary>
-/// What is known of the player, store by store, under the short names by which all of the game calls them: `Inventory.Coins`,
-/// `Settings.music`.
-/// </summary>
+/// <summary>Short names for the player's data stores, available in all code: <c>Inventory.Coins</c>, <c>Settings.music</c>.</summary>
 public static class Stores
 {
     public static PlayerInventorySO Inventory => DataManager.Instance.Inventory;

@@ -1,12 +1,12 @@
 namespace Morvane.Player;
 
-/// <summary>The tournament of the clubs as it is saved.</summary>
+/// <summary>Saved state of the club tournament.</summary>
 public sealed class ClubTournamentData : IPartInTournament
 {
     public string startDate = "";
     public string endDate = "";
 
-    /// <summary>The place in the next tournament, while the results of the last are still to be seen.</summary>
+    /// <summary>The club's position in the next tournament, while the results of the last one haven't been shown yet.</summary>
     public int newPosition;
     public List<ClubTournamentRankingsItem> rankingsList = [];
     public List<ClubTournamentClubmateItem> clubmatesList = [];
@@ -16,7 +16,7 @@ public sealed class ClubTournamentData : IPartInTournament
     public bool tournamentHasFinished { get; set; }
 }
 
-/// <summary>One club in the tournament.</summary>
+/// <summary>A club in the rankings.</summary>
 public sealed class ClubTournamentRankingsItem
 {
     public int position;
@@ -29,7 +29,7 @@ public sealed class ClubTournamentRankingsItem
     public bool isSelfClub;
 }
 
-/// <summary>One member of the player's club, with the share of the club's reward.</summary>
+/// <summary>A member of the player's club, with their share of the club's reward.</summary>
 public sealed class ClubTournamentClubmateItem
 {
     public string userId = "";

@@ -2,20 +2,20 @@ using Morvane.Base;
 
 namespace Morvane.Player;
 
-// What the server tells of the tournament. Dates come in seconds from now.
+// Processes the tournament data from the server, which sends dates as seconds from now.
 public sealed partial class ClubTournamentSO
 {
     public int EndOfTournamentPosition { get; private set; }
 
-    /// <summary>What the whole club has got.</summary>
+    /// <summary>Coins won by the whole club.</summary>
     public int EndOfTournamentClubReward { get; private set; }
 
-    /// <summary>What the player has got of it.</summary>
+    /// <summary>The player's share of the club's reward.</summary>
     public TournamentReward EndOfTournamentPlayersShare { get; private set; } = new();
 
-    /// <param name="tournament">The tournament in the answer to "user_reload".</param>
-    /// <param name="accountRestored">The account has just come back by a sign-in.</param>
-    /// <param name="eventLength">That of the players' tournament, for when no end is told.</param>
+    /// <param name="tournament">Data from the response to "user_reload".</param>
+    /// <param name="accountRestored">Whether the account was just recovered.</param>
+    /// <param name="eventLength">Length of the tournament in seconds. Used for dates that the server doesn't send.</param>
     public void SetServerTournamentData(JsonData tournament, bool accountRestored, int eventLength)
     {
         var position = tournament["position"].Int;
@@ -26,7 +26,7 @@ public sealed partial class ClubTournamentSO
         else
         {
             Record.newPosition = position;
-            // Who has closed the window over his results has had them: those that wait now are others.
+            // The player has already seen the previous results. The pending ones belong to a later tournament, which has its own dates.
             if (hasSeen && Next is { } next)
                 (Record.startDate, Record.endDate) = next;
         }
@@ -37,7 +37,7 @@ public sealed partial class ClubTournamentSO
             APIManager.TournamentAPI.ClubTournamentResult(instantClaim: true);
     }
 
-    /// <summary>Pays the player's share at once, without showing the results.</summary>
+    /// <summary>Credits the player's share without showing the results.</summary>
     public void SetTournamentInstantClaimResult(JsonData answer)
     {
         if (!HasPendingRewards)
@@ -47,7 +47,7 @@ public sealed partial class ClubTournamentSO
         Inventory.IncreaseCoins(answer["reward"]["coins"].Int, true, true);
     }
 
-    /// <summary>Takes the rankings of the running tournament.</summary>
+    /// <summary>Saves the current rankings.</summary>
     public void UpdateRankings(JsonData answer)
     {
         Record.rankingsList = ReadClubs(answer);
@@ -57,8 +57,10 @@ public sealed partial class ClubTournamentSO
 
     public void TournamentResult(JsonData answer) => KeepResults(answer);
 
-    /// <summary>Pays the player's share and notes that he has it in one step, so that no end of the program can part the two.</summary>
-    /// <returns>False while there are no results, and when they were taken before.</returns>
+    /// <summary>
+    /// Credits the player's share and marks the tournament as completed in the same frame, so that both changes are saved together.
+    /// </summary>
+    /// <returns>False if there are no results, or if they were already processed.</returns>
     public bool TakeTournamentResult()
     {
         if (!TakeResults(out var answer))
@@ -71,7 +73,7 @@ public sealed partial class ClubTournamentSO
             (EndOfTournamentPosition, EndOfTournamentClubReward) = (own.position, own.coins);
         EndOfTournamentPlayersShare = new TournamentReward(answer["reward"]["coins"].Int);
         MarkPlayerHasCompleteTheirParticipation();
-        // The coins are seen to arrive later.
+        // The displayed balance is updated later, when the flying coins reach it.
         Inventory.IncreaseCoins(EndOfTournamentPlayersShare.Coins, false, true);
         return true;
     }

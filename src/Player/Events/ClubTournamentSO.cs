@@ -3,22 +3,21 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// The tournament in which clubs are ranked by the golden tiles of their members. It has no clock of its own: it begins and ends
-/// with the tournament of the players.
+/// The tournament in which clubs are ranked by the golden tiles of their members. It begins and ends with the players' tournament.
 /// </summary>
 public sealed partial class ClubTournamentSO : Tournament
 {
     public const string CLUB_TOURNAMENT_FILENAME = "club_tournament_data.qdrz";
 
-    /// <summary>The screen tells the player once that the score doesn't count.</summary>
+    /// <summary>Makes the tournament screen tell the player once that their score doesn't count.</summary>
     public bool PlayersScoreWontCount;
 
-    /// <summary>Where the list of clubs stands.</summary>
+    /// <summary>Scroll position of the rankings; 0 is the top.</summary>
     public float ClubRankingsNormalizedPosition;
 
     private readonly StoredRecord<ClubTournamentData> _file = new(CLUB_TOURNAMENT_FILENAME);
 
-    /// <summary>The results were seen.</summary>
+    /// <summary>Raised when the player closes the results.</summary>
     public static Signal PlayerParticipationCompleted { get; } = new();
 
     private ClubTournamentData Record => _file.Record;
@@ -29,7 +28,7 @@ public sealed partial class ClubTournamentSO : Tournament
     public List<ClubTournamentRankingsItem> RankingsList => Record.rankingsList;
     public List<ClubTournamentClubmateItem> ClubmatesList => Record.clubmatesList;
 
-    /// <summary>The player was in the club when the tournament began: the score counts.</summary>
+    /// <summary>Whether the player's score counts. It does if they were already in the club when the tournament began.</summary>
     public bool WasInAClubBefore { get; set; } = true;
 
     public DateTime StartOfTournamentDate => DateOrNow(Record.startDate);
@@ -41,7 +40,7 @@ public sealed partial class ClubTournamentSO : Tournament
 
     public void SetNewPosition(int position) => MoveTo(position);
 
-    /// <summary>Only corrects it: nothing new to show.</summary>
+    /// <summary>Changes the position without announcing it to the player.</summary>
     public void SetCurrentPosition(int position) => Record.currentPosition = position;
 
     public void HasStartedParticipating()
@@ -50,7 +49,7 @@ public sealed partial class ClubTournamentSO : Tournament
         SaveClubTournameData();
     }
 
-    /// <summary>Whoever changes the club during a tournament is out of it.</summary>
+    /// <summary>Excludes the player from the current tournament, because they have joined or left a club.</summary>
     public void RemovePlayerParticipationAndCantParticipate()
     {
         WasInAClubBefore = false;
@@ -58,7 +57,7 @@ public sealed partial class ClubTournamentSO : Tournament
         SaveClubTournameData();
     }
 
-    /// <summary>The results are on the screen; the next tournament may have begun already.</summary>
+    /// <summary>Called when the results are shown. The next tournament may have begun already.</summary>
     public void MarkPlayerHasCompleteTheirParticipation()
     {
         if (PlayerHasCompletedTournament)
@@ -70,11 +69,12 @@ public sealed partial class ClubTournamentSO : Tournament
         SaveClubTournameData();
     }
 
-    /// <summary>The player leaves the results, and is free for the next tournament.</summary>
+    /// <summary>Called when the player closes the results. They can now take part in the next tournament.</summary>
     public void CheckIfTheresAnewTournamentToStart()
     {
         (Record.tournamentHasFinished, Record.playerHasCompletedTournament) = (false, false);
-        // The next one may run already. By the old dates it would be over, and these results would be paid again at the next start.
+        // The next tournament may have begun. With the old dates, it would count as finished at the next start of the game, and the same results
+        // would be paid out again.
         if (Next is { } dates)
             (Record.startDate, Record.endDate) = dates;
         SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
@@ -82,7 +82,7 @@ public sealed partial class ClubTournamentSO : Tournament
         PlayerParticipationCompleted.Raise();
     }
 
-    /// <summary>The tournament of the players has just ended, and with it this one.</summary>
+    /// <summary>Called when the players' tournament has ended, as the club tournament ends with it.</summary>
     public void SetTournamentHasFinished()
     {
         Log.Debug($"WasInAClubBefore {WasInAClubBefore}, PlayerIsParticipating {PlayerIsParticipating}");

@@ -2,7 +2,7 @@ namespace Morvane.Player;
 
 public enum E_Month { January = 1, February, March, April, May, June, July, August, September, October, November, December }
 
-/// <summary>Every day of the daily challenge that was ever begun, in the order of the first look at it.</summary>
+/// <summary>All days of the daily challenge that the player has started, in the order in which they were started.</summary>
 public sealed class DailyChallengeData
 {
     public List<ChallengeYearData> years = [];
@@ -14,7 +14,7 @@ public sealed class DailyChallengeData
     public ChallengeMonthData? FindMonth(int year, E_Month month) =>
         years.Find(entry => entry.year == year)?.months.Find(entry => entry.month == month);
 
-    /// <summary>A month that is known without its days, as those of other players are.</summary>
+    /// <summary>Adds a completed month of another player. The individual days aren't known.</summary>
     public void AddCompletedMonth(int year, E_Month month) => YearOf(year).months.Add(new ChallengeMonthData { month = month, monthCompleted = true });
 
     public ChallengeYearData YearOf(int year)
@@ -37,7 +37,7 @@ public sealed class ChallengeMonthData
     public E_Month month;
     public List<ChallengeDayData> days = [];
 
-    /// <summary>All days are won.</summary>
+    /// <summary>True if all days of the month are won.</summary>
     public bool monthCompleted;
 }
 
@@ -47,6 +47,6 @@ public sealed class ChallengeDayData
     public int total_stones;
     public int remaining_stones;
 
-    /// <summary>Won at least once.</summary>
+    /// <summary>True if the day was won at least once.</summary>
     public bool completed;
 }

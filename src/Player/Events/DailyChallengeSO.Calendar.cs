@@ -1,14 +1,14 @@
 namespace Morvane.Player;
 
-// Which day the calendar offers first: the latest that is still to be won, and never one that is still to come.
+// Selects a day in the calendar: the latest one that the player hasn't won yet, but never a day in the future.
 public sealed partial class DailyChallengeSO
 {
     private static DateTime Today => LocalTime.Now.Date;
 
-    /// <summary>When the calendar opens.</summary>
+    /// <summary>Day to select when the calendar opens.</summary>
     public int GetDefaultMonthSelection() => LastOpenDay(Today, from: Today.Day) ?? Today.Day;
 
-    /// <summary>When another month is turned to.</summary>
+    /// <summary>Day to select when the player turns to another month.</summary>
     public int GetSelectedDayWhenChangingMonths(DateTime month)
     {
         if (IsThisMonth(month))
@@ -17,7 +17,7 @@ public sealed partial class DailyChallengeSO
         return LastOpenDay(month, from: last) ?? last;
     }
 
-    /// <summary>The nearest open day before a won one, else after it.</summary>
+    /// <summary>Day to select after a win: the closest earlier day that isn't won yet, otherwise the next later one.</summary>
     public int GetPreselectedDayAfterCompletedADailyChallenge(DateTime won)
     {
         var last = IsThisMonth(won) ? Today.Day : LastDayOf(won);

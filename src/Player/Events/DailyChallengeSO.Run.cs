@@ -5,10 +5,12 @@ using Morvane.Rules.Making;
 
 namespace Morvane.Player;
 
-// The level of a day: begun, left, taken up again, won.
+// Starts, saves, resumes and finishes the level of a daily challenge.
 public sealed partial class DailyChallengeSO
 {
-    /// <summary>A day whose win waits for an answer on golden tiles before it is reported.</summary>
+    /// <summary>
+    /// Preference with a won day that isn't reported to the server yet, as the game still has to find out whether its golden tiles count.
+    /// </summary>
     private const string UnreportedDay = "unreported_daily_challenge_win";
 
     internal static bool HasUnreportedWin => MorvaneGame.App.Preferences.Has(UnreportedDay);
@@ -26,7 +28,7 @@ public sealed partial class DailyChallengeSO
         }
     }
 
-    /// <summary>The saved level as it was last looked at.</summary>
+    /// <summary>The unfinished level that was last loaded from disk.</summary>
     public LevelStructure? JustLoadedDailyChallengeLevel { get; private set; }
 
     public void StartDailyChallenge(int year, E_Month month, int day)
@@ -35,7 +37,7 @@ public sealed partial class DailyChallengeSO
         DidReplayLevel = IsCurrentDateChallengeCompleted;
     }
 
-    /// <summary>How far the days are that were left in the middle of their level: their boards know, and the calendar is not saved with each pick.</summary>
+    /// <summary>Reads the progress of unfinished days from their saved levels, as the calendar isn't saved after each move.</summary>
     private void TakeBegunDays()
     {
         foreach (var file in MorvaneGame.App.Files.List(DAILY_CHALLENGE_DIRECTORY))
@@ -50,11 +52,11 @@ public sealed partial class DailyChallengeSO
 
     public bool DoesThisDailyChallengeExists(DailyChallengeDayInfo day) => SaveLoadManager.FileExists(FileOf(day), DAILY_CHALLENGE_DIRECTORY);
 
-    /// <summary>An empty level if there is none, or a damaged one.</summary>
+    /// <summary>Returns an empty level if none is saved, or if its file is damaged.</summary>
     public LevelStructure LoadDailyChallengeLevel(DailyChallengeDayInfo day) =>
         Json.TryRead<LevelStructure>(SaveLoadManager.LoadFile(FileOf(day), DAILY_CHALLENGE_DIRECTORY), out var level) ? level : new();
 
-    /// <summary>The day begins anew, and the calendar doesn't show any more how far it was.</summary>
+    /// <summary>Deletes the saved level of a day, and its progress in the calendar.</summary>
     public void DeleteDailyChallengeLevel(DailyChallengeDayInfo day)
     {
         SaveLoadManager.DeleteFile(FileOf(day), DAILY_CHALLENGE_DIRECTORY);
@@ -70,7 +72,7 @@ public sealed partial class DailyChallengeSO
             DeleteDailyChallengeLevel(day);
     }
 
-    /// <summary>Whether the day was left in the middle of its level. A saved one of no use is forgotten.</summary>
+    /// <summary>Whether the current day has a saved unfinished level. Deletes the saved level if it can't be used.</summary>
     public bool CheckIfSelectedDailyChallengeLevelIsInProgress()
     {
         if (CurrentDateDailyChallenge is not { } day || !DoesThisDailyChallengeExists(day))
@@ -82,7 +84,7 @@ public sealed partial class DailyChallengeSO
         return false;
     }
 
-    /// <summary>Keeps the board of the day that is played, and shows in the calendar how far it is.</summary>
+    /// <summary>Saves the board of the current day. Its progress in the calendar is updated, but not saved.</summary>
     public void SaveCurrentLevelState(LevelStructure level)
     {
         if (CurrentDateDailyChallenge is not { } day)
@@ -91,9 +93,9 @@ public sealed partial class DailyChallengeSO
         SaveLoadManager.SaveFile(Json.Write(level), FileOf(day), DAILY_CHALLENGE_DIRECTORY);
     }
 
-    /// <summary>Books a win, once, when the level is won. A day that had been won before is only reported.</summary>
-    /// <param name="totalTiles">Of the level.</param>
-    /// <param name="goldenTiles">Collected in it; 0 unless they count for a tournament.</param>
+    /// <summary>Saves and reports a win of the current day. Called once for each win; only the first one is rewarded.</summary>
+    /// <param name="totalTiles">Number of tiles in the level.</param>
+    /// <param name="goldenTiles">Number of golden tiles that count for a tournament, otherwise 0.</param>
     public void SetCurrentDailyChallengeDateAsCompleted(int totalTiles, int goldenTiles)
     {
         if (CurrentDateDailyChallenge is not { } day)
@@ -126,7 +128,10 @@ public sealed partial class DailyChallengeSO
         APIManager.GameplayAPI.LevelCompleteDailyChallenge(date, goldenTiles);
     }
 
-    /// <summary>The game ended before the server could be asked: in doubt the golden tiles count.</summary>
+    /// <summary>
+    /// Reports a won day that wasn't reported yet, e.g. because the game was closed too early. Its golden tiles are reported, too, although the game
+    /// couldn't check whether they count.
+    /// </summary>
     private static void ReportDayLeftOver()
     {
         if (MorvaneGame.App.Preferences.GetText(UnreportedDay).Split(' ') is [{ Length: > 0 } date, .. var tiles])

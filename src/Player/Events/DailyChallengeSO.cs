@@ -4,28 +4,28 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>The level of every day since 2023: which are won, and which one is played.</summary>
+/// <summary>The daily challenge: all days that the player has won since 2023, and the day being played.</summary>
 public sealed partial class DailyChallengeSO
 {
     public const string DAILY_CHALLENGE_DATA_FILENAME = "daily_challenge_data.qdrz", DAILY_CHALLENGE_DIRECTORY = "DailyChallengeLevelsStatus";
 
-    /// <summary>What a day that was won on another machine is thought to have had.</summary>
+    /// <summary>Assumed number of tiles for a day won on another machine.</summary>
     private const int TilesOfARecoveredDay = 144;
 
-    /// <summary>The day that is played had been won before.</summary>
+    /// <summary>Whether the player had already won the current day before.</summary>
     public bool DidReplayLevel;
 
-    /// <summary>A day was won for the first time, and its medal is still to be shown.</summary>
+    /// <summary>Whether the calendar still has to show a newly won medal.</summary>
     public bool justEarnedMedal;
     public DateTime medalEarnedDate;
 
-    /// <summary>A month is complete, and its trophy is still to be shown.</summary>
+    /// <summary>Whether the calendar still has to show the trophy for a completed month.</summary>
     public bool shouldTriggerMonthTrophyAwardPopup;
 
-    /// <summary>The month whose trophy is celebrated.</summary>
+    /// <summary>The month whose trophy is shown.</summary>
     public DateTime CompletedMonth;
 
-    /// <summary>The next look at the calendar begins with a month that was chosen among the player's trophies.</summary>
+    /// <summary>Whether to open the calendar with the month below, because the player has selected its trophy in their profile.</summary>
     public bool openSelectedMonthFromProfile;
     public DateTime selectedMonthFromProfileDate;
 
@@ -33,13 +33,13 @@ public sealed partial class DailyChallengeSO
 
     public DateTime FirstDailyChallengeDate { get; } = new(2023, 1, 1);
 
-    /// <summary>None before the first day is played.</summary>
+    /// <summary>The day being played; null before the first one.</summary>
     public DailyChallengeDayInfo? CurrentDateDailyChallenge { get; set; }
 
     public bool IsTodayChallengeCompleted => IsDayCompleted(LocalTime.Now);
     public bool IsCurrentDateChallengeCompleted => CurrentDateDailyChallenge is { } day && IsDayCompleted(day.Date);
 
-    /// <summary>The day that is played, as the player's language writes it.</summary>
+    /// <summary>The date of the current day, in the player's language.</summary>
     public string CurrentDateLocalized => CurrentDateDailyChallenge is { } day ? LocalizationManager.GetDate(day.Date) : "";
 
     public bool IsDayCompleted(int year, E_Month month, int day) => FindDay(year, month, day) is { completed: true };
@@ -61,8 +61,8 @@ public sealed partial class DailyChallengeSO
     private static bool AllDaysWon(int year, ChallengeMonthData month) =>
         month.days.Count == DateTime.DaysInMonth(year, (int)month.month) && month.days.TrueForAll(day => day.completed);
 
-    /// <summary>Writes down how a day stands. The caller saves.</summary>
-    /// <param name="triggerMonthTrophy">Whether a month that this completes is to be celebrated.</param>
+    /// <summary>Updates the record of a day. The caller has to save it.</summary>
+    /// <param name="triggerMonthTrophy">Whether to show the trophy if this completes the month.</param>
     public void RegisterDailyChallengeDayInfo(int day, E_Month month, int year, int totalTiles, int remainingTiles, bool markAsCompleted,
         bool triggerMonthTrophy)
     {
@@ -80,7 +80,7 @@ public sealed partial class DailyChallengeSO
                 day = day, total_stones = totalTiles, remaining_stones = remainingTiles, completed = markAsCompleted,
             });
 
-        // A month that was complete before is no news: its days may be played again.
+        // Only celebrate a month once, as its days can be played again.
         var wasCompleted = inMonth.monthCompleted;
         inMonth.monthCompleted = AllDaysWon(year, inMonth);
         if (!inMonth.monthCompleted)
@@ -92,7 +92,7 @@ public sealed partial class DailyChallengeSO
         }
     }
 
-    /// <summary>Writes down how the day that is played stands.</summary>
+    /// <summary>Updates the current day, and saves it.</summary>
     public void SaveCurrentDailyChallengeDate(int totalTiles, int remainingTiles, bool markAsCompleted)
     {
         if (CurrentDateDailyChallenge is not { } day)
@@ -101,14 +101,14 @@ public sealed partial class DailyChallengeSO
         SaveDailyChallengeData();
     }
 
-    /// <summary>Takes the days that an account has won elsewhere, and those won here of which the server is still to hear.</summary>
+    /// <summary>Replaces all days by those of a recovered account, and adds wins that the server doesn't know yet.</summary>
     public void RecoveredAccountDailyChallenges(JsonData dates)
     {
         Reset();
         AddDays(dates.Concat(PlayerProgressAPI.UntoldDays));
     }
 
-    /// <summary>Takes days that were won, though their file was lost since.</summary>
+    /// <summary>Adds won days from the server that are missing here, e.g. because the file was damaged.</summary>
     internal void AddDays(IEnumerable<JsonData> dates)
     {
         foreach (var text in dates)
@@ -126,7 +126,7 @@ public sealed partial class DailyChallengeSO
         yield return Wait.Frame;
     }
 
-    /// <summary>The player's profile shows the same months.</summary>
+    /// <summary>Saves the days, also as part of the player's profile.</summary>
     public void SaveDailyChallengeData()
     {
         Profile.selfPlayerProfileData.dailyChallengeCompletedMonthsData = _file.Record;

@@ -1,12 +1,12 @@
 namespace Morvane.Player;
 
-/// <summary>The tournament of the players as it is saved.</summary>
+/// <summary>Saved state of the players' tournament.</summary>
 public sealed class GoldenTileTournamentData : IPartInTournament
 {
     public string tournamentStartDate = "";
     public string tournamentEndDate = "";
 
-    /// <summary>A word of the server that finds the texts and pictures of the season.</summary>
+    /// <summary>The server's name for the season, used to find its texts and images.</summary>
     public string season = "";
     public int currentPosition { get; set; } = 100;
     public bool playerIsParticipating { get; set; }
@@ -15,25 +15,25 @@ public sealed class GoldenTileTournamentData : IPartInTournament
     public bool tournamentHasFinished { get; set; }
     public List<GoldenTileTournamentRankingsItem> rankingsList = [];
 
-    /// <summary>Those of the season.</summary>
+    /// <summary>Flowers won in the current season.</summary>
     public int currentFlowers;
 
-    /// <summary>Before the last gain.</summary>
+    /// <summary>Number of flowers before the last reward was added.</summary>
     public int previousFlowers;
     public string endedSeason = "";
     public bool hasPurchasedSpecialBoltsOffer;
 
-    /// <summary>In this tournament, as the server was told.</summary>
+    /// <summary>Golden tiles collected in this tournament, as reported to the server.</summary>
     public int collectedTiles;
 
-    /// <summary>The one that the last results have brought, from 1.</summary>
+    /// <summary>Level of the crown that the player had earned by the end of the last tournament; 0 if they had none.</summary>
     public int earnedCrown;
 
-    /// <summary>The player has not been told yet that it is his of that season.</summary>
+    /// <summary>Whether the player still has to be shown the crown that they won in <see cref="endedSeason"/>.</summary>
     public bool endOfSeasonIsNews;
 }
 
-/// <summary>One player in the tournament.</summary>
+/// <summary>A player in the rankings.</summary>
 public sealed class GoldenTileTournamentRankingsItem
 {
     public string user_id = "";
@@ -42,7 +42,7 @@ public sealed class GoldenTileTournamentRankingsItem
     public int flowers;
     public string avatar_url = "";
 
-    /// <summary>Golden tiles collected.</summary>
+    /// <summary>Number of golden tiles collected.</summary>
     public int score;
     public int position;
     public int reward_coins;
@@ -52,16 +52,15 @@ public sealed class GoldenTileTournamentRankingsItem
     public AvatarData avatarData = new(false, 0, "");
 }
 
-/// <summary>What a tournament pays.</summary>
 public sealed record TournamentReward(int Coins = 0, int Flowers = 0);
 
-/// <summary>A crown on the shelves of a profile.</summary>
+/// <summary>A crown on the shelves in a player's profile.</summary>
 public sealed class GoldenTileTournamentCrownData
 {
     public string season = "";
     public int monthsAgo;
 
-    /// <summary>1 to 15.</summary>
+    /// <summary>Level of the crown, 1 to 15.</summary>
     public int level;
     public bool visible;
     public bool mustBeAnimated;

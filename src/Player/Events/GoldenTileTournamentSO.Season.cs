@@ -4,13 +4,13 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-// Tournaments earn flowers, and the flowers of a season earn its crowns.
+// Players win flowers in tournaments. The flowers of a season determine the level of the crown that they earn.
 public sealed partial class GoldenTileTournamentSO
 {
     public const string GOLDEN_TILE_TOURNAMENT_CURRENT_INTRODUCED_SEASON = "goldentTiletournamentCurrentIntroducedSeason";
     public const int LEVEL_TO_START_CHECKING_SEASON_DOWNLOAD = 3, TOTAL_CROWNS_PER_SEASON = 15;
 
-    /// <summary>The level of the crown that the last results earned; none below 1.</summary>
+    /// <summary>Level of the crown that the player had earned by the end of the last tournament; below 1 if they had none.</summary>
     public int EndOfTournamentEarnedCrown
     {
         get => Record.earnedCrown;
@@ -21,14 +21,14 @@ public sealed partial class GoldenTileTournamentSO
     public DateTime SeasonStartDate { get; private set; }
     public DateTime SeasonEndDate { get; private set; }
 
-    /// <summary>The season of the last results.</summary>
+    /// <summary>The season of the last finished tournament.</summary>
     public string EndedSeason
     {
         get => Record.endedSeason;
         set => Record.endedSeason = value;
     }
 
-    /// <summary>The player is still to be told of the crown of a season that has ended.</summary>
+    /// <summary>Whether the player still has to be shown the crown that they won in an ended season.</summary>
     public bool TriggerEndOfSeasonOnDashboard
     {
         get => Record.endOfSeasonIsNews;
@@ -39,14 +39,14 @@ public sealed partial class GoldenTileTournamentSO
         }
     }
 
-    /// <summary>As many as count for crowns.</summary>
+    /// <summary>Flowers of the current season, limited to the number needed for the highest crown.</summary>
     public int CurrentFlowers
     {
         get => Math.Clamp(Record.currentFlowers, 0, Crowns.MaxFlowers);
         set => Record.currentFlowers = value;
     }
 
-    /// <summary>Before the last gain.</summary>
+    /// <summary>Number of flowers before the last reward was added.</summary>
     public int PreviousFlowersValue
     {
         get => Math.Clamp(Record.previousFlowers, 0, Crowns.MaxFlowers);
@@ -56,7 +56,7 @@ public sealed partial class GoldenTileTournamentSO
     public bool CanStartDownloadingSeasons =>
         Progress.LastAvailableLevel >= LEVEL_TO_START_CHECKING_SEASON_DOWNLOAD;
 
-    /// <summary>"none" before the first. An empty text forgets it.</summary>
+    /// <summary>The last season that was introduced to the player, or "none". Setting an empty text deletes the preference.</summary>
     public string GoldenTileTournamentLastSeasonIntroduced
     {
         get => MorvaneGame.App.Preferences.GetText(GOLDEN_TILE_TOURNAMENT_CURRENT_INTRODUCED_SEASON, "none");
@@ -69,10 +69,10 @@ public sealed partial class GoldenTileTournamentSO
         }
     }
 
-    /// <summary>0 for an index that no crown has.</summary>
+    /// <summary>Number of flowers needed for a crown; 0 if the index is invalid.</summary>
     public int GetNeededFlowersToUnlockCrownIndex(int index) => Crowns.FlowersFor(index);
 
-    /// <summary>The highest crown that is reached, from 0; -1 before the first. Its level is one more.</summary>
+    /// <summary>Index of the highest crown reached, which is its level minus 1. Returns -1 if there is none.</summary>
     public int GetNextCrownIndexAccordingToFlowersAmount(int flowers) => Crowns.LevelAt(flowers) - 1;
 
     public void UpdateFlowers(int flowersToAdd)
@@ -89,11 +89,14 @@ public sealed partial class GoldenTileTournamentSO
         if (DateTime.TryParseExact(text, "yyyy-MM-dd", CultureInfo.InvariantCulture, DateTimeStyles.None, out var day))
             return day;
         if (text.Length > 0)
-            Log.Debug($"[GoldenTileTournamentSO] Was not possible to parse {text}");
+            Log.Debug($"[GoldenTileTournamentSO] Could not parse {text}");
         return LocalTime.Now;
     }
 
-    /// <summary>Who has missed the last tournament of a season gets no results that would tell him of its crown.</summary>
+    /// <summary>
+    /// Makes the dashboard show the crown of an ended season to players who missed the season's last tournament. All others see it in the results of
+    /// that tournament.
+    /// </summary>
     internal void NoteEndOfSeason(JsonData tournament)
     {
         if (tournament["tournament_has_finished"].Int == 0 && tournament["season"].Text is { Length: > 0 } next && next != CurrentSeason
@@ -106,7 +109,7 @@ public sealed partial class GoldenTileTournamentSO
         EndOfTournamentEarnedCrown = GetNextCrownIndexAccordingToFlowersAmount(Record.currentFlowers) + 1;
         if (!SeasonFinished)
             return;
-        // The server knows better, if it says so: by the reward, or by a text like "spring_7".
+        // Prefer the level that the server sends, either with the reward or as part of a text like "spring_7".
         if (answer["reward"]["crown"].Text is { Length: > 0 })
             EndOfTournamentEarnedCrown = answer["reward"]["crown"].Int;
         else if (answer["season_crown"].Text.Split('_') is [_, var level, ..] && int.TryParse(level, CultureInfo.InvariantCulture, out var crown))

@@ -2,27 +2,28 @@ using Morvane.Base;
 
 namespace Morvane.Player;
 
-// What the server tells of the tournament. Dates come in seconds from now.
+// Processes the tournament data from the server, which sends dates as seconds from now.
 public sealed partial class GoldenTileTournamentSO
 {
     private const int LevelToFetchCrowns = 50;
 
-    /// <summary>What the last results have paid.</summary>
+    /// <summary>Reward for the last tournament, which is already credited.</summary>
     public TournamentReward EndTournamentReward { get; private set; } = new();
     public int EndOfTournamentPosition { get; private set; }
 
-    /// <summary>The season ended with the last tournament.</summary>
+    /// <summary>Whether the season ended with the last tournament.</summary>
     public bool SeasonFinished { get; set; }
 
-    /// <param name="tournament">The tournament in the answer to "user_reload".</param>
-    /// <param name="accountRestored">The account has just come back by a sign-in.</param>
+    /// <param name="tournament">Data from the response to "user_reload".</param>
+    /// <param name="accountRestored">Whether the account was just recovered.</param>
     public void SetServerTournamentData(JsonData tournament, bool accountRestored)
     {
         var position = tournament["position"].Int;
         Record.tournamentHasFinished = tournament["tournament_has_finished"].Int == 1;
         SeasonFinished = tournament["season_has_finished"].Int == 1;
         Record.hasPurchasedSpecialBoltsOffer = tournament["pack_tournament_thunder_available"].Int == 0;
-        // While results are open, the stored dates are theirs: it would end anew after each answer, and each time ask for the next.
+        // While results are pending, the stored dates are those of the finished tournament. If it counted as started, it would end again after each
+        // response, and the game would request the next events each time.
         Record.eventStarted = tournament["tournament_starts"].Int <= 0 && !HasPendingRewards;
         UpdateSeasonDates(tournament);
 
@@ -54,7 +55,7 @@ public sealed partial class GoldenTileTournamentSO
             Record.season = season;
     }
 
-    /// <summary>Takes the rankings of the running tournament.</summary>
+    /// <summary>Saves the current rankings.</summary>
     public void UpdateRankings(JsonData answer)
     {
         UpdateSeasonDates(answer);
@@ -66,10 +67,8 @@ public sealed partial class GoldenTileTournamentSO
 
     public void SetTournamentResult(JsonData answer) => KeepResults(answer);
 
-    /// <summary>
-    /// Pays the results and closes the tournament in one step, so that no end of the program can part the two.
-    /// </summary>
-    /// <returns>False while there are none.</returns>
+    /// <summary>Credits the reward and closes the tournament in the same frame, so that both changes are saved together.</summary>
+    /// <returns>False if there are no results.</returns>
     public bool TakeTournamentResult()
     {
         if (!TakeResults(out var answer))
@@ -80,7 +79,7 @@ public sealed partial class GoldenTileTournamentSO
         EndTournamentReward = ReadReward(answer);
         Record.previousFlowers = Record.currentFlowers;
         Record.currentFlowers += EndTournamentReward.Flowers;
-        // They are shown with the season that has ended, while the next one may run already.
+        // The results show the dates of the ended season, although the next one may have begun.
         if (answer["season_start"].Exists)
             UpdateSeasonDates(answer);
         TakeEndOfSeason(answer);
@@ -89,12 +88,12 @@ public sealed partial class GoldenTileTournamentSO
         (Profile.LastClaimedCrownLevel, Profile.LastClaimedCrownSeason) = (EndOfTournamentEarnedCrown, EndedSeason);
         Profile.SavePlayerProfile();
         MarkCurrentTournamentAsCompleted();
-        // The coins are seen to arrive later.
+        // The displayed balance is updated later, when the flying coins reach it.
         Inventory.IncreaseCoins(EndTournamentReward.Coins, false, true);
         return true;
     }
 
-    /// <summary>Pays the results at once, without showing them.</summary>
+    /// <summary>Credits the reward without showing the results.</summary>
     public void SetTournamentInstantClaimResult(JsonData answer)
     {
         if (!HasPendingRewards)
@@ -105,7 +104,7 @@ public sealed partial class GoldenTileTournamentSO
         if (answer["rankings"].Any(static row => row["is_self"].Int == 1 && row["position"].Int == 1))
             ObjectivesRegister.PlayerRankFirstOnGoldenTournament();
         TakeEndOfSeason(answer);
-        // The next one may run already, with the player in it.
+        // The player may already take part in the next tournament.
         (Record.tournamentHasFinished, Record.playerIsParticipating) = (false, Record.currentPosition > 0);
         GoOn();
         SaveGoldenTileTournamentData();

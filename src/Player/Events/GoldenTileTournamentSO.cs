@@ -7,7 +7,7 @@ public sealed partial class GoldenTileTournamentSO : Tournament
 {
     public const string GOLDEN_TILE_TOURNAMENT_FILENAME = "golden_tile_tournament_data.qdrz";
 
-    /// <summary>Set by the first loading; results of a season that ended before it are paid at once.</summary>
+    /// <summary>True while the game loads. If a season has ended in the meantime, its reward is then credited without showing the results.</summary>
     public bool IsInLoadingScene;
 
     private readonly StoredRecord<GoldenTileTournamentData> _file = new(GOLDEN_TILE_TOURNAMENT_FILENAME);
@@ -18,7 +18,7 @@ public sealed partial class GoldenTileTournamentSO : Tournament
     public static Signal TournamentTicked { get; } = new();
     public static Signal TournamentFinished { get; } = new();
 
-    /// <summary>The results were seen.</summary>
+    /// <summary>Raised when the reward for the last tournament was credited.</summary>
     public static Signal PlayerParticipationCompleted { get; } = new();
 
     private GoldenTileTournamentData Record => _file.Record;
@@ -30,7 +30,7 @@ public sealed partial class GoldenTileTournamentSO : Tournament
     public DateTime TournamentEndDate => LocalTime.Read(Record.tournamentEndDate);
     public override DateTime End => TournamentEndDate;
 
-    /// <summary>Whole seconds; -1 once the end has passed.</summary>
+    /// <summary>Whole seconds until the tournament ends; -1 if it has ended.</summary>
     public int TournamentEndTimeLeft { get; private set; }
 
     public bool HasPurchasedBoltsOffer
@@ -39,7 +39,7 @@ public sealed partial class GoldenTileTournamentSO : Tournament
         set => Record.hasPurchasedSpecialBoltsOffer = value;
     }
 
-    /// <summary>Golden tiles in the tournament that runs, or whose results are still to be seen.</summary>
+    /// <summary>Golden tiles in the current tournament, or in the last one while its results are pending.</summary>
     public int CollectedTiles => PlayerIsParticipating || HasPendingRewards ? Record.collectedTiles : 0;
 
     public void CollectTiles(int tiles)
@@ -58,7 +58,7 @@ public sealed partial class GoldenTileTournamentSO : Tournament
         SaveGoldenTileTournamentData();
     }
 
-    /// <summary>The results were seen: the player is free for the next tournament.</summary>
+    /// <summary>Called when the reward was credited. The player can now take part in the next tournament.</summary>
     public void MarkCurrentTournamentAsCompleted()
     {
         if (PlayerHasCompletedTournament)
@@ -70,7 +70,10 @@ public sealed partial class GoldenTileTournamentSO : Tournament
         ClubTournament.CheckCompletion();
     }
 
-    /// <summary>With the next tournament: the world at home goes by its dates, should more results wait.</summary>
+    /// <summary>
+    /// Switches to the dates of the next tournament. They are also sent to the built-in server, which uses them to find results that are still
+    /// pending.
+    /// </summary>
     private void GoOn()
     {
         Record.collectedTiles = 0;

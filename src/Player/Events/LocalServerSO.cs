@@ -4,12 +4,14 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// Lets developers see a season in an afternoon: days pass as many times as fast as the settings say, for the game and for the world at
-/// home. Tournaments, zen weeks and gifts are those of the calendar, so nothing has to imitate them.
+/// Makes the game's clock run faster, so that developers can test tournaments, zen events and daily gifts, which depend on the date. The built-in
+/// server uses the same clock. The factor is in the settings.
 /// </summary>
 public sealed class LocalServerSO : Behaviour
 {
-    /// <summary>How far the clock is ahead, so that a new start doesn't bring back what is over.</summary>
+    /// <summary>
+    /// Preference with the number of seconds by which the clock is ahead. Without it, past events would come back after a restart.
+    /// </summary>
     private const string Ahead = "LocalServerAhead";
 
     private static float Speed => MorvaneGame.Settings.DaySpeed;

@@ -3,24 +3,26 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>The club tournament is shown together with that of the players.</summary>
+/// <summary>
+/// Events that the dashboard can show. The club tournament has no value of its own, as it is shown together with the players' tournament.
+/// </summary>
 public enum E_SocialEvent { none, zenEvent, goldenTileTournament }
 
-/// <summary>Decides which live event the dashboard shows: a tournament, else the zen event. Lives as long as the program.</summary>
+/// <summary>Decides which event the dashboard shows: a tournament, otherwise the zen event. Exists until the program ends.</summary>
 public sealed class SocialEventsManager : Behaviour
 {
-    /// <summary>Seconds in which whatever else ends with an event has ended, too.</summary>
+    /// <summary>Seconds to wait after the end of an event. Other events that end at the same time have then ended, too.</summary>
     private const float Settled = 5;
 
     private readonly List<E_SocialEvent> _displayed = [];
     private TaskSlot _asking = null!;
 
-    /// <summary>Which of them the player had come far enough for at the last look.</summary>
+    /// <summary>Value of <see cref="Unlocked"/> at the last update.</summary>
     private (bool, bool) _unlocked;
 
     public static SocialEventsManager Instance { get; private set; } = null!;
 
-    /// <summary>Raised after every look at the events, also when nothing has changed.</summary>
+    /// <summary>Raised after each update, even if nothing has changed.</summary>
     public static Signal SocialEventsToDisplayChanged { get; } = new();
 
     public List<E_SocialEvent> SocialEventsDisplayed => [.. _displayed];
@@ -44,14 +46,14 @@ public sealed class SocialEventsManager : Behaviour
         Hear(GameManager.GameStateChanged, LookForUnlocked);
     }
 
-    /// <summary>The last level may have opened one to the player, who is not to wait for it until the game starts again.</summary>
+    /// <summary>Shows an event that the last level has unlocked, without waiting for a restart.</summary>
     private void LookForUnlocked(E_CurrentGameState last, E_CurrentGameState now)
     {
         if (now == E_CurrentGameState.dashboard && _unlocked != Unlocked)
             UpdateSocialEventsToDisplay();
     }
 
-    /// <summary>Only the server knows when the next ones are, and a game may run for weeks without a new login.</summary>
+    /// <summary>Requests the dates of the next events. Only the server knows them, and the game may run for weeks without a new login.</summary>
     private void AskForNextEvents() => _asking.Run(C_AskForNextEvents, bound: Object);
 
     private static IEnumerator<Wait> C_AskForNextEvents()

@@ -2,21 +2,23 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>What the level, the offer of a time limit and the result tell each other. Nothing of it is saved.</summary>
+/// <summary>
+/// State of the time limit that the game offers for some levels. Shared by the offer, the level and the results screen, and not saved.
+/// </summary>
 public sealed class TimerChallengeSO
 {
     private const float SecondsForATile = 1.75f;
 
-    /// <summary>The offer before a level is open: the level waits.</summary>
+    /// <summary>True while the player is asked whether to play with a time limit. The level only starts after the answer.</summary>
     public bool TimerChallengeScreenIsOpen;
 
-    /// <summary>The level just won was a challenge whose reward is still to be collected: the results wait.</summary>
+    /// <summary>True until the player has collected the reward for winning within the time limit. The results screen waits for that.</summary>
     public bool TimerScreenWinActive;
 
     public E_RewardType ChallengeRewardTypeEarned { get; set; }
     public int ChallengeRewardAmountEarned { get; set; }
 
-    /// <summary>Seconds that a board is given: up to the next half minute, and from a whole minute on half a minute more.</summary>
+    /// <summary>Time limit in seconds, rounded up to half minutes. Whole minutes get half a minute more.</summary>
     public static int TimeFor(int tiles)
     {
         var seconds = (int)MathF.Round(SecondsForATile * tiles);

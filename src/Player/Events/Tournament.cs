@@ -2,18 +2,20 @@ using Morvane.Base;
 
 namespace Morvane.Player;
 
-/// <summary>What is saved of the player's part in a tournament.</summary>
+/// <summary>Saved state of the player's participation.</summary>
 internal interface IPartInTournament
 {
     int currentPosition { get; set; }
     bool playerIsParticipating { get; set; }
     bool playerHasCompletedTournament { get; set; }
 
-    /// <summary>It ended while the player took part, and the results are still to be seen.</summary>
+    /// <summary>True if the player took part until the end, and hasn't seen the results yet.</summary>
     bool tournamentHasFinished { get; set; }
 }
 
-/// <summary>The player's part in a tournament, whoever is ranked in it. A better place counts as new until it was shown.</summary>
+/// <summary>
+/// The player's participation in a tournament of players or clubs. An improved position counts as new until the player has seen it.
+/// </summary>
 public abstract class Tournament
 {
     private bool _hasReachedNewPosition;
@@ -21,10 +23,13 @@ public abstract class Tournament
 
     private protected abstract IPartInTournament Part { get; }
 
-    /// <summary>Begin and end of the tournament that runs or comes next, as the server told them last.</summary>
+    /// <summary>Start and end of the current or next tournament, from the server.</summary>
     private protected (string Start, string End)? Next { get; private set; }
 
-    /// <summary>Both tournaments end together, but one may still show old results while the other goes on.</summary>
+    /// <summary>
+    /// End of the tournament. The players' and the club tournament end together, unless only one of them still has results of an earlier tournament
+    /// pending.
+    /// </summary>
     public abstract DateTime End { get; }
 
     public bool PlayerIsParticipating => Part.playerIsParticipating;
@@ -51,25 +56,29 @@ public abstract class Tournament
         Part.currentPosition = position;
     }
 
-    /// <summary>Keeps the results until they are shown. Whoever doesn't come to see them asks again.</summary>
+    /// <summary>Keeps the results in memory until they are shown. If the game is closed before, it requests them again.</summary>
     private protected void KeepResults(JsonData answer) => _results = answer;
 
-    /// <returns>False while there are none that count, and when they were taken before.</returns>
+    /// <returns>False if there are no valid results, or if they were already processed.</returns>
     private protected bool TakeResults(out JsonData answer)
     {
         (answer, _results) = (_results, default);
         return HasPendingRewards && answer["rankings"].Exists;
     }
 
-    /// <summary>Takes how the tournament stands. While the results of the last one are open, the next waits: the game may end before.</summary>
-    /// <param name="tournament">The tournament in the answer to "user_reload".</param>
-    /// <param name="resultsStayOpen">Nobody claims them at once.</param>
-    /// <param name="eventLength">Seconds, for when no end is told.</param>
-    /// <returns>Begin and end of the next one; none while it waits.</returns>
+    /// <summary>
+    /// Updates the player's participation from the server. While results are pending, the next tournament has to wait. Otherwise the reward would be
+    /// lost if the game was closed before crediting it.
+    /// </summary>
+    /// <param name="tournament">Data from the response to "user_reload".</param>
+    /// <param name="resultsStayOpen">Whether results are pending that aren't claimed at once.</param>
+    /// <param name="eventLength">Length of the tournament in seconds. Used for dates that the server doesn't send.</param>
+    /// <returns>Start and end of the next tournament; null if it has to wait.</returns>
     private protected (string Start, string End)? TakeCourse(JsonData tournament, bool resultsStayOpen, int eventLength)
     {
         double starts = tournament["tournament_starts"].Int, ends = tournament["tournament_ends"].Int;
-        // One that runs began when it did, not now: it would be gone as soon as the clock is set back a little.
+        // For a running tournament the server sends 0, so calculate when it really started. If it started now, the tournament would disappear when
+        // the clock is set back a little.
         if (starts == 0 && ends != 0)
             starts = Math.Min(0, ends - eventLength);
         Next = (LocalTime.Write(LocalTime.In(starts)), LocalTime.Write(LocalTime.In(ends != 0 ? ends : starts + eventLength)));

@@ -4,18 +4,20 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>The two tournaments that run side by side: players collect golden tiles, for themselves and for their clubs.</summary>
+/// <summary>
+/// The players' tournament and the club tournament, which run at the same time. The golden tiles that a player collects count for both.
+/// </summary>
 public sealed class TournamentsSO
 {
     public const int LEVEL_TO_UNLOCK_TOURNAMENTS = FirstLevels.Tournaments - 1;
 
-    /// <summary>The answer to "level_start" is there.</summary>
+    /// <summary>Whether the server has answered "level_start".</summary>
     public bool ServerRespondedLevelStart;
 
-    /// <summary>The next answer to "level_complete" may bring the player into a tournament.</summary>
+    /// <summary>Whether the next response to "level_complete" can make the player a participant of the tournaments.</summary>
     public bool UpdatePlayersParticipationWhenServerResponds;
 
-    /// <summary>How long the check for golden tiles may take, with a new login.</summary>
+    /// <summary>Maximum seconds for <see cref="AskForConnection"/>, including a new login.</summary>
     private const float LongestCheck = 10;
 
     public GoldenTileTournamentSO GoldenTileTournament { get; } = new();
@@ -34,15 +36,15 @@ public sealed class TournamentsSO
     public bool ClubTournamentShouldBeDisplayed => PlayerUnlockedTournament
         && (ClubTournamentActive || ClubTournament.HasPendingRewards) && CanBeDisplayed;
 
-    /// <summary>The crowns of the season are there to be shown, and no reward of the zen event waits.</summary>
+    /// <summary>Tournaments can only be shown if the season's crowns are downloaded, and no rewards of the zen event are pending.</summary>
     private bool CanBeDisplayed =>
         URLSpritesDatabase.Instance.IsSeasonDownloaded(GoldenTileTournament.CurrentSeason) && !ZenEvent.HasPendingRewards;
 
     public bool IsTournamentActiveAndCurrentLevelParticipates => (ClubTournamentActive || GoldenTileTournamentActive)
         && TutorialSO.IsSeen(TutorialSO.GoldenTileTournament) && !ZenEvent.HasPendingRewards && CurrentLevelIsNew;
 
-    /// <summary>Golden tiles count only for who has a connection, so the server is asked before they are reported.</summary>
-    /// <param name="report">Gets those that count.</param>
+    /// <summary>Checks the connection before golden tiles are reported, as they only count if the player is online.</summary>
+    /// <param name="report">Called with the number of golden tiles that count.</param>
     public IEnumerator<Wait> AskForConnection(int goldenTiles, Action<int> report)
     {
         bool? reachable = null;
@@ -59,7 +61,10 @@ public sealed class TournamentsSO
     private static bool CurrentLevelIsNew =>
         !(Gameplay.selectedLevelType == E_LevelType.Regular ? Progress.DidReplayLevel : DailyChallenges.DidReplayLevel);
 
-    /// <summary>The first answer after the flag was set may bring the player in; positions come with every one.</summary>
+    /// <summary>
+    /// Updates the player's positions from a response. Only the first response after <see cref="UpdatePlayersParticipationWhenServerResponds"/> was
+    /// set can make the player a participant.
+    /// </summary>
     public void UpdateTournamentsPositionsOnLevelComplete(JsonData answer)
     {
         if (!IsTournamentActiveAndCurrentLevelParticipates)

@@ -1,6 +1,6 @@
 namespace Morvane.Player;
 
-/// <summary>The event of one week as it is saved.</summary>
+/// <summary>Saved state of the weekly zen event.</summary>
 public sealed class ZenEventData
 {
     public string startDate = LocalTime.Write(LocalTime.In(7 * 86400));
@@ -8,23 +8,23 @@ public sealed class ZenEventData
     public bool playerIsParticipating;
     public bool eventStarted;
 
-    /// <summary>Tiers are reached whose rewards still wait.</summary>
+    /// <summary>Whether completed tiers have rewards that aren't claimed yet.</summary>
     public bool playerMustClaimRewards;
     public int week;
 
-    /// <summary>As the server names it: year, point, week.</summary>
+    /// <summary>The server's name for the week, such as "2026.51".</summary>
     public string weekWithYear = "";
 
-    /// <summary>The week whose rewards wait, which may be an earlier one.</summary>
+    /// <summary>The week whose rewards can be claimed. It may be an earlier one.</summary>
     public string completedWeekWithYear = "";
     public bool hasZenPass;
 
-    /// <summary>Levels won for the event.</summary>
+    /// <summary>Number of levels won for the event.</summary>
     public int progress;
     public List<ZenEventTierData> tiersData = [];
 }
 
-/// <summary>One step of the ladder, with a reward for all and one for those with a pass.</summary>
+/// <summary>A tier of the event. It has one free reward, and one for players who have bought the zen pass.</summary>
 public sealed class ZenEventTierData
 {
     public int tierIndex;
@@ -36,9 +36,9 @@ public sealed class ZenEventTierData
     public bool claimedFree;
     public bool claimedPass;
 
-    /// <summary>Levels of all tiers up to and with this one.</summary>
+    /// <summary>Number of levels needed to complete this tier, including those for all earlier tiers.</summary>
     public int maxProgressToUnlockNextTear;
 }
 
-/// <summary>The names are the server's.</summary>
+/// <summary>The names are sent to the server, so they must not change.</summary>
 public enum E_ZenEventRewardType { none, free, pass }

@@ -8,7 +8,7 @@ public sealed partial class ZenEventSO
 {
     public List<ZenEventTierData> TiersData => Record.tiersData;
 
-    /// <summary>Levels won for the event.</summary>
+    /// <summary>Number of levels won for the event.</summary>
     public int CurrentEventProgress
     {
         get => Record.progress;
@@ -18,7 +18,7 @@ public sealed partial class ZenEventSO
     private int TotalLevels => TiersData.Count > 0 ? TiersData[^1].maxProgressToUnlockNextTear : 0;
     public bool PlayerCompletedAllTiers => TiersData.Count > 0 && CurrentEventProgress == TotalLevels;
 
-    /// <summary>Takes the ladder with what is claimed and how far the player is.</summary>
+    /// <summary>Replaces the tiers, claimed rewards and progress by the server's.</summary>
     public void UpdateZenEventInfo(JsonData answer)
     {
         var claimed = answer["claimed"].Select(mark => ReadMark(mark.Text)).ToHashSet();
@@ -46,7 +46,9 @@ public sealed partial class ZenEventSO
         SaveZenEventData();
     }
 
-    /// <summary>"tier12_free" is the free reward of tier 12; what is no such mark names no reward.</summary>
+    /// <summary>
+    /// Parses the server's name for a claimed reward, e.g. "tier12_free" for the free reward of tier 12. The type is none if the name is invalid.
+    /// </summary>
     private static (int Tier, E_ZenEventRewardType Type) ReadMark(string mark)
     {
         if (mark.Split('_') is not [var place, var word, ..] || !Enum.TryParse(word, out E_ZenEventRewardType type))
@@ -59,20 +61,20 @@ public sealed partial class ZenEventSO
     {
         if (index >= 0 && index < TiersData.Count)
             return TiersData[index];
-        Log.Debug($"<color=red> There was an error getting tier index {index} Tierscount:{TiersData.Count} </color>");
+        Log.Debug($"There is no tier {index}, only {TiersData.Count}");
         return null;
     }
 
-    /// <summary>The highest tier whose levels are all won; none before the first.</summary>
-    /// <param name="progress">-1 for the current one, here and below.</param>
+    /// <summary>The highest completed tier; null if there is none.</summary>
+    /// <param name="progress">Number of won levels. -1 stands for the current progress, also in the methods below.</param>
     public ZenEventTierData? GetMaxReachedTierData(int progress = -1) =>
         TiersData.FindLast(tier => tier.maxProgressToUnlockNextTear <= Given(progress));
 
-    /// <summary>The tier that is being played; the last once all are done.</summary>
+    /// <summary>The first tier that isn't completed. The last tier if all are completed.</summary>
     public ZenEventTierData? GetNextTierData(int progress = -1) =>
         TiersData.Find(tier => tier.maxProgressToUnlockNextTear > Given(progress)) ?? TiersData.LastOrDefault();
 
-    /// <summary>Levels won inside the tier that is being played; 0 once all are done.</summary>
+    /// <summary>Number of levels won in the current tier; 0 once all tiers are completed.</summary>
     public int GetLocalTierProgress(int progress = -1)
     {
         var won = Given(progress);
@@ -81,10 +83,10 @@ public sealed partial class ZenEventSO
 
     private int Given(int progress) => progress == -1 ? CurrentEventProgress : progress;
 
-    /// <summary>-1 before the first.</summary>
+    /// <summary>Index of the highest completed tier; -1 if there is none.</summary>
     public int GetMaxReachedTierWithCurrentProgress() => GetMaxReachedTierData()?.tierIndex ?? -1;
 
-    /// <summary>Counts a won level, unless all tiers are done.</summary>
+    /// <summary>Counts a won level for the event. Must not be called once all tiers are completed.</summary>
     public void IncreaseProgressAndCheckIfShouldClaimReward()
     {
         var before = GetMaxReachedTierWithCurrentProgress();
@@ -92,19 +94,21 @@ public sealed partial class ZenEventSO
         if (PlayerCompletedAllTiers)
             ObjectivesRegister.IncreaseZenEventsCompletedCounter();
         Record.playerMustClaimRewards |= GetMaxReachedTierWithCurrentProgress() > before;
-        // Without a server nobody else remembers the level.
+        // Save now: if the player is offline, the progress isn't stored anywhere else.
         SaveZenEventData();
     }
 
-    /// <summary>Whether a reward is open to the player: its tier reached, its pass bought, and not taken yet.</summary>
+    /// <summary>Whether the tier is completed, the pass bought if necessary, and the reward not claimed yet.</summary>
     public bool CanClaim(ZenEventTierData tier, E_ZenEventRewardType type) =>
         CurrentEventProgress >= tier.maxProgressToUnlockNextTear
         && (type == E_ZenEventRewardType.free ? !tier.claimedFree : PlayerPurchasedZenPass && !tier.claimedPass);
 
-    /// <summary>Rewards that wait for the player.</summary>
+    /// <summary>Number of rewards that the player can claim now.</summary>
     public int OpenRewards => TiersData.Sum(tier => (CanClaim(tier, E_ZenEventRewardType.free) ? 1 : 0) + (CanClaim(tier, E_ZenEventRewardType.pass) ? 1 : 0));
 
-    /// <summary>Keeps in mind whether rewards wait, and of which week. Only levels of that week count for the event.</summary>
+    /// <summary>
+    /// Saves whether there are rewards to claim, and for which week. New wins only count for the event if this is the current week.
+    /// </summary>
     public void RememberOpenRewards()
     {
         Record.playerMustClaimRewards = OpenRewards > 0;
@@ -113,7 +117,7 @@ public sealed partial class ZenEventSO
         SaveZenEventData();
     }
 
-    /// <summary>Pays a reward once. The caller tells the server.</summary>
+    /// <summary>Credits a reward if it wasn't claimed before. The caller has to report this to the server.</summary>
     public void ClaimReward(int tierIndex, E_ZenEventRewardType type)
     {
         if (GetTierData(tierIndex) is not { } tier || !CanClaim(tier, type))
@@ -123,7 +127,7 @@ public sealed partial class ZenEventSO
             tier.claimedFree = true;
         else
             tier.claimedPass = true;
-        // The mark is written before the wallet, so that no reward is paid twice.
+        // Save that the reward is claimed before crediting it. Otherwise it could be credited twice.
         SaveZenEventData();
         var (item, amount) = free ? (tier.freeItemName, tier.freeItemAmount) : (tier.passItemName, tier.passItemAmount);
         Inventory.Credit(RewardNames.FromAnswer(item), amount, "zen_even_claim_reward");

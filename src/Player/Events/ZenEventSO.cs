@@ -5,13 +5,13 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>The event of the week: levels won for the first time climb a ladder of rewards.</summary>
+/// <summary>The weekly zen event. Players get rewards after certain numbers of newly won levels.</summary>
 public sealed partial class ZenEventSO
 {
     public const string ZEN_EVENT_FILENAME = "zen_event_data.qdrz";
     public const int LEVEL_TO_UNLOCK_EVENT = FirstLevels.ZenEvent;
 
-    /// <summary>The screen shows an earlier week, whose rewards still wait.</summary>
+    /// <summary>Whether the event screen shows an earlier week whose rewards are still pending.</summary>
     public bool displayingAPastEvent;
 
     private readonly StoredRecord<ZenEventData> _file = new(ZEN_EVENT_FILENAME);
@@ -29,7 +29,7 @@ public sealed partial class ZenEventSO
     public bool IsActive => EventStartDate <= LocalTime.Now && EventEndDate > LocalTime.Now;
     public bool EventShouldBeDisplayed => PlayerUnlockedEvent && (IsActive || HasPendingRewards);
 
-    /// <summary>Whole seconds; -1 once the end has passed.</summary>
+    /// <summary>Whole seconds until the event ends; -1 if it has ended.</summary>
     public int EventEndTimeLeft { get; private set; }
 
     public bool PlayerIsParticipating
@@ -52,7 +52,9 @@ public sealed partial class ZenEventSO
         }
     }
 
-    /// <summary>Also without a server. Only that one knows the ladder of rewards that were won on another computer.</summary>
+    /// <summary>
+    /// Whether the event can be shown while offline. Rewards that were won on another computer can't be shown, as only the server knows them.
+    /// </summary>
     public bool CanBeShown => PlayerIsParticipating || HasPendingRewards && TiersData.Count > 0;
 
     public bool PlayerPurchasedZenPass => Record.hasZenPass;
@@ -69,24 +71,24 @@ public sealed partial class ZenEventSO
         }
     }
 
-    /// <summary>-1 if there is none.</summary>
+    /// <summary>Number of the week in <see cref="CompletedWeekAndYear"/>; -1 if there is none.</summary>
     public int CompletedWeek => WeekOf(Record.completedWeekWithYear) ?? -1;
 
-    /// <summary>The number after the point; none without a point.</summary>
+    /// <summary>Returns the number after the point, e.g. 51 for "2026.51". Null if there is no point.</summary>
     private static int? WeekOf(string weekWithYear) => weekWithYear.Split('.') is [_, var week, ..]
         ? int.TryParse(week, CultureInfo.InvariantCulture, out var number) ? number : 0
         : null;
 
-    /// <summary>Takes the dates of the week; the server tells them in seconds from now.</summary>
+    /// <summary>Updates the event from the server, which sends dates as seconds from now.</summary>
     public void SetServerEventData(JsonData zenEvent)
     {
         var name = zenEvent["event_week"].Text;
         if (WeekOf(name) is not { } week)
         {
-            Log.Debug($"Exception \"{name}\" is no week");
+            Log.Debug($"\"{name}\" is not a week");
             return;
         }
-        // Nobody has joined a week that has only just begun.
+        // A new week has begun, so the player can't have joined it yet.
         if (Record.weekWithYear.Length > 0 && Record.weekWithYear != name)
             Record.playerIsParticipating = false;
         (Record.weekWithYear, Record.week) = (name, week);
@@ -96,7 +98,7 @@ public sealed partial class ZenEventSO
             Record.playerIsParticipating = false;
         Record.startDate = LocalTime.Write(LocalTime.In(starts > 0 ? starts : (double)ends - length));
         Record.endDate = LocalTime.Write(LocalTime.In(ends != 0 ? ends : (double)starts + length));
-        // Won on another computer: here nobody has seen that week's ladder.
+        // The player has won rewards on another computer, and not claimed them yet.
         if (zenEvent["open_week"].Text is { Length: > 0 } open && open != Record.completedWeekWithYear
             && Record is { playerIsParticipating: false, playerMustClaimRewards: false })
             (Record.completedWeekWithYear, Record.playerMustClaimRewards) = (open, true);
@@ -104,8 +106,10 @@ public sealed partial class ZenEventSO
         StartTimer();
     }
 
-    /// <summary>The pass has been paid for. Whoever shows the ladder hears of it when the player has been thanked.</summary>
-    /// <param name="week">The one for which it was bought. When it is over, its rewards wait.</param>
+    /// <summary>
+    /// Called when the server has granted a zen pass. <see cref="PurchaseZenPass"/> follows after the player has closed the thank-you dialog.
+    /// </summary>
+    /// <param name="week">The week for which the pass was bought. If it is over, its rewards can still be claimed.</param>
     public void TakeZenPass(string week)
     {
         if (week.Length > 0 && (week != CurrentWeekAndYear || !IsActive))

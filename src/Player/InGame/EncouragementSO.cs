@@ -2,7 +2,10 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>Counts the good triples in a row. A good one costs no more than three taps or, for some players, no more than four seconds.</summary>
+/// <summary>
+/// Counts fast matches in a row, for which the player is praised. Depending on the A/B test group, a match is fast if it took at most three tiles or
+/// four seconds.
+/// </summary>
 public sealed class EncouragementSO
 {
     private const int MostTaps = 3;
@@ -11,17 +14,17 @@ public sealed class EncouragementSO
     private int _tilesTappedCounter, _streak;
     private TaskSlot? _speedStreakHandle;
 
-    /// <summary>Another good triple; the first of a run is not told.</summary>
+    /// <summary>Raised with the length of the streak, from 2 on.</summary>
     public event Action<int>? StreakIncreased;
 
-    /// <summary>A tile was taken into the queue, by whomever.</summary>
+    /// <summary>Called for each tile that the player or a booster moves to the queue.</summary>
     public void IncreaseTilesTapped()
     {
         if (ABTests.AudioEncouragementEfficiency && ++_tilesTappedCounter > MostTaps)
             (_tilesTappedCounter, _streak) = (0, 0);
     }
 
-    /// <summary>That tile completed a triple.</summary>
+    /// <summary>Called after <see cref="IncreaseTilesTapped"/> if the tile has completed a triple.</summary>
     public void RegisterMatch()
     {
         if (!ABTests.AudioEncouragementIsActive)
@@ -39,7 +42,7 @@ public sealed class EncouragementSO
         _streak = 0;
     }
 
-    /// <summary>A level begins, or a booster has helped.</summary>
+    /// <summary>Called when a level begins, or a booster was used.</summary>
     public void ResetStreak()
     {
         (_tilesTappedCounter, _streak) = (0, 0);

@@ -2,16 +2,15 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>Notices when a triple is made while the one before it still vanishes.</summary>
+/// <summary>Detects when the player completes a match while the tiles of the previous match are still disappearing.</summary>
 public sealed class MotivationalWordControllerSO
 {
-    /// <summary>The triple that was noted last; the blank stone for none.</summary>
+    /// <summary>Tile type of the last match; <see cref="E_TileType.empty_stone"/> once its tiles have disappeared.</summary>
     public E_TileType ActiveMatchType { get; private set; }
 
-    /// <summary>It has not vanished yet.</summary>
     public bool AMatchIsHappening => ActiveMatchType != E_TileType.empty_stone;
 
-    /// <summary>The player was quick: worth a word as soon as the first of the two is gone.</summary>
+    /// <summary>True if the player made two matches quickly. The praise appears when the tiles of the first match have disappeared.</summary>
     public bool CoolMustBeShownDueQuickMatch { get; private set; }
 
     public void StartTimeFrameForQuickMatch(E_TileType type) => (CoolMustBeShownDueQuickMatch, ActiveMatchType) = (AMatchIsHappening, type);

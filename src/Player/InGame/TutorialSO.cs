@@ -2,14 +2,14 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>Which tutorials and first offers the player has seen. Each has a number; only that it was seen is kept.</summary>
+/// <summary>Remembers which tutorials and introductory offers the player has seen. Each of them has a number.</summary>
 public sealed class TutorialSO
 {
-    // Of places and events.
+    // Tutorials for screens and events have negative numbers.
     public const int ZenEvent = -1, GoldenTileTournament = -2, TournamentRank = -3, ClubTournament = -4, Leaderboard = -5, AskForHelp = -6,
         GiveHelp = -7, DailyGift = -8;
 
-    // Of levels: the number is that of the level.
+    // Tutorials for levels have the number of the level.
     public const int RemoveAds = 11, StarterPack = 12, WelcomeGift = 13, RemoveAdsOffer = 19, PiggyBank = 24, Clubs = 51;
 
     private static readonly int[] _all =
@@ -18,7 +18,7 @@ public sealed class TutorialSO
         RemoveAds, StarterPack, WelcomeGift, RemoveAdsOffer, PiggyBank, Clubs,
     ];
 
-    /// <summary>What a player has seen who has come to a level.</summary>
+    /// <summary>Tutorials that a player must already have seen if they have won the given level.</summary>
     private static readonly (int Level, int[] Tutorials)[] _seenByLevel =
     [
         (RemoveAds, [RemoveAds]), (StarterPack, [StarterPack]), (WelcomeGift, [WelcomeGift]), (RemoveAdsOffer, [RemoveAdsOffer]), (PiggyBank, [PiggyBank]),
@@ -27,24 +27,24 @@ public sealed class TutorialSO
 
     private static Preferences Preferences => MorvaneGame.App.Preferences;
 
-    /// <summary>One is about to open at home: no other window may come first.</summary>
+    /// <summary>True if a tutorial is about to open on the dashboard. Other windows have to wait.</summary>
     public bool ATutorialWillBeShown;
 
-    /// <summary>The player is being asked how the last level was.</summary>
+    /// <summary>True while the player is asked for feedback on the last level.</summary>
     public bool LevelFeedbackIsAsked;
 
     public static bool IsSeen(int tutorialId) => Preferences.Has(SeenMark(tutorialId));
 
     public static void MarkSeen(int tutorialId) => Preferences.Set(SeenMark(tutorialId), 1);
 
-    /// <summary>A player comes back who has won that level elsewhere.</summary>
+    /// <summary>Called if the player has won this level on another computer. Marks all tutorials up to this level as seen.</summary>
     internal static void MarkSeenBy(int level)
     {
         foreach (var tutorial in _seenByLevel.Where(seen => level >= seen.Level).SelectMany(static seen => seen.Tutorials))
             MarkSeen(tutorial);
     }
 
-    /// <summary>All may come again.</summary>
+    /// <summary>Makes all tutorials appear again.</summary>
     internal static void ForgetAll()
     {
         foreach (var tutorial in _all)

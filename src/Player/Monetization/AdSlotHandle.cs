@@ -4,30 +4,30 @@ namespace Morvane.Player;
 
 public enum AdState : byte { None, Loading, Ready }
 
-/// <summary>One place for an ad: whether one is loading or ready, what it is worth, and when a failed load is tried again.</summary>
-/// <param name="id">Its number among those of its kind.</param>
+/// <summary>Slot for an ad of one type. Tracks its state and value, and retries failed loads.</summary>
+/// <param name="id">Number of the slot among those of its type.</param>
 public sealed class AdSlotHandle(App app, E_AdType type, int id)
 {
-    /// <summary>Seconds before a new try. Each wait is twice as long as the last.</summary>
+    /// <summary>Minimum and maximum seconds before a failed load is retried. The time doubles with each retry.</summary>
     public const float RETRY_COOLDOWN_MIN = 2, RETRY_COODOWN_MAX = 64;
 
     public int Id => id;
     public E_AdType Type => type;
     public AdState State { get; private set; }
 
-    /// <summary>It was asked to show, and has not gone since.</summary>
+    /// <summary>True from the call of <see cref="ShowAd"/> until the ad has disappeared.</summary>
     public bool Active { get; private set; }
 
-    /// <summary>What showing it once brings, in US dollars; 0 while nothing is loaded.</summary>
+    /// <summary>Revenue from showing the ad once, in US dollars. 0 while no ad is loaded.</summary>
     public float AdValue { get; set; }
 
-    /// <summary>The same for a thousand times, as floors are given.</summary>
+    /// <summary>Revenue per thousand impressions, the unit in which minimum prices for ads are given.</summary>
     public float CMPFloor => AdValue * 1000;
 
     public bool RetryWaiting { get; private set; }
     public float RetryCooldown { get; private set; } = RETRY_COOLDOWN_MIN;
 
-    /// <summary>Whether the rules and the ad itself allow it to be shown now.</summary>
+    /// <summary>Returns whether the ad may be shown now.</summary>
     public Func<bool>? A_CanDisplayFunc { get; init; }
     public Action? A_RequestAd { get; init; }
     public Action? A_ShowAd { get; init; }
@@ -36,11 +36,11 @@ public sealed class AdSlotHandle(App app, E_AdType type, int id)
     public Action? A_EV_OnAdLoaded { get; init; }
     public Action? A_EV_OnAdFailedToLoad { get; init; }
 
-    /// <summary>It has gone from the screen.</summary>
+    /// <summary>Called when the ad has disappeared from the screen.</summary>
     public Action? A_EV_OnAdHidden { get; init; }
     public Action? A_EV_OnAdDisplayFailed { get; init; }
 
-    /// <param name="force">Also while it is loading.</param>
+    /// <param name="force">Whether to request an ad even while one is loading.</param>
     public void RequestAd(bool force = false)
     {
         if (State == AdState.Loading && !force)
@@ -57,7 +57,7 @@ public sealed class AdSlotHandle(App app, E_AdType type, int id)
         A_ShowAd?.Invoke();
     }
 
-    /// <summary>It may come back.</summary>
+    /// <summary>Hides the ad. It stays ready if it may be shown again.</summary>
     public void HideAd()
     {
         if (!Active)
@@ -74,7 +74,7 @@ public sealed class AdSlotHandle(App app, E_AdType type, int id)
         (State, Active) = (AdState.None, false);
     }
 
-    /// <param name="others">Places that make this news old if one of them is ready.</param>
+    /// <param name="others"><see cref="A_EV_OnAdLoaded"/> isn't called if one of these slots already has an ad.</param>
     public void HandleEvent_AdLoaded(params ReadOnlySpan<AdSlotHandle> others)
     {
         if (State != AdState.Loading)
@@ -86,8 +86,8 @@ public sealed class AdSlotHandle(App app, E_AdType type, int id)
         A_EV_OnAdLoaded?.Invoke();
     }
 
-    /// <param name="performRetry">Whether it is tried again by itself.</param>
-    /// <param name="others">Places that can still bring an ad.</param>
+    /// <param name="performRetry">Whether to retry automatically.</param>
+    /// <param name="others"><see cref="A_EV_OnAdFailedToLoad"/> isn't called if one of these slots is loading or ready.</param>
     public void HandleEvent_AdFailedToLoad(bool performRetry, params ReadOnlySpan<AdSlotHandle> others)
     {
         if (State != AdState.Loading)
@@ -127,7 +127,7 @@ public sealed class AdSlotHandle(App app, E_AdType type, int id)
         RequestAd();
     }
 
-    /// <summary>A new start of the game has ended all tasks, and with them the wait for the next try.</summary>
+    /// <summary>Retries at once if a restart of the game has cancelled the pending retry.</summary>
     public void TryAgainAfterRestart()
     {
         if (RetryWaiting)

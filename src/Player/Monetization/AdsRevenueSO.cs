@@ -6,18 +6,18 @@ public sealed class AdsRevenueAccumulatedData
 {
     public double accumulatedRevenue;
 
-    /// <summary>Since the last report, as the number of ads.</summary>
+    /// <summary>Revenue since the last analytics report. <see cref="totalISAndRATriggered"/> is the number of ads in the same period.</summary>
     public double accumulatedRevenueForWatchedN;
     public int totalISAndRATriggered;
 }
 
-/// <summary>An ad that was seen.</summary>
+/// <summary>Record of an ad that was shown.</summary>
 public sealed class AdRevenueRegistry
 {
     public E_AdType adType;
     public string date = "";
 
-    /// <summary>In US dollars.</summary>
+    /// <summary>Revenue in US dollars.</summary>
     public double revenue;
 }
 
@@ -26,13 +26,13 @@ public sealed class AdsRevenueRegistryData
     public List<AdRevenueRegistry> ads = [];
 }
 
-/// <summary>What the ads have earned: in the last day ad by ad, and all together.</summary>
+/// <summary>Revenue from ads: the total, and that of each ad in the last 24 hours.</summary>
 public sealed class AdsRevenueSO
 {
     public const string ADS_REVENUE_ACCUMULATED_FILE_NAME = "AdsRevenueAccumulated.qdrz", ADS_REVENUE_REGISTRY_FILE_NAME = "AdsRevenueRegistry.qdrz";
     private const int TIME_LIMIT = 1440, AMOUNT_OF_IS_TO_SEND_EVENT = 25, WatchedAds = 10;
 
-    /// <summary>Seconds since the first session in which watched ads are reported.</summary>
+    /// <summary>Watched ads are only reported during this number of seconds after the first session.</summary>
     private const int ReportTime = 30 * 24 * 60 * 60, ReportTimeInDevelopment = 1800;
 
     private readonly StoredRecord<AdsRevenueAccumulatedData> _total = new(ADS_REVENUE_ACCUMULATED_FILE_NAME);

@@ -1,12 +1,12 @@
 namespace Morvane.Player;
 
-/// <summary>Counts down to a time that is saved with it.</summary>
+/// <summary>Countdown to a fixed point in time.</summary>
 public sealed class DateTimeTimer
 {
-    /// <summary>Seconds as last read; -1 before the first setting.</summary>
+    /// <summary>Remaining seconds when the timer was last read or set; -1 if it was never set.</summary>
     public int timerValue = -1;
 
-    /// <summary>In universal time.</summary>
+    /// <summary>End of the countdown in UTC.</summary>
     public DateTime _timerFinishDateTime;
 
     public int SetTimerValue
@@ -16,7 +16,7 @@ public sealed class DateTimeTimer
 
     public int AccurateTimeLeft => timerValue = Math.Max(AccurateTimeLeftNotClamped, 0);
 
-    /// <summary>Below 0 once the time has passed.</summary>
+    /// <summary>Remaining seconds. Negative if the countdown has ended.</summary>
     public int AccurateTimeLeftNotClamped =>
         timerValue = int.CreateSaturating(Math.Round((_timerFinishDateTime - MorvaneGame.App.Clock.UtcNow).TotalSeconds));
 }

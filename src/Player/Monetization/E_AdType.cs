@@ -1,4 +1,4 @@
 namespace Morvane.Player;
 
-/// <summary>The values are saved.</summary>
+/// <summary>The numeric values are saved in files, so they must not change.</summary>
 public enum E_AdType { banner, interstitial, rewarded }

@@ -1,6 +1,6 @@
 namespace Morvane.Player;
 
-/// <summary>What the store sells: each pack in two price tiers. The names are the store's.</summary>
+/// <summary>Product ids in the store. Each pack exists in two price tiers.</summary>
 public enum E_IAPProduct : ushort
 {
     pack_super_t1, pack_mega_t1, pack_brilliant_t1, pack_ultimate_t1,

@@ -3,32 +3,35 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-// From the tap on a pack to its grant: the store takes the money, the server grants, and only then the store's order is done.
+// A purchase has three steps: the store takes the payment, the server grants the pack, and the game confirms the order to the store.
 public sealed partial class IAPManager
 {
     public const string LAST_PURCHASE_PLAYER_PREF_KEY = "last_purchase_player_pref_key";
     private const int PURCHASES_DAYS_WINDOW = 7;
 
-    /// <summary>Seconds after a payment in which the server usually has answered, and in which it has if the line is only slow.</summary>
+    /// <summary>
+    /// Seconds until the player is informed that a paid order isn't granted yet. The longer time applies while online, as the connection may just be
+    /// slow.
+    /// </summary>
     private const float Patience = 1.5f, LongestPatience = 6;
 
-    /// <summary>As the server calls this store.</summary>
+    /// <summary>Name of the store in requests to the server.</summary>
     private const string Provider = "play_money";
 
     internal const string Request = "iap_purchase";
 
     private TaskSlot _purchaseProcessHandler = null!;
 
-    /// <summary>The player has not bought it after all.</summary>
+    /// <summary>Raised when a purchase has failed or was refunded.</summary>
     public event Action<E_PurchaseFailure>? PurchaseFailed;
 
-    /// <summary>Something is paid for that only the server can hand over, and it can't be reached.</summary>
+    /// <summary>Raised when a pack is paid for, but can't be granted yet because the server doesn't answer.</summary>
     public event Action? PurchaseWaits;
 
-    /// <summary>The player stands at the till.</summary>
+    /// <summary>True while the payment dialog is open.</summary>
     public bool IsPurchaseBeingProcessed => Store.InTill is not null;
 
-    /// <summary>The player has bought something at some time.</summary>
+    /// <summary>Whether the player has ever bought something.</summary>
     public static bool PlayerHasSpent => MorvaneGame.App.Preferences.Has(LAST_PURCHASE_PLAYER_PREF_KEY);
 
     public static bool PlayerSpentInTheLast7Days =>
@@ -36,22 +39,21 @@ public sealed partial class IAPManager
 
     private static PaidOrders Orders => Shop.PaidOrders;
 
-    /// <param name="type">The pack.</param>
-    /// <param name="items">What is in it.</param>
-    /// <param name="isFeaturedOffer">It was bought in the window of the special offer.</param>
+    /// <param name="items">Contents of the pack.</param>
+    /// <param name="isFeaturedOffer">Whether the pack was bought from the special offer.</param>
     public void BuyProduct(E_ShopItemType type, IEnumerable<ShopPackItemData>? items, bool isFeaturedOffer = false)
     {
         if (!IsInitialized || IsPurchaseBeingProcessed)
         {
-            Log.Warning($"IAP {(IsInitialized ? "is currently processing a purchase" : "module NOT initialized")}, buy cancelled.");
+            Log.Warning($"Purchase cancelled: the store {(IsInitialized ? "is processing another one" : "is not initialized")}");
             return;
         }
         if (Store.Find(GetProductID(type)) is not { } product)
         {
-            Log.Error($"buy product FAILED with id {GetProductID(type)} : Product not found or not available for purchase");
+            Log.Error($"Purchase failed: the store doesn't sell {GetProductID(type)}");
             return;
         }
-        // Nobody pays twice because the first pack is not there yet.
+        // The pack is already paid for, but not granted yet. Don't let the player pay twice.
         if (Orders.All.Any(order => order is { isGranted: false, wasConfirmed: false } && order.bought.shopItemType == type))
         {
             PurchaseWaits?.Invoke();
@@ -65,7 +67,7 @@ public sealed partial class IAPManager
         Store.Buy(product);
     }
 
-    /// <summary>The store has the money: now, or before the program ended the last time.</summary>
+    /// <summary>Handles a paid order. It is either new, or from an earlier session and not confirmed yet.</summary>
     private void PurchasePendingHandler(StoreOrder order)
     {
         if (Orders.Find(order.transactionId) is not { } known)
@@ -84,7 +86,10 @@ public sealed partial class IAPManager
         SendPaidOrders();
     }
 
-    /// <summary>The server answers soon, or is gone. A line that has broken without a word still counts as a connection.</summary>
+    /// <summary>
+    /// Informs the player if an order isn't granted in time. This can also happen while the game seems to be online, as a broken connection isn't
+    /// detected at once.
+    /// </summary>
     private IEnumerator<Wait> TellIfItWaits(string externalId)
     {
         var paid = App.Clock.Seconds;
@@ -94,7 +99,9 @@ public sealed partial class IAPManager
             PurchaseWaits?.Invoke();
     }
 
-    /// <summary>What the player tapped, if that is what he paid for; else what the shop sells under this name.</summary>
+    /// <summary>
+    /// Returns the pack that the player has selected if it matches the paid product. Otherwise returns the shop's pack for that product.
+    /// </summary>
     private static PurchasedItemData WhatWasBought(string productId)
     {
         if (MorvaneGame.App.Preferences.Has(ShopDataSO.SAVED_PURCHASED_ITEM) && Shop.SavedPurchasedData is { } saved
@@ -112,14 +119,16 @@ public sealed partial class IAPManager
 
     private void SendPaidOrders()
     {
-        // Who takes over another account loses all requests that wait, but not what was paid for.
+        // A change of account deletes all queued requests, but not the paid orders. Send these orders again.
         foreach (var order in Orders.All)
             order.isSent &= order.isGranted || APIManager.IsQueued(Request);
         if (!_purchaseProcessHandler.Running)
             _purchaseProcessHandler.Run(I_APIPurchaseCall, bound: Object);
     }
 
-    /// <summary>Tells the server one order a frame, once it can be shown what the order brings.</summary>
+    /// <summary>
+    /// Sends one order per frame to the server. Waits until the dashboard or a level is open, so that the purchase can be shown to the player.
+    /// </summary>
     private IEnumerator<Wait> I_APIPurchaseCall()
     {
         while (Orders.All.FirstOrDefault(order => !order.isSent) is { } order)
@@ -139,7 +148,9 @@ public sealed partial class IAPManager
             new IAPPurchaseData(order.productId, Provider, product?.Price ?? 0, product?.Currency ?? "", order.externalId), order.wasConfirmed);
     }
 
-    /// <summary>The server has granted it. While the store is closed, it hears of that later.</summary>
+    /// <summary>
+    /// Called when the server has granted an order. Confirms it to the store, or does so later if the store isn't initialised yet.
+    /// </summary>
     public void ConfirmPendingPurchase(string externalId)
     {
         if (Orders.Find(externalId) is not { } order)
@@ -160,7 +171,7 @@ public sealed partial class IAPManager
         if (Orders.Find(externalId) is not { } order)
             return;
         Orders.Remove(order);
-        // What was bought for good elsewhere stays bought there.
+        // Don't refund an earlier purchase that the game only tried to restore for this account. It remains valid.
         if (order.wasConfirmed)
             return;
         Store.GiveMoneyBack(externalId);

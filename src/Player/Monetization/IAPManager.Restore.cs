@@ -3,20 +3,20 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>Orders that were done before and that the server was told of once more.</summary>
+/// <summary>Ids of confirmed orders that the server has granted to the current account.</summary>
 public sealed class ProcessedConfirmedOrders
 {
     public List<string> items = [];
 }
 
-// What was bought for good belongs to whoever plays here: also to an account that has come back, or to a new one.
+// Restores permanent purchases. They are shared by all accounts on this machine, including new and recovered ones.
 public sealed partial class IAPManager
 {
     public const string ALREADY_PROCESSED_CONFIRMED_ORDERS = "alreadt_processed_confirmed_orders";
 
     private ProcessedConfirmedOrders? _confirmedOrdersIds;
 
-    /// <summary>An account has come back, and its purchases are still to follow.</summary>
+    /// <summary>True after an account was recovered, until its purchases are restored.</summary>
     public bool FetchConfirmedOrdersAfterAccountRecover;
 
     private ProcessedConfirmedOrders ConfirmedOrders => _confirmedOrdersIds ??=
@@ -31,7 +31,7 @@ public sealed partial class IAPManager
             InitializeIAP();
     }
 
-    /// <param name="asked">The player waits for it.</param>
+    /// <param name="asked">Whether the player has requested the restore and waits for its result.</param>
     private void FetchPurchases(bool asked = false)
     {
         foreach (var order in Store.FetchPurchases())
@@ -40,15 +40,16 @@ public sealed partial class IAPManager
                 {
                     externalId = order.transactionId,
                     productId = order.productId,
-                    // What came with it was used up long ago.
+                    // Leave the contents empty, as the player received them when they bought the pack.
                     bought = new PurchasedItemData { shopItemType = TypeOf(order.productId) },
                     wasConfirmed = !asked,
                 });
         SendPaidOrders();
     }
 
-    /// <summary>Asks the store for all that was bought for good.</summary>
-    /// <param name="finished">Hears whether that worked, and why not. Not called while the store is closed.</param>
+    /// <summary>Restores all permanent purchases from the store.</summary>
+    /// <param name="finished">Called with true if the restore has succeeded, and with an error message. Not called if the store isn't
+    /// initialised.</param>
     public void RestoreTransactions(Action<bool, string>? finished = null)
     {
         if (!IsInitialized)
@@ -59,7 +60,7 @@ public sealed partial class IAPManager
 
     public void PrepareForAccountRecover()
     {
-        Log.Debug("[IAP] Deleting Confirmed Orders Registry!");
+        Log.Debug("[IAP] Deleting the list of confirmed orders");
         ForgetConfirmedOrders();
         FetchConfirmedOrdersAfterAccountRecover = true;
     }

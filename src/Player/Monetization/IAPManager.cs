@@ -3,12 +3,12 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>The game's one link to the store: what it sells there, under which names, and for how much.</summary>
+/// <summary>Interface to the store: initialisation, product ids, prices and purchases.</summary>
 public sealed partial class IAPManager : Behaviour
 {
     private const string NoPrice = "-1", FirstTier = "_t1", OtherTier = "_rest";
 
-    /// <summary>Countries of the first price tier.</summary>
+    /// <summary>ISO codes of the countries in the first price tier. All other countries have lower prices.</summary>
     private static readonly string[] t1IsoCodes =
     [
         "AU", "AT", "BE", "CA", "CZ", "DK", "FI", "FR", "DE", "IE", "IT", "LU", "NL", "NZ", "NO", "ES", "SE", "CH", "GB", "US", "HK", "IS", "JP",
@@ -19,7 +19,7 @@ public sealed partial class IAPManager : Behaviour
 
     public static IAPManager Instance { get; private set; } = null!;
 
-    /// <summary>Its products are known, and what was bought before.</summary>
+    /// <summary>True once the store's products are loaded.</summary>
     public bool IsInitialized { get; private set; }
 
     public PlayMoneyStore Store { get; private set; } = null!;
@@ -44,11 +44,11 @@ public sealed partial class IAPManager : Behaviour
         });
     }
 
-    /// <summary>For whoever needs the store and finds it closed.</summary>
+    /// <summary>Initialises the store if that hasn't succeeded yet.</summary>
     public void InitializeIAP()
     {
         if (IsInitialized)
-            Log.Debug("[IAP][InitializeIAP] Already initialized, we return");
+            Log.Debug("[IAP][InitializeIAP] Already initialized");
         else
             NewInitializeIAP();
     }
@@ -63,13 +63,13 @@ public sealed partial class IAPManager : Behaviour
         FetchPurchases();
     }
 
-    /// <summary>What the store calls a pack in the player's country.</summary>
+    /// <summary>Product id of a pack in the price tier of the player's country.</summary>
     public static string GetProductID(E_ShopItemType type) => NameInStore(type) + (IsT1Country ? FirstTier : OtherTier);
 
     private static string NameInStore(E_ShopItemType type)
     {
         var name = $"{type}";
-        // All holidays share three products.
+        // All holiday packs share the same three products, one for each size.
         if (name.StartsWith("holiday_", StringComparison.Ordinal))
             return "dynamic_combi_deal" + (name.EndsWith("_xl", StringComparison.Ordinal) ? "_xl" : name.EndsWith("_l", StringComparison.Ordinal) ? "_l" : "");
         return type switch
@@ -81,16 +81,16 @@ public sealed partial class IAPManager : Behaviour
         };
     }
 
-    /// <summary>As the store writes it; "-1" for what it does not sell, or not yet.</summary>
+    /// <summary>Formatted price; "-1" if the store doesn't sell the pack or isn't initialised.</summary>
     public string GetProductPrice(E_ShopItemType type)
     {
         if (IsInitialized)
             return Store.Find(GetProductID(type))?.PriceText ?? NoPrice;
-        Log.Warning("IAP is NOT initialized");
+        Log.Warning("The store is not initialized");
         return NoPrice;
     }
 
-    /// <summary>The name of a product without its price tier.</summary>
+    /// <summary>Returns a product id without its price tier.</summary>
     public static string GetServerItemNameFromProductId(string productId)
     {
         foreach (var tier in new[] { FirstTier, OtherTier })

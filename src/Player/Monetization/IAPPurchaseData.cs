@@ -1,6 +1,6 @@
 namespace Morvane.Player;
 
-/// <summary>What the server is told of a payment. Two with the same number of the store are the same.</summary>
+/// <summary>A payment as reported to the server. Two payments are equal if they have the same transaction id.</summary>
 public readonly record struct IAPPurchaseData(string productId, string provider, decimal userPrice, string userCurrency, string externalId)
 {
     public bool Equals(IAPPurchaseData other) => externalId == other.externalId;

@@ -2,27 +2,27 @@ using Morvane.Base;
 
 namespace Morvane.Player;
 
-/// <summary>An order of the store that the server has still to grant.</summary>
+/// <summary>A paid order that the server hasn't granted yet, or that the game hasn't confirmed to the store yet.</summary>
 public sealed class PaidOrder
 {
     public string externalId = "";
     public string productId = "";
     public PurchasedItemData bought = new();
 
-    /// <summary>The zen event that ran then: its pass counts for no other.</summary>
+    /// <summary>Week of the zen event at the time of payment. A zen pass is only valid for that week.</summary>
     public string zenWeek = "";
 
-    /// <summary>The server was told, or will be as soon as there is a connection.</summary>
+    /// <summary>True if the order was sent to the server, or is queued until the game is online.</summary>
     public bool isSent;
 
-    /// <summary>Granted, but the store does not know it yet.</summary>
+    /// <summary>True if the server has granted the order, but the game hasn't confirmed it to the store yet.</summary>
     public bool isGranted;
 
-    /// <summary>The store counted it as done before: it is only told once more.</summary>
+    /// <summary>True for an earlier purchase that the game restores without being asked by the player.</summary>
     public bool wasConfirmed;
 }
 
-/// <summary>What was paid for, each order with its own contents, until it is granted. A killed program forgets none of it.</summary>
+/// <summary>Paid orders that aren't completed yet. They are saved after each change, as the game may be closed at any time.</summary>
 public sealed class PaidOrders
 {
     private const string Key = "paid_orders";
@@ -34,7 +34,7 @@ public sealed class PaidOrders
 
     private Book? _book;
 
-    /// <summary>The oldest first.</summary>
+    /// <summary>All orders, oldest first.</summary>
     public IReadOnlyList<PaidOrder> All => Orders;
 
     private List<PaidOrder> Orders => (_book ??= Json.TryRead<Book>(MorvaneGame.App.Preferences.GetText(Key), out var book) ? book : new Book()).orders;

@@ -3,28 +3,28 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <param name="Id">Of a pack and its price tier.</param>
-/// <param name="Stays">It can be bought once, and is the player's for good.</param>
-/// <param name="Price">In the currency.</param>
-/// <param name="Currency">As ISO calls it.</param>
-/// <param name="PriceText">As the player's country writes it.</param>
+/// <param name="Id">Name of the pack with its price tier.</param>
+/// <param name="Stays">True for a permanent purchase, which can only be made once.</param>
+/// <param name="Price">Price, expressed in <paramref name="Currency"/>.</param>
+/// <param name="Currency">ISO 4217 code.</param>
+/// <param name="PriceText">Price in the format of the player's country.</param>
 public sealed record StoreProduct(string Id, bool Stays, decimal Price, string Currency, string PriceText);
 
-/// <summary>Something paid for.</summary>
+/// <summary>A paid order, as saved by the store.</summary>
 public sealed class StoreOrder
 {
     public string transactionId = "";
     public string productId = "";
 
-    /// <summary>The game has given the player what he paid for. Until then the order comes again at each start.</summary>
+    /// <summary>True once the player has received the purchase. Until then, the store reports the order at each start of the game.</summary>
     public bool confirmed;
 }
 
 public enum E_PurchaseFailure { UserCancelled, PaymentDeclined, DuplicateTransaction }
 
 /// <summary>
-/// The store behind the shop. It takes play money only: whoever shows its till tells so. It keeps its orders in a file of its own,
-/// which no account and no restart of the game changes.
+/// The store that processes the payments. It only takes play money, and its payment dialog must say so. Orders are kept in a separate file, which
+/// survives a change of account and a restart of the game.
 /// </summary>
 public sealed class PlayMoneyStore(App app)
 {
@@ -38,24 +38,24 @@ public sealed class PlayMoneyStore(App app)
     private readonly Dictionary<string, StoreProduct> _products = [];
     private Book? _book;
 
-    /// <summary>The player is to pay for it, or not: see <see cref="Pay"/> and <see cref="Refuse"/>.</summary>
+    /// <summary>Raised to ask the player for the payment. The listener has to call <see cref="Pay"/> or <see cref="Refuse"/>.</summary>
     public event Action<StoreProduct>? TillOpened;
 
-    /// <summary>An order is paid, and waits to be confirmed.</summary>
+    /// <summary>Raised when an order is paid and has to be confirmed.</summary>
     public event Action<StoreOrder>? PurchasePending;
     public event Action<StoreProduct, E_PurchaseFailure>? PurchaseFailed;
 
     public StoreProduct? InTill { get; private set; }
 
-    /// <summary>No payment succeeds, to try what the game does then.</summary>
+    /// <summary>Makes all payments fail, for testing.</summary>
     public bool DeclinesAll { get; set; }
 
     private List<StoreOrder> Orders => (_book ??= Json.TryRead<Book>(app.Files.ReadText(OrdersFile), out var book) ? book : new Book()).orders;
 
-    /// <summary>Something was bought here for good.</summary>
+    /// <summary>Whether there are any permanent purchases.</summary>
     public bool KeepsAny => Orders.Exists(static order => order.confirmed);
 
-    /// <summary>Opens the door, and puts the products on the shelves.</summary>
+    /// <summary>Loads the products after a short delay, as a real store would.</summary>
     public IEnumerator<Wait> Connect(IEnumerable<E_IAPProduct> products)
     {
         yield return Wait.Seconds(0.2f);
@@ -69,8 +69,8 @@ public sealed class PlayMoneyStore(App app)
 
     public StoreProduct? Find(string productId) => _products.GetValueOrDefault(productId);
 
-    /// <summary>Orders that wait are told as if they had just been paid.</summary>
-    /// <returns>What was bought for good, by this player or an earlier one on this machine.</returns>
+    /// <summary>Raises <see cref="PurchasePending"/> again for unconfirmed orders.</summary>
+    /// <returns>The permanent purchases on this machine, including those of other accounts.</returns>
     public IReadOnlyList<StoreOrder> FetchPurchases()
     {
         foreach (var order in Orders.Where(order => !order.confirmed).ToArray())
@@ -91,7 +91,7 @@ public sealed class PlayMoneyStore(App app)
         }
     }
 
-    /// <summary>The player pays for what is in the till.</summary>
+    /// <summary>Completes the payment for the product in <see cref="InTill"/>.</summary>
     public void Pay()
     {
         if (DeclinesAll)
@@ -110,7 +110,7 @@ public sealed class PlayMoneyStore(App app)
             PurchaseFailed?.Invoke(product, reason);
     }
 
-    /// <summary>What was used up is forgotten.</summary>
+    /// <summary>Completes an order. Only permanent purchases are kept.</summary>
     public void Confirm(string transactionId)
     {
         if (Orders.Find(order => order.transactionId == transactionId) is not { } order)
@@ -121,7 +121,7 @@ public sealed class PlayMoneyStore(App app)
         Save();
     }
 
-    /// <summary>The game could not give the player what he has paid for.</summary>
+    /// <summary>Refunds an order that the game couldn't grant.</summary>
     public void GiveMoneyBack(string transactionId)
     {
         Orders.RemoveAll(order => order.transactionId == transactionId && !order.confirmed);

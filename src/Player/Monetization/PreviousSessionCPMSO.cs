@@ -1,15 +1,17 @@
 namespace Morvane.Player;
 
-/// <summary>The best price that was paid for a kind of ads in the last session: some players' games ask for it in the next one.</summary>
-/// <param name="key">Where this session's best price is kept.</param>
+/// <summary>
+/// Highest price paid for ads of one type in the previous session. In an A/B test, the game asks for at least that price in the current session.
+/// </summary>
+/// <param name="key">Preference that stores the highest price of the current session.</param>
 public sealed class PreviousSessionCPMSO(string key)
 {
     public const string NEXT_SESSION_IS_CPM = "next_session_is_cpm", NEXT_SESSION_RA_CPM = "next_session_ra_cpm";
 
-    /// <summary>For a thousand ads, in US dollars.</summary>
+    /// <summary>Price in US dollars per thousand ads.</summary>
     public float PreviousSessionCPM { get; private set; }
 
-    /// <summary>Until nobody wanted to pay it.</summary>
+    /// <summary>False once no ad could be found at this price.</summary>
     public bool CanBeUsed { get; private set; }
 
     private static bool TakesPart => ABTests.ShouldUseCMPValueOfPreviousSession;
@@ -38,7 +40,7 @@ public sealed class PreviousSessionCPMSO(string key)
             NextSessionCPM = cpm;
     }
 
-    /// <returns>Whether it was in use.</returns>
+    /// <returns>Whether the price was in use.</returns>
     public bool CancelUse()
     {
         var wasUsed = TakesPart && CanBeUsed;
@@ -46,6 +48,6 @@ public sealed class PreviousSessionCPMSO(string key)
         return wasUsed;
     }
 
-    /// <summary>The higher one of this price and the other.</summary>
+    /// <summary>Returns the given price or that of the previous session, whichever is higher.</summary>
     public float AtLeast(float cpm) => TakesPart && CanBeUsed ? MathF.Max(cpm, PreviousSessionCPM) : cpm;
 }

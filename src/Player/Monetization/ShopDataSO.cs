@@ -4,7 +4,7 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>What the shop offers, as the server last told it. Only a purchase on its way outlives the program.</summary>
+/// <summary>The shop's offers as last received from the server. Only an unfinished purchase is saved.</summary>
 public sealed class ShopDataSO
 {
     public const string SAVED_PURCHASED_ITEM = "purchased_item_data";
@@ -14,21 +14,21 @@ public sealed class ShopDataSO
     public List<DynamicPackData> dynamicPacksList = [];
     public List<FixedPackData> fixedPacksList = [];
 
-    /// <summary>The offer that the server wants to be seen.</summary>
+    /// <summary>The special offer that the server wants to promote.</summary>
     public HolidayPackData featuredPackData = new() { shopItemType = E_ShopItemType.unknown };
 
-    /// <summary>As the server knows it: prices depend on it.</summary>
+    /// <summary>The player's country according to the server. Determines the price tier.</summary>
     public string userCounrtyISOCode = "";
 
     public static Signal ShopDataUpdated { get; } = new();
 
-    /// <summary>The special offer can be bought now.</summary>
+    /// <summary>Whether the special offer can be bought now.</summary>
     public bool IsFeaturedPackActive => IAPManager.Instance.IsInitialized && featuredPackData.shopItemType != E_ShopItemType.unknown
         && featuredPackData.remainingTime.AccurateTimeLeftNotClamped > 0;
 
     public PaidOrders PaidOrders { get; } = new();
 
-    /// <summary>What the player is about to pay for. Until a purchase is saved, a new record. None forgets it.</summary>
+    /// <summary>The pack that the player is about to pay for, or a new record if none is saved. Set null to delete it.</summary>
     public PurchasedItemData? SavedPurchasedData
     {
         get => Json.TryRead<PurchasedItemData>(MorvaneGame.App.Preferences.GetText(SAVED_PURCHASED_ITEM), out var saved) ? saved : new PurchasedItemData();
@@ -41,7 +41,7 @@ public sealed class ShopDataSO
         }
     }
 
-    /// <summary>Takes the answer to "shop_items".</summary>
+    /// <summary>Processes the response to "shop_items".</summary>
     public void SetShopData(JsonData answer)
     {
         (holidayPacksList, dynamicPacksList, fixedPacksList) = ([], [], []);
@@ -58,7 +58,7 @@ public sealed class ShopDataSO
         ShopDataUpdated.Raise();
     }
 
-    /// <summary>Takes the push "shop_item_available". A pack that this version doesn't know changes nothing.</summary>
+    /// <summary>Processes the push message "shop_item_available". Ignores packs that this version doesn't know.</summary>
     public void SetFeaturedPackData(JsonData item)
     {
         Log.Breadcrumb($"Data: {item}");
@@ -67,7 +67,7 @@ public sealed class ShopDataSO
         var type = holiday ? WithoutYear(name) : name;
         if (TypeNamed(type) is null)
         {
-            var line = $"[SetFeaturedPackData] Item type {type} send by server doesn't exists.";
+            var line = $"[SetFeaturedPackData] The server has sent the unknown item type {type}";
             Log.Error(line);
             FirebaseManager.CrashlyticsLogException(new InvalidDataException(line));
             return;
@@ -75,26 +75,26 @@ public sealed class ShopDataSO
         featuredPackData = Fill(new HolidayPackData { yearSuffix = holiday ? YearOf(name) : "" }, item, type, Expires(item));
     }
 
-    /// <summary>It was bought, or something else was.</summary>
+    /// <summary>Removes the special offer after any purchase.</summary>
     internal void ForgetFeaturedPack() => featuredPackData = new HolidayPackData { shopItemType = E_ShopItemType.unknown };
 
     private static string YearOf(string name) => name[^Math.Min(LengthOfAYear, name.Length)..];
     private static string WithoutYear(string name) => name[..^YearOf(name).Length];
     private static int Expires(JsonData item) => item["expires"].Exists ? item["expires"].Int : -1;
 
-    /// <summary>What the shop has of this type, if it has any.</summary>
+    /// <summary>Returns null if the shop has no pack of this type.</summary>
     public FixedPackData? Find(E_ShopItemType type) =>
         holidayPacksList.Concat(dynamicPacksList).Concat(fixedPacksList).FirstOrDefault(pack => pack.shopItemType == type);
 
-    /// <summary>Empty for what is no holiday's pack.</summary>
+    /// <summary>Returns an empty text if the pack doesn't belong to a holiday.</summary>
     public string GetHolidayPackYearSuffix(E_ShopItemType type) => holidayPacksList.Find(pack => pack.shopItemType == type)?.yearSuffix ?? "";
 
     private static T Fill<T>(T pack, JsonData item, string type, int expires = 0) where T : FixedPackData
     {
-        // What this version doesn't know it can't sell, and least of all as another pack.
+        // Mark packs that this version of the game doesn't know as unknown, so that they can't be mistaken for others.
         var known = TypeNamed(type);
         if (known is null)
-            Log.Error($"The server sells {type}, which this game does not know");
+            Log.Error($"The server sells {type}, which is unknown to this version of the game");
         pack.shopItemType = known ?? E_ShopItemType.unknown;
         pack.itemTranslationKey = GetItemTranslationKey(pack.shopItemType);
         pack.itemsList = [.. item["contents"].Select(line => new ShopPackItemData { itemType = ReadItem(line["item"].Text), amount = line["amount"].Int })];
@@ -108,7 +108,7 @@ public sealed class ShopDataSO
     private static E_RewardType ReadItem(string word) =>
         word == "coins" || word.StartsWith("booster_", StringComparison.Ordinal) ? RewardNames.Read(word) : E_RewardType.none;
 
-    /// <summary>All sizes of a pack have one title.</summary>
+    /// <summary>All sizes of a pack share one title.</summary>
     public static string GetItemTranslationKey(E_ShopItemType type)
     {
         var name = $"{type}";

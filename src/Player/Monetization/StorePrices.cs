@@ -2,12 +2,12 @@ using System.Globalization;
 
 namespace Morvane.Player;
 
-/// <summary>What the store asks for.</summary>
+/// <summary>Prices of all products. The number is the same in every currency.</summary>
 internal static class StorePrices
 {
     private const string CheapTier = "_rest";
 
-    /// <summary>The smaller sizes first.</summary>
+    /// <summary>Prices of packs that exist in three sizes, smallest first.</summary>
     private static readonly Dictionary<string, decimal[]> _families = new()
     {
         ["dynamic_undos"] = [2.99m, 5.99m, 12.99m],
@@ -38,12 +38,12 @@ internal static class StorePrices
         return isCheap ? Cheaper(price) : price;
     }
 
-    /// <summary>About three fifths, and still one cent below a whole price.</summary>
+    /// <summary>Reduces a price to about 60 %, ending in .99.</summary>
     private static decimal Cheaper(decimal price) => Math.Max(Math.Round(price * 0.6m), 1) - 0.01m;
 }
 
-/// <summary>How a country pays, and how it writes a price.</summary>
-/// <param name="Country">Two letters; empty where nobody knows it.</param>
+/// <summary>Currency and price format of a country.</summary>
+/// <param name="Country">ISO code with two letters; empty if unknown.</param>
 internal readonly record struct CountryMoney(string Country)
 {
     private static readonly string[] _euro = ["AT", "BE", "DE", "ES", "FI", "FR", "IE", "IT", "LU", "MC", "NL"];

@@ -3,7 +3,7 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>The gift of the day: when it is ready, what it is, and how it is paid.</summary>
+/// <summary>The daily gift: when it is available, what it contains, and how it is credited.</summary>
 public sealed class DailyRewardSO
 {
     private const string LastClaim = "LastDailyRewardReceivedDate";
@@ -16,7 +16,7 @@ public sealed class DailyRewardSO
 
     public bool IsDailyRewardReady => CheckIfCanReceiveDailyReward();
 
-    /// <summary>Twelve hours after the last gift, on another day.</summary>
+    /// <summary>Whether a gift is available: twelve hours after the last one, but not on the same day.</summary>
     public bool CheckIfCanReceiveDailyReward()
     {
         if (!Preferences.Has(LastClaim))
@@ -25,7 +25,10 @@ public sealed class DailyRewardSO
         return (now - last).TotalHours >= HoursBetween && now.Date != last.Date;
     }
 
-    /// <summary>Drawn with the first box that is opened, and kept until it is collected, also by a game that ends meanwhile.</summary>
+    /// <summary>
+    /// Selects a random gift when the player opens the first box. The gift is saved until it is collected, so that a restart of the game can't
+    /// change it.
+    /// </summary>
     public E_DailyRewardType Draw()
     {
         if (Enum.TryParse<E_DailyRewardType>(Preferences.GetText(DrawnGift), out var drawn) && DailyGifts.AmountOf(drawn) > 0)
@@ -40,9 +43,8 @@ public sealed class DailyRewardSO
     public E_DailyRewardType GetRandomReward() =>
         DailyGifts.At(MorvaneGame.App.Random.Range(0f, 100f));
 
-    /// <param name="type">What it is.</param>
-    /// <param name="amount">How many, before they are multiplied.</param>
-    /// <param name="multiplier">2 after an ad.</param>
+    /// <param name="amount">Amount before the multiplication.</param>
+    /// <param name="multiplier">2 after watching an ad, otherwise 1.</param>
     public void ReceiveDailyReward(E_RewardType type, int amount, int multiplier)
     {
         RestartClock();
@@ -53,10 +55,10 @@ public sealed class DailyRewardSO
         DailyRewardReceived.Raise();
     }
 
-    /// <summary>A recovered account waits as long for its next gift as after a claim.</summary>
+    /// <summary>Restarts the waiting time until the next gift, as after a claim.</summary>
     public void AccountRecovered() => RestartClock();
 
-    /// <summary>For developers: as if the last gift had been claimed yesterday.</summary>
+    /// <summary>For developers: makes the next gift available now.</summary>
     public void ComeNow() => Preferences.Set(LastClaim, LocalTime.Write(LocalTime.Now.Date.AddDays(-1)));
 
     private static void RestartClock() => Preferences.Set(LastClaim, LocalTime.Write(LocalTime.Now));

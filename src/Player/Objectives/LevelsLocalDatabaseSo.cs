@@ -4,12 +4,12 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>What finishing a subchapter gives.</summary>
+/// <summary>Rewards for completing subchapters.</summary>
 public sealed class LevelsLocalDatabaseSo
 {
     private const string Table = "SubChapterRewards.json";
 
-    /// <summary>Rows read in one frame.</summary>
+    /// <summary>Number of rows to read per frame.</summary>
     private const int RowsAFrame = 30;
 
     public List<SubchapterRewardData> subchaptersRewardList = [];
@@ -31,12 +31,14 @@ public sealed class LevelsLocalDatabaseSo
     private static E_RewardType TypeOf(string word) =>
         Enum.TryParse<E_RewardType>(word, out var type) && Enum.IsDefined(type) ? type : E_RewardType.none;
 
-    /// <summary>None where nothing is to be had.</summary>
+    /// <summary>Returns null if the subchapter has no reward.</summary>
     public SubchapterRewardData? GetSubchapterReward(int chapter, int subchapter) => chapter > DataManager.MAX_GAME_CHAPTERS
         ? GetMasterLevelsReward(chapter, subchapter)
         : subchaptersRewardList.Find(reward => reward.chapter == chapter && reward.subchapter == subchapter);
 
-    /// <summary>The table of the master levels says what each of them gives: in a subchapter it is one.</summary>
+    /// <summary>
+    /// Finds the reward for a subchapter above level 10000. The table lists the rewards by level, and only one level of each subchapter has one.
+    /// </summary>
     private static SubchapterRewardData? GetMasterLevelsReward(int chapter, int subchapter)
     {
         var first = LevelNumbering.GetInitialSubchapterLevel(chapter, subchapter) - LevelNumbering.LastBuiltLevel - 1;

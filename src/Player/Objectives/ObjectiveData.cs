@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>All that the objectives keep.</summary>
+/// <summary>Saved state of all objectives.</summary>
 public sealed class ObjectivesListsData
 {
     public List<ObjectiveData> allTimeObjectives = [];
@@ -12,7 +12,7 @@ public sealed class ObjectivesListsData
     public bool mustShowWeeklyExclamationMark;
     public int currentWeekIndex;
 
-    /// <summary>The newest kind that has been begun for this player.</summary>
+    /// <summary>The newest type of objective that was already added for this player.</summary>
     public E_ObjectiveType newestKind = ObjectiveLadders.NewestOfOldLists;
 
     /// <inheritdoc cref="PlayerInventory.isGuess"/>

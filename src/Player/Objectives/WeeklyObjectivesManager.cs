@@ -3,24 +3,24 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// Counts the objectives' week down, and writes their file at most once a frame. Lives as long as the program: objectives change
-/// from the first loading on.
+/// Counts down the time left for the weekly objectives, and saves all objectives at most once per frame. Exists until the program ends, as
+/// objectives already change while the game loads.
 /// </summary>
 public sealed class WeeklyObjectivesManager : Behaviour, ILateUpdate, IAppEvents
 {
-    /// <summary>Seconds left of the week, as the ticks count them.</summary>
+    /// <summary>Seconds left in the week, updated every second.</summary>
     public int currrentWeekTimeLeft;
 
     private bool _saveObjectives;
 
     public static WeeklyObjectivesManager Instance { get; private set; } = null!;
 
-    /// <summary>In seconds.</summary>
+    /// <summary>Seconds after which the weekly objectives are replaced by new ones.</summary>
     public static int WeekLength => GameManager.Instance.InDevelopment ? 3600 : 604800;
 
     public static Signal WeekHasEnded { get; } = new();
 
-    /// <summary>A second has passed in which the week went on.</summary>
+    /// <summary>Raised every second until the week is over.</summary>
     public static Signal TimerTicked { get; } = new();
 
     protected override void OnCreated() => Instance = this;
@@ -37,7 +37,7 @@ public sealed class WeeklyObjectivesManager : Behaviour, ILateUpdate, IAppEvents
 
     public void StopTimer(bool softCloseDueAd = false) => GameManager.TimerTicked.Remove(TimerTick);
 
-    /// <summary>The time away is caught up from the end of the week.</summary>
+    /// <summary>Restarts the timer after a pause, with the time left until the end of the week.</summary>
     public void ResumeTimer(bool softCloseDueAd = false) => App.Tasks.Call(0.5f, () =>
     {
         if (!App.Scenes.IsLoaded("LoadingScene"))
@@ -46,7 +46,7 @@ public sealed class WeeklyObjectivesManager : Behaviour, ILateUpdate, IAppEvents
 
     public void TimerTick()
     {
-        // The machine may have slept since the last second. The clock's own count drops fractions.
+        // Also compare with the clock, as the machine may have slept since the last tick. The time left is truncated to whole seconds, so add one.
         currrentWeekTimeLeft = Math.Min(currrentWeekTimeLeft - 1, Objectives.CurrentWeekTimeLeft + 1);
         if (currrentWeekTimeLeft > 0)
         {
@@ -60,7 +60,7 @@ public sealed class WeeklyObjectivesManager : Behaviour, ILateUpdate, IAppEvents
 
     public void SetSaveObjectives() => _saveObjectives = true;
 
-    /// <summary>The week is deleted, and with it what was to be saved in this frame.</summary>
+    /// <summary>Stops the timer and cancels a pending save, because the objectives are deleted.</summary>
     public void Forget()
     {
         _saveObjectives = false;

@@ -3,7 +3,7 @@ using static Morvane.Rules.E_ObjectiveType;
 
 namespace Morvane.Player;
 
-/// <summary>Where every feature reports what objectives count.</summary>
+/// <summary>Counts the player's actions towards the objectives. All features of the game report these actions here.</summary>
 public sealed class WeeklyObjectivesRegisterySO
 {
     private static void Count(E_ObjectiveType type, int amount = 1, bool save = true) =>
@@ -19,7 +19,7 @@ public sealed class WeeklyObjectivesRegisterySO
     public void AnotherPlayerProfileSeen() => Count(view_a_profile);
     public void IncreaseDailyGiftCounter() => Count(claim_daily_gift);
 
-    /// <summary>A triple of golden tiles was cleared; it counts as two.</summary>
+    /// <summary>Called for each match of three golden tiles. The objective counts it as two.</summary>
     public void IncreaseGoldenTilesCounter() => Count(match_golden_tiles, 2);
     public void PlayedGoldenTournament() => Count(play_golden_tile_tournament);
     public void PlayerRankFirstOnGoldenTournament() => Count(rank_1st_golden_tile_tournament);
@@ -29,7 +29,7 @@ public sealed class WeeklyObjectivesRegisterySO
     public void PlayerCompletedAFullMonth() => Count(change_full_month_daily_challenges);
     public void UpdateTileset() => Count(change_your_tileset);
 
-    /// <summary>A level was won for the first time.</summary>
+    /// <summary>Called when the player wins a level for the first time.</summary>
     public void IncreaseCompleteLevelsAndMatchTilesObjectiveCounter(int chapter, int level, int totalAmountOfTiles)
     {
         Count(complete_levels, save: false);
@@ -38,7 +38,7 @@ public sealed class WeeklyObjectivesRegisterySO
         SaveObjectivesData();
     }
 
-    /// <summary>A day was won for the first time.</summary>
+    /// <summary>Called when the player wins a daily challenge for the first time.</summary>
     public void IncreaseDailyChallengeLevelsCounterAndIncreaseMatchTilesCounter(int matchedTiles)
     {
         Count(complete_daily_challenges, save: false);
@@ -57,6 +57,6 @@ public sealed class WeeklyObjectivesRegisterySO
         Count(use_boosters);
     }
 
-    /// <summary>Asks for the file to be written at the end of the frame.</summary>
+    /// <summary>Requests a save at the end of the frame.</summary>
     public void SaveObjectivesData() => WeeklyObjectivesManager.Instance.SetSaveObjectives();
 }

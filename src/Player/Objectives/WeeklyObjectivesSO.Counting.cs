@@ -4,7 +4,7 @@ namespace Morvane.Player;
 
 public sealed partial class WeeklyObjectivesSO
 {
-    /// <summary>Counts an event on both lists.</summary>
+    /// <summary>Increases the progress of the all-time and the weekly objectives of this type.</summary>
     public void IncreaseObjectiveCounter(E_ObjectiveType objectiveType, int amountToIncrease, bool save)
     {
         if (LogsEnabled)
@@ -15,7 +15,7 @@ public sealed partial class WeeklyObjectivesSO
             entry.objectiveType == objectiveType && entry.progress < entry.goal && entry.week == CurrentWeekIndex);
         if (weekly is not null)
         {
-            // It can be claimed when the server agrees; the mark shows at once.
+            // Only show the exclamation mark here. The reward can't be claimed until the server confirms that the objective is completed.
             weekly.progress += amountToIncrease;
             if (weekly.progress >= weekly.goal)
                 MustShowWeeklyExclamationMark = true;
@@ -24,14 +24,14 @@ public sealed partial class WeeklyObjectivesSO
             AskForSave();
     }
 
-    /// <summary>Counts a level of a chapter that was won for the first time. The caller asks for the save.</summary>
+    /// <summary>Counts a newly won level towards the objective of its chapter. The caller has to request the save.</summary>
     public void IncreaseChapterObjectiveCounter(int chapterIndex, int level)
     {
         if (ObjectiveLadders.CountLevel(AllTimeObjectives, chapterIndex, level))
             MustShowAllTimeExclamationMark = true;
     }
 
-    /// <summary>Says how many levels of a chapter are won, without a mark.</summary>
+    /// <summary>Sets the number of won levels in a chapter. Shows no exclamation mark, except for chapter 2.</summary>
     public void AddChapterObjectiveProgress(int chapterIndex, int progress)
     {
         if (chapterIndex is < 2 or > DataManager.MAX_GAME_CHAPTERS)

@@ -4,17 +4,17 @@ using static Morvane.Rules.E_ObjectiveType;
 
 namespace Morvane.Player;
 
-// The server knows what the player has done everywhere: its answer replaces both lists.
+// Exchanges objectives with the server. Its response replaces both lists, as it includes progress from all of the player's devices.
 public sealed partial class WeeklyObjectivesSO
 {
-    /// <summary>The first one above 0 is the reward.</summary>
+    /// <summary>Possible rewards and their keys in the response. An objective's reward is the first of them with an amount above 0.</summary>
     private static readonly (string Key, E_RewardType Type)[] _rewards =
     [
         ("coins", E_RewardType.coin), ("booster_undo", E_RewardType.undo), ("booster_shuffle", E_RewardType.shuffle),
         ("booster_magic_wand", E_RewardType.magic_wand), ("booster_thunder", E_RewardType.thunder), ("zen_silver", E_RewardType.zen_silver),
     ];
 
-    /// <summary>Takes the answer to "objectives".</summary>
+    /// <summary>Processes the response to "objectives".</summary>
     public void UpdateObjectivesData(JsonData answer)
     {
         ForcePlayerToGetObjectivesAfterAnAccountRecover = _file.Record.isGuess = false;
@@ -56,8 +56,8 @@ public sealed partial class WeeklyObjectivesSO
         return list;
     }
 
-    /// <summary>Marks an objective as claimed, and tells the server.</summary>
-    /// <returns>True when there is nothing to pay.</returns>
+    /// <summary>Marks an objective as claimed, and reports this to the server.</summary>
+    /// <returns>True if there is nothing to credit, e.g. because the reward was already claimed.</returns>
     public bool ObjectiveCollect(E_ObjectiveType objective, int part, int week, E_ObjectiveTemporality temporality)
     {
         var weekly = temporality == E_ObjectiveTemporality.weekly;

@@ -3,7 +3,7 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>The player's objectives: ladders for all time, and those of the week, which the server chooses.</summary>
+/// <summary>The player's objectives: all-time ones with several steps, and weekly ones, which the server selects.</summary>
 public sealed partial class WeeklyObjectivesSO
 {
     public const string OBJECTIVES_FILE_NAME = "objectives.qdrz",
@@ -11,7 +11,7 @@ public sealed partial class WeeklyObjectivesSO
 
     private readonly StoredRecord<ObjectivesListsData> _file = new(OBJECTIVES_FILE_NAME);
 
-    /// <summary>Something can be claimed, or no longer.</summary>
+    /// <summary>Raised when there are new rewards to claim, or when none are left.</summary>
     public static Signal ObjectivesHaveChanged { get; } = new();
 
     public List<ObjectiveData> AllTimeUnclaimedObjectives => _file.Record.allTimeObjectives.FindAll(entry => !entry.claimed);
@@ -45,13 +45,13 @@ public sealed partial class WeeklyObjectivesSO
     public bool MustShowDashboardButtonExclamationMark => MustShowAllTimeExclamationMark || MustShowWeeklyExclamationMark;
     public bool WeeklyObjectivesButtonShouldBeShown => Progress.LastAvailableLevel > 9;
 
-    /// <summary>The server's week that is counted now.</summary>
+    /// <summary>The server's number for the current week.</summary>
     public int CurrentWeekIndex => _file.Record.currentWeekIndex;
 
-    /// <summary>Whole seconds; -1 when the week is over or unknown.</summary>
+    /// <summary>Whole seconds left in the current week; -1 if it is over or unknown.</summary>
     public int CurrentWeekTimeLeft => Math.Max(LocalTime.SecondsUntil(LocalTime.Read(_file.Record.currentWeekEndTime)), -1);
 
-    /// <summary>After an account came back, only the server knows its objectives.</summary>
+    /// <summary>True after an account was recovered, until the server has sent its objectives.</summary>
     public bool ForcePlayerToGetObjectivesAfterAnAccountRecover
     {
         get => MorvaneGame.App.Preferences.Has(FORCE_GET_OBJECTIVES);
@@ -83,7 +83,7 @@ public sealed partial class WeeklyObjectivesSO
 
     private bool BeginNewKinds() => ObjectiveLadders.BeginNew(AllTimeObjectives, ref _file.Record.newestKind);
 
-    /// <summary>A player whose file is lost need not do again what can still be seen.</summary>
+    /// <summary>Determines progress from other saved data, for players whose objectives file is lost.</summary>
     private void CountWhatIsDone()
     {
         if (Accounts.IsSignedIn)
@@ -99,7 +99,10 @@ public sealed partial class WeeklyObjectivesSO
         }
     }
 
-    /// <summary>Only the manager calls this, at the end of a frame; everybody else asks it to.</summary>
+    /// <summary>
+    /// Only called by <see cref="WeeklyObjectivesManager"/>, at most once per frame. All other code calls
+    /// <see cref="WeeklyObjectivesManager.SetSaveObjectives"/> to request a save.
+    /// </summary>
     public void SaveObjectivesData() => _file.Save();
 
     private static void AskForSave() => WeeklyObjectivesManager.Instance.SetSaveObjectives();
@@ -117,7 +120,7 @@ public sealed partial class WeeklyObjectivesSO
         ForcePlayerToGetObjectivesAfterAnAccountRecover = _file.Record.isGuess = true;
     }
 
-    /// <summary>The next week begins here, until the server says when it really does.</summary>
+    /// <summary>Starts the next week. Its end is an estimate until the server sends the real one.</summary>
     public void WeekHasFinished()
     {
         _file.Record.currentWeekIndex++;

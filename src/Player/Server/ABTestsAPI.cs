@@ -1,6 +1,6 @@
 namespace Morvane.Player;
 
-/// <summary>Tells the server the player's groups, and takes the pauses between ads that it wants.</summary>
+/// <summary>Reports the player's A/B test groups to the server, and applies the pauses between ads that the server sets.</summary>
 public sealed class ABTestsAPI : APIModule
 {
     public ABTestsAPI() => Receive("user_reload", answer =>

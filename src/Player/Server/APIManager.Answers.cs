@@ -3,18 +3,23 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-// What the server says: answers to requests, and pushes.
+// Handles what the server sends: responses to requests, and push messages.
 public sealed partial class APIManager
 {
     private const string RecoverableAccountUsed = "recoverable_account_used";
 
-    /// <summary>Seconds before an error makes the game ask for its data once more.</summary>
+    /// <summary>Minimum seconds between two requests sent by <see cref="AskForReload"/>.</summary>
     private const float BetweenReloads = 5;
 
-    /// <summary>Steps of the loading bar that the player has seen before the server answers.</summary>
+    /// <summary>
+    /// Number of steps that the loading bar has before the login. If the server refuses the login, the game restarts and the bar continues from
+    /// there.
+    /// </summary>
     private const int StepsUntilLogin = 6;
 
-    /// <summary>What came while the stores take the player's data. It is newer: that data must not undo it.</summary>
+    /// <summary>
+    /// Messages received while the modules still process the player's data. They are newer than that data, so they are processed afterwards.
+    /// </summary>
     private readonly Queue<JsonData> _later = [];
     private GameTask? _reload;
 
@@ -23,17 +28,17 @@ public sealed partial class APIManager
     private int _lastReloadId = -1;
     private Action? _removeOldUserCallback;
 
-    /// <summary>All stores have taken the server's data.</summary>
+    /// <summary>Raised when all modules have processed the player's data from the server.</summary>
     public static Signal<JsonData> UserReloadReceived { get; } = new();
 
-    /// <summary>A request came too late, or for nothing.</summary>
+    /// <summary>Raised when a request came too late, e.g. because the player has accepted an application that was already withdrawn.</summary>
     public static Signal<E_APIError> OnSoftErrorReceivedEvent { get; } = new();
     public static Signal OnClubNotFoundErrorReceived { get; } = new();
 
-    /// <summary>The server has granted a purchase before; this is the store's number of it.</summary>
+    /// <summary>Raised with the store's transaction id if the server had already granted the purchase.</summary>
     public static Signal<string> PurchaseWasKnown { get; } = new();
 
-    /// <summary>The server does not grant a purchase; this is the store's number of it.</summary>
+    /// <summary>Raised with the store's transaction id if the server refuses to grant the purchase.</summary>
     public static Signal<string> PurchaseWasRefused { get; } = new();
 
     public static void MessageReceivedHandler(string message)
@@ -74,7 +79,7 @@ public sealed partial class APIManager
             case RecoverableAccountUsed: StartWithFoundAccount(); break;
             default:
                 Instance.Answered(answer);
-                // An answer that comes twice pays once.
+                // If a request was sent twice, there are two responses. Only credit the reward of the first one.
                 if (request.Length > 0)
                     PlayerInventoryAPI.TakeGift(answer);
                 if (Array.Find(Instance._modules, module => module.HasReceiver(response)) is { } module)
@@ -83,14 +88,16 @@ public sealed partial class APIManager
         }
     }
 
-    /// <summary>Requests that change nothing of what the player has.</summary>
+    /// <summary>Requests that don't change the player's progress or possessions.</summary>
     private static readonly string[] _worthNothing = [UserReload, "settings_update", "ab_test", "user_identifier", "level_feedback", "ad_view"];
 
-    /// <summary>The player has won or spent something of which the server did not know when it told what he has.</summary>
+    /// <summary>
+    /// True while the server hasn't confirmed everything that the player has won or spent. Any player data that it sends is then outdated.
+    /// </summary>
     internal static bool ServerIsBehind => PlayerProgressSO.HasUnreportedWin || DailyChallengeSO.HasUnreportedWin
         || QueuedRequests.Waiting.Any(record => !_worthNothing.Contains(record.request));
 
-    /// <summary>One module a frame, so that none of them holds up the game.</summary>
+    /// <summary>Passes the player's data to the modules. Only one module runs per frame, as all of them together would take too long.</summary>
     private static IEnumerator<Wait> UserReloadCallback(JsonData answer)
     {
         var wasBehind = ServerIsBehind;
@@ -110,7 +117,7 @@ public sealed partial class APIManager
             Take(next);
     }
 
-    /// <summary>When the server knows what it did not.</summary>
+    /// <summary>Requests the player's data again as soon as the server is up to date.</summary>
     private static IEnumerator<Wait> AskAgain()
     {
         yield return Wait.Until(() => !ServerIsBehind || !IsConnected);
@@ -118,7 +125,7 @@ public sealed partial class APIManager
             RequestUserReloadIfItIsNotInTheQueue();
     }
 
-    /// <summary>A feature that stumbles over an answer must not keep the others from theirs, nor all requests from the server.</summary>
+    /// <summary>Passes a response to a module. An exception in the module must not stop the other modules or the queue of requests.</summary>
     private static void Hand(APIModule module, JsonData answer)
     {
         try
@@ -131,8 +138,7 @@ public sealed partial class APIManager
         }
     }
 
-    /// <param name="answer">Names the error.</param>
-    /// <param name="request">The stored request that caused it; empty if there was none.</param>
+    /// <param name="request">Name of the request that caused the error; empty if it wasn't stored.</param>
     private static void ErrorCallback(JsonData answer, string request)
     {
         var name = answer["error"].Text;
@@ -141,7 +147,7 @@ public sealed partial class APIManager
         if (!Enum.GetNames<E_APIError>().Contains(name))
         {
             FirebaseManager.CrashlyticsLogException(new InvalidOperationException(name));
-            // A server that answers even that with an error would be asked for ever.
+            // Don't repeat a reload that itself causes the error, otherwise the requests would never end.
             if (answer["request_id"].Int != Instance._lastReloadId)
                 RequestUserReloadIfItIsNotInTheQueue();
             return;
@@ -182,7 +188,10 @@ public sealed partial class APIManager
         RequestUserReloadIfItIsNotInTheQueue();
     }
 
-    /// <summary>Asks for the player's data, outside of the replay: now, or a little after the last time.</summary>
+    /// <summary>
+    /// Requests the player's data from the server, at least <see cref="BetweenReloads"/> seconds after the last such request. The request isn't
+    /// stored.
+    /// </summary>
     internal static void RequestUserReloadIfItIsNotInTheQueue() => Instance._nextReload.Run(Instance.AskForReload, Busy.Drop);
 
     private IEnumerator<Wait> AskForReload()
@@ -196,10 +205,13 @@ public sealed partial class APIManager
         webSocketManager.Send(request.RequestMessage);
     }
 
-    /// <summary>The server has let go of the new player, or doesn't answer.</summary>
+    /// <summary>
+    /// Restarts the game with the account that was found for this machine. Called when the server has deleted the newly registered account, or
+    /// hasn't answered in time.
+    /// </summary>
     public static void StartWithFoundAccount()
     {
-        // An answer that comes late finds the account in play.
+        // The response came after the timeout, so the game already uses the found account.
         if (Instance._removeOldUserCallback is not { } callback)
             return;
         Instance._removeOldUserCallback = null;

@@ -5,15 +5,17 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-// The way to the server. Nobody keeps the connection up: who needs it opens it.
+// Connection and login. A lost connection is opened again by the next request that needs it.
 public sealed partial class APIManager
 {
     public const string PLAYER_ALREADY_REGISTERED_FLAG = "player_alredy_registered_flag";
 
-    /// <summary>Seconds for a login. A server that talks of other things would else keep the game waiting for ever.</summary>
+    /// <summary>
+    /// Seconds after which an unfinished login is cancelled. The timeout for responses isn't enough, as any message from the server ends it.
+    /// </summary>
     private const float LongestLogin = 10;
 
-    /// <summary>Seconds until a game comes again for which the server had no time.</summary>
+    /// <summary>Minimum and maximum of the base delay in seconds before connecting to a busy server again.</summary>
     private const float FirstRest = 10, LongestRest = 160;
     private float _rest = FirstRest;
 
@@ -28,33 +30,37 @@ public sealed partial class APIManager
 
     public static bool IsConnected => Instance.webSocketManager.IsOpen;
 
-    /// <summary>The server has accepted the player's credentials on this connection.</summary>
+    /// <summary>True once the server has accepted the player's credentials on this connection.</summary>
     public static bool IsPlayerAuthed { get; private set; }
 
-    /// <summary>Since the login the server has told what it knows of the player, and all stores have taken it.</summary>
+    /// <summary>True once the game has processed the player's data, which the server sends after the login.</summary>
     public static bool playerUpdated { get; private set; }
 
-    /// <summary>This start has registered a new player.</summary>
+    /// <summary>True if a new player was registered on this connection.</summary>
     public static bool NewUserRegistered { get; private set; }
 
-    /// <summary>Who was registered here before, though all copies of the credentials are lost; empty if nobody was.</summary>
+    /// <summary>
+    /// Id of the previous user, if a new one had to be registered because all copies of the credentials were lost. Otherwise empty.
+    /// </summary>
     public static string UserResetDetected { get; private set; } = "";
 
-    /// <summary>The server wants the player to be asked for consent.</summary>
+    /// <summary>True if the server wants the player to be asked for consent to data processing.</summary>
     public static bool useCMP { get; private set; }
 
-    /// <summary>Not all whom the player meets are real.</summary>
+    /// <summary>True if some of the other players are simulated by the server.</summary>
     public static bool HasSimulatedPeople { get; private set; } = true;
 
-    /// <summary>The server no longer lets this version in.</summary>
+    /// <summary>True if the server rejects this version of the game.</summary>
     public static bool MustBeUpdated => Instance._updateType == E_UpdateType.Forced;
 
-    /// <summary>An announcement has closed the server; until the next start nobody tries to reach it.</summary>
+    /// <summary>
+    /// True if an announcement from the server requires the game to stay offline. No connection is opened until the program restarts.
+    /// </summary>
     public static bool StayOffline { get; set; }
 
-    /// <summary>Connects and logs in, or finds that this can't be done now. Who asks meanwhile waits for the same attempt.</summary>
-    /// <param name="connectionCallback">Hears how it ended.</param>
-    /// <param name="toleranceTime">Seconds that the server has to open the door.</param>
+    /// <summary>Connects and logs in. If an attempt is already running, waits for its result instead.</summary>
+    /// <param name="connectionCallback">Called with the result, but never if <see cref="StayOffline"/> is set.</param>
+    /// <param name="toleranceTime">Seconds to wait for the connection to open.</param>
     public static IEnumerator<Wait> InitializeAsync(Action<ConnectionStatus>? connectionCallback = null, float toleranceTime = 5)
     {
         if (StayOffline)
@@ -77,7 +83,7 @@ public sealed partial class APIManager
     {
         (IsPlayerAuthed, playerUpdated, NewUserRegistered) = (false, false, false);
         (_updateType, _apiError) = (E_UpdateType.None, E_APIError.none);
-        // Those requests are sent again.
+        // Drop the responses that weren't processed yet. Their requests are sent again.
         _later.Clear();
         _tellsAgain = false;
         webSocketManager.Initialize(toleranceTime, MessageReceivedHandler, WebSocketErrorHandler, WebSocketCloseHandler);
@@ -94,7 +100,7 @@ public sealed partial class APIManager
         yield return Wait.For(LogIn());
         login.Kill();
         if (MustBeUpdated)
-            // On an open line those who ask would wait for ever.
+            // An outdated game doesn't load the player's data. Close the connection, otherwise pending requests would wait for that data for ever.
             CloseConnection();
         if (!IsConnected)
         {
@@ -108,12 +114,12 @@ public sealed partial class APIManager
     }
 
     /// <summary>
-    /// The server is full, as just after it has started again, or slow: soon it may have time. Without this, who is new there would be nobody until
-    /// he had something to say.
+    /// Connects again later, if the server was slow or full, e.g. just after its restart. Otherwise a new player would stay unregistered until the
+    /// next request.
     /// </summary>
     private IEnumerator<Wait> ComeAgain()
     {
-        // Not all at once, and ever more rarely.
+        // The random part prevents all clients from connecting again at the same time.
         yield return Wait.Seconds(_rest * (1 + App.Random.Value));
         _rest = Math.Min(2 * _rest, LongestRest);
         if (!IsConnected)
@@ -151,7 +157,7 @@ public sealed partial class APIManager
 
     private string DeviceId => MorvaneGame.Settings.DeviceFor(App.Device.Id);
 
-    /// <summary>What is said before the login has no number.</summary>
+    /// <summary>Sends a request of the login. Its id is always -1.</summary>
     private void Say(string request, OrderedDictionary<string, string?> parameters) =>
         webSocketManager.Send(new WssRequest(request, -1, parameters).RequestMessage);
 
@@ -189,12 +195,15 @@ public sealed partial class APIManager
             Log.Breadcrumb("ANRTool is enabled");
             ANRVigilor.Instance?.Initialize();
         }
-        // What comes with the player's data may be worth noting already.
+        // Set this before the player's data is received, as that may contain events to log.
         FirebaseManager.Instance?.UpdateConsentFlags(Settings.MayCollectData);
     }
 
-    /// <summary>Gives up the account that this start has registered, for one that was found. The game starts again with it.</summary>
-    /// <param name="callback">The server has forgotten the new one.</param>
+    /// <summary>
+    /// Asks the server to delete the account that was just registered, because the player continues with the one found for this machine. The game
+    /// then restarts.
+    /// </summary>
+    /// <param name="callback">Called before the restart, whether the server answers or not.</param>
     public static void RemoveOldUser(Action callback)
     {
         Instance._removeOldUserCallback = callback;
@@ -202,12 +211,12 @@ public sealed partial class APIManager
         IsPlayerAuthed = false;
     }
 
-    /// <summary>The next request that needs the connection opens it again.</summary>
+    /// <summary>Closes the connection. The next request that needs one opens it again.</summary>
     public static void CloseConnection() => Instance.webSocketManager.CloseManuallySocketConnection();
 
     /// <summary>
-    /// Another player takes over. What the server has still to say to this one is not for him: the answer could even have the number of a request that
-    /// waits for its player here.
+    /// Closes the connection and drops all responses, because the game changes to another account. A late response for the previous account could
+    /// have the same id as a new request.
     /// </summary>
     internal static void EndConversation()
     {
@@ -238,6 +247,6 @@ public sealed partial class APIManager
         Instance._apiError = E_APIError.none;
     }
 
-    /// <summary>Remembers who was registered here last, for the case that all copies of the credentials are lost.</summary>
+    /// <summary>Saves the id of the last registered user, in case all copies of the credentials are lost.</summary>
     public static void SetRegisteredCredentialsFlag(string userId) => Instance.App.Preferences.Set(PLAYER_ALREADY_REGISTERED_FLAG, userId);
 }

@@ -2,7 +2,7 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-// The requests that change what the server knows of the player are kept until it has answered.
+// Requests that change the player's data are stored until the server has answered them.
 public sealed partial class APIManager
 {
     private RequestQueue? _queuedRequests;
@@ -18,7 +18,7 @@ public sealed partial class APIManager
     private static RequestQueue ReadQueue()
     {
         var queue = RequestQueue.Load();
-        Log.Breadcrumb($"[APIManager][LoadQueue] Successfuly loaded requests {queue.Waiting.Count}. " +
+        Log.Breadcrumb($"[APIManager][LoadQueue] Loaded {queue.Waiting.Count} requests. " +
             $"Requests file size {SaveLoadManager.FileSize(RequestQueue.QUEUE_FILE_NAME, RequestQueue.Folder)}");
         NumberBehind(queue);
         return queue;
@@ -32,7 +32,7 @@ public sealed partial class APIManager
         QueuedRequests.Add(record);
     }
 
-    /// <returns>The name of the request; empty if none of this number waits.</returns>
+    /// <returns>The name of the request; empty if no request with this id was stored.</returns>
     public static string DequeueRequest(int requestId)
     {
         if (QueuedRequests.Remove(requestId) is not { } record)
@@ -42,10 +42,10 @@ public sealed partial class APIManager
         return record.request;
     }
 
-    /// <summary>Whether a request of this name waits for its answer.</summary>
+    /// <summary>Whether an unanswered request with this name is stored.</summary>
     public static bool IsQueued(string request) => QueuedRequests.Waiting.Any(record => record.request == request);
 
-    /// <summary>Another player takes over, who must not send what this one did.</summary>
+    /// <summary>Deletes all stored requests when the game changes to another account. Otherwise, they would be sent in its name.</summary>
     public static void DeleteQueue()
     {
         QueuedRequests.Clear();

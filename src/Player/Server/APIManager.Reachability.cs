@@ -2,54 +2,51 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-// Whether the server is there. To ask is also the way back to it.
+// Checks whether the server can be reached. The check also restores a lost connection.
 public sealed partial class APIManager
 {
     private const string Hello = "hello", ReachedServer = "reached_server";
 
     /// <summary>
-    /// Whether the player has to hear of it: he may have to mend the settings of this installation. Who has reached the same server before
-    /// mostly lacks a network, or its keeper has gone to bed: both pass by themselves.
+    /// Whether to inform the player about a connection fault, because the server settings may be wrong. If the same server was reached before, the
+    /// fault is probably temporary: there is no network, or the server is switched off for a while.
     /// </summary>
     public static bool MustBeTold(LinkFault fault) => MorvaneGame.Settings is { HasServer: true } settings && fault switch
     {
         LinkFault.None => false,
         LinkFault.Address => true,
-        // It has another salt now, or another world, and doesn't know him.
+        // The server's salt or database has been replaced, so it rejects the player.
         LinkFault.Refusal => true,
-        // A new one has another fingerprint.
+        // The settings still contain the fingerprint of an old certificate.
         LinkFault.Certificate when settings.ServerCertificate.Length > 0 => true,
         _ => Instance.App.Device.Network != Reachability.None && !HasReached(settings.Server),
     };
 
-    /// <summary>Earlier versions noted no address: whom they have registered has been there.</summary>
+    /// <summary>Earlier versions of the game didn't store the address. If the player is registered, they must have reached the server.</summary>
     private static bool HasReached(string server) =>
         Instance.App.Preferences.GetText(ReachedServer, DataManager.Instance.IsPlayerRegistered ? server : "") == server;
 
-    /// <summary>Asks the server whether it is there.</summary>
-    /// <param name="connectedCallback">Takes its answer.</param>
-    /// <param name="noConnectedCallback">There is none.</param>
-    /// <param name="showNoInternetPopup">Whether the player is told so.</param>
-    /// <param name="disableCanvasInteraction">Whether all buttons wait for the answer.</param>
-    /// <param name="waitingTime">In seconds.</param>
+    /// <summary>Checks whether the server answers, and connects first if necessary.</summary>
+    /// <param name="disableCanvasInteraction">Whether to disable all buttons during the check.</param>
+    /// <param name="waitingTime">Timeout in seconds.</param>
     public static void InternetChecker(APIResponseReceiver? connectedCallback = null, Action? noConnectedCallback = null,
         bool showNoInternetPopup = true, bool disableCanvasInteraction = true, float waitingTime = 1)
     {
-        Log.Breadcrumb("We send hello api to check connection...");
+        Log.Breadcrumb("Sending hello to check the connection");
         var giveUp = NoAnswer(noConnectedCallback, showNoInternetPopup);
         Instance.App.Tasks.Run(Instance.SendNow(Hello, null, waitingTime, new(Unheard)
         {
             Hold = disableCanvasInteraction ? Gate.Hold(Hello) : null,
             Answer = answer =>
             {
-                Log.Breadcrumb("CONNECTED: Hello API response received");
+                Log.Breadcrumb("Connected: the server has answered hello");
                 connectedCallback?.Invoke(answer);
             },
         }));
 
         void Unheard()
         {
-            Log.Breadcrumb("NO CONNECTED: Hello api response was not received");
+            Log.Breadcrumb("Not connected: the server has not answered hello");
             giveUp();
         }
     }

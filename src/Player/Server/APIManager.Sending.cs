@@ -4,33 +4,35 @@ using Morvane.World;
 
 namespace Morvane.Player;
 
-// A request takes one of two ways: stored until it is answered, or sent at once or never.
+// Sends requests. Some are stored until the server has answered them. All others fail if they can't be sent now.
 public sealed partial class APIManager
 {
     internal const string UserReload = "user_reload";
 
-    /// <summary>The replay of a queue takes at most so many frames, however long the player had no connection.</summary>
+    /// <summary>
+    /// Maximum number of frames over which the stored requests are sent after a login. The more requests there are, the more are sent per frame.
+    /// </summary>
     private const int LongestReplay = 600;
 
-    /// <summary>Seconds without a word after which a server that has stopped in the middle of its answers is given up.</summary>
+    /// <summary>Seconds without data from the server after which the connection is closed, if the player's data is still missing.</summary>
     private const float LongestSilence = 20;
 
-    /// <summary>What happens if a question stays without an answer, by its number.</summary>
+    /// <summary>Requests that wait for a response, by id. They aren't stored on disk.</summary>
     private readonly Dictionary<int, Question> _unanswered = [];
 
-    /// <param name="NoAnswer">There is no connection, or the server is silent.</param>
+    /// <param name="NoAnswer">Called if there is no connection, or no response in time.</param>
     private sealed record Question(Action NoAnswer)
     {
-        /// <summary>No button can be used until it has ended.</summary>
+        /// <summary>Disables all buttons until the request has ended. Null if they stay enabled.</summary>
         public GateHold? Hold { get; init; }
 
-        /// <summary>The server says no.</summary>
+        /// <summary>Called if the server answers with an error.</summary>
         public Action? Refused { get; init; }
 
-        /// <summary>What was asked.</summary>
+        /// <summary>The message; null until it is sent.</summary>
         public WssRequest? Request { get; init; }
 
-        /// <summary>For questions that no module asks.</summary>
+        /// <summary>Called with the response, for requests that belong to no module.</summary>
         public APIResponseReceiver? Answer { get; init; }
 
         public void End(Action? how)
@@ -41,30 +43,30 @@ public sealed partial class APIManager
     }
 
     /// <summary>
-    /// The signature of the last request that the server has noted of the player, and behind a space that of the last stored one since: empty if there
-    /// is none, null if it notes none.
+    /// The last requests that the server had processed for this player, as sent by the server at the login. Contains the signature of the last new
+    /// request and, after a space, that of the last stored request sent after it. Empty if there was none; null if the server doesn't keep track.
     /// </summary>
     private string? _lastTold;
 
-    /// <summary>Older servers can't say later which of them they know.</summary>
+    /// <summary>False for older servers, which don't keep track of the requests that they have processed.</summary>
     internal static bool ServerNotesRequests => Instance._lastTold is not null;
 
-    /// <summary>The signature of the last new request that the server had noted when the player came; empty if there was none.</summary>
+    /// <summary>Signature of the last new request in <see cref="_lastTold"/>; empty if there was none.</summary>
     internal static string LastNoted => Instance._lastTold?.Split(' ')[0] ?? "";
 
     /// <summary>
-    /// The server hears again what it has lost: see <see cref="ToldRequests"/>. Those answers were taken long ago. They end with that to a
-    /// <see cref="Hello"/>, which nobody else says before the player's data have come.
+    /// True while the game repeats requests that the server has lost, see <see cref="ToldRequests"/>. Their responses are ignored, as the game has
+    /// already handled them. The response to a final <see cref="Hello"/> marks the end.
     /// </summary>
     private bool _tellsAgain;
 
-    /// <summary>When the server last said anything.</summary>
+    /// <summary>Time of the last message from the server, in seconds of game time.</summary>
     private double _lastWord;
 
-    /// <summary>The stored requests are sent, and their answers have brought the stores up to date.</summary>
+    /// <summary>Raised after a login, when the player's data was processed or the connection was lost.</summary>
     public static Signal OnGameGotConnected { get; } = new();
 
-    /// <summary>Something needs the server, which does not answer; the player should know.</summary>
+    /// <summary>Raised if a request failed because the server doesn't answer, and the player should be informed.</summary>
     public static Signal NoInternetPopupWanted { get; } = new();
 
     /// <summary>Stores a request, and sends it as soon as there is a connection.</summary>
@@ -80,13 +82,13 @@ public sealed partial class APIManager
         if (!IsConnected)
             yield return Wait.For(InitializeAsync());
         yield return Wait.Until(() => !IsConnected || playerUpdated);
-        // It may have been sent with all others after the login, and even be answered.
+        // The request may already have been sent with all others after the login, and even been answered.
         if (IsConnected && QueuedRequests.Contains(request.RequestId))
             Instance.webSocketManager.Send(request.RequestMessage);
     }
 
-    /// <summary>Sends a request now, or gives it up: see <see cref="APIModule.InternetRequiredRequest"/>.</summary>
-    /// <param name="sending">Is told its number.</param>
+    /// <summary>Sends a request now. If that isn't possible, it fails: see <see cref="APIModule.InternetRequiredRequest"/>.</summary>
+    /// <param name="sending">Called with the request's id before it is sent.</param>
     internal static void InternetRequiredRequestAndSend(string request, OrderedDictionary<string, string?>? parameters, float waitingTime,
         Action? noInternetCallback, bool showNoInternetPopup, Action<int> sending, Action? refused, bool disableCanvasInteraction) =>
         Instance.App.Tasks.Run(Instance.SendNow(request, parameters, waitingTime,
@@ -111,21 +113,22 @@ public sealed partial class APIManager
         var built = Build(request, parameters);
         question = question with { Request = built };
         sending?.Invoke(built.RequestId);
-        // Known from now on: the connection may close within this frame, and a new one open.
+        // Register the request now, so that it fails if the connection closes within this frame. Otherwise it would be sent on the next connection.
         _unanswered[built.RequestId] = question;
         yield return Wait.Frame;
         if (_unanswered.GetValueOrDefault(built.RequestId) != question)
             yield break;
         ToldRequests.Add(request, built.RequestMessage, isDone: false);
         webSocketManager.Send(built.RequestMessage, waitingTime, TimeOut);
-        // Any word of the server ends the connection's own patience, though it may never come to this question.
+        // This request needs its own timeout. The connection's timeout is cancelled by any message from the server, even if this request is never
+        // answered.
         var asked = App.Clock.Seconds;
         yield return Wait.Until(() => App.Clock.Seconds - Math.Max(asked, webSocketManager.LastPart) >= waitingTime);
         TimeOut();
 
         void TimeOut()
         {
-            // After a new login the numbers begin again.
+            // After a new login the same id can belong to another request.
             if (_unanswered.GetValueOrDefault(built.RequestId) == question && _unanswered.Remove(built.RequestId))
                 question.End(question.NoAnswer);
         }
@@ -140,14 +143,14 @@ public sealed partial class APIManager
         question.End(() => question.Answer?.Invoke(answer));
     }
 
-    /// <summary>The server won't answer the question; the player need not believe that it is away.</summary>
+    /// <summary>Ends a request that the server has answered with an error. The player doesn't see the message that there is no connection.</summary>
     private void Refused(int request)
     {
         if (_unanswered.Remove(request, out var question))
             question.End(question.Refused);
     }
 
-    /// <summary>The connection is closed: nobody will answer any more.</summary>
+    /// <summary>Ends all unanswered requests, because the connection is closed.</summary>
     private void GiveUpQuestions()
     {
         var questions = _unanswered.Values.ToArray();
@@ -156,7 +159,9 @@ public sealed partial class APIManager
             question.End(question.NoAnswer);
     }
 
-    /// <summary>What follows if nobody answers. Who has gone elsewhere meanwhile no longer needs to know why nothing came.</summary>
+    /// <summary>
+    /// Creates the callback for a missing response. The player is only informed if they are still on the same screen as when the request was sent.
+    /// </summary>
     private static Action NoAnswer(Action? noInternetCallback, bool showNoInternetPopup)
     {
         var place = GameManager.CurrentGameState;
@@ -171,12 +176,14 @@ public sealed partial class APIManager
 
     private static WssRequest Build(string request, OrderedDictionary<string, string?>? parameters = null)
     {
-        // Only who knows the stored requests can give a number that none of them has.
+        // Make sure that the stored requests are loaded, as new ids have to continue after theirs.
         _ = QueuedRequests;
         return new WssRequest(request, RequestId.Id, parameters);
     }
 
-    /// <summary>Names the won levels that the game has, and all their stars: the server tells them only where it knows others.</summary>
+    /// <summary>
+    /// Creates the request for the player's data. The server lists the won levels only if its totals differ from those in the request.
+    /// </summary>
     private static WssRequest BuildReload()
     {
         var (levels, stars) = (0, 0);
@@ -186,12 +193,12 @@ public sealed partial class APIManager
     }
 
     /// <summary>
-    /// After each login: sends what is stored, as it was made, and asks for the player's data last, so that all of it is in them.
+    /// Called after each login. Sends the stored requests as they were created, then requests the player's data, so that it includes their effects.
     /// </summary>
     internal static IEnumerator<Wait> InternalQueueProcessing()
     {
         Log.Breadcrumb($"Processing {QueuedRequests.Waiting.Count} pending requests...");
-        // What no server takes would close the connection each time.
+        // Drop malformed messages, otherwise the server would close the connection each time.
         foreach (var old in QueuedRequests.Waiting.Where(record => record.request == UserReload || !Envelope.IsWellFormed(record.request_message)).ToArray())
             DequeueRequest(old.request_id);
         NumberBehind(QueuedRequests);

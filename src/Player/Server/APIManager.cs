@@ -4,10 +4,12 @@ using Morvane.World;
 
 namespace Morvane.Player;
 
-/// <summary>The one way to the game server.</summary>
+/// <summary>Connects to the game server, sends requests, and distributes the responses.</summary>
 public sealed partial class APIManager : Behaviour
 {
-    /// <summary>An answer goes to the first that wants it; a "user_reload" to all that do, in this order.</summary>
+    /// <summary>
+    /// Each response is passed to the first module that handles it. Only "user_reload" is passed to all modules that handle it, in this order.
+    /// </summary>
     private readonly APIModule[] _modules =
     [
         new PlayerInventoryAPI(), new PlayerSettingsAPI(), new PlayerProgressAPI(), new ShopAPIModule(), new InviteFriendsAPI(),
@@ -52,27 +54,27 @@ public sealed partial class APIManager : Behaviour
         (_initializeHandle, _comingAgain, _nextReload) = (new TaskSlot(App), new TaskSlot(App), new TaskSlot(App));
         webSocketManager = new WebSocketManager(App, MakeLink);
         Hear(GameManager.TimerTicked, LetWorldGoOn);
-        // Whoever asked is gone.
+        // The restart destroys the objects that wait for these responses.
         Hear(GameManager.GameRestarting, _unanswered.Clear);
         Log.Breadcrumb("Created");
     }
 
-    /// <summary>The world wakes while the game loads, but not before its first picture.</summary>
+    /// <summary>Starts the built-in server while the game loads, but not before the first frame.</summary>
     protected override void OnStart()
     {
         if (!MorvaneGame.Settings.HasServer && !webSocketManager.Trial.IsCut)
-            App.Tasks.Call(0, () => _home.Do(_ => true, _ => { }, _ => { /* The connection will tell what is wrong. */ }));
+            App.Tasks.Call(0, () => _home.Do(_ => true, _ => { }, _ => { /* Connecting fails, too, and reports the error. */ }));
     }
 
     protected override void OnDestroyed() => _home.Dispose();
 
-    /// <summary>Where the settings name no server, the game has one of its own.</summary>
+    /// <summary>Creates a link to the server named in the settings, or to the built-in one if there is none.</summary>
     private Link MakeLink() => MorvaneGame.Settings.HasServer ? new SocketLink(App, MorvaneGame.Settings.Server) : _link = new WorldLink(_home);
 
     /// <inheritdoc cref="HomeWorld.IsStuck"/>
     public static bool IsWorldStuck => Instance._home.IsStuck;
 
-    /// <summary>Asks the world at home for what is no message.</summary>
+    /// <summary>Queries the built-in server directly, for data that no request of the protocol returns.</summary>
     internal static void AskWorld<T>(Func<GameWorld, T> question, Action<T> answer, Action<Exception>? failed = null) =>
         Instance._home.Ask(question, answer, failed);
 
@@ -82,7 +84,7 @@ public sealed partial class APIManager : Behaviour
             _link.Tick();
     }
 
-    /// <summary>A line for whoever looks into the connection. It names requests, but never says what is in them.</summary>
+    /// <summary>Logs a step of the communication, if enabled. The text may name requests, but never contain their parameters.</summary>
     internal static void Trace(string text, [CallerMemberName] string method = "", [CallerFilePath] string file = "")
     {
         if (GameManager.Instance.enableAPIDebugs)

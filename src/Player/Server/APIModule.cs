@@ -2,10 +2,10 @@ using Morvane.Base;
 
 namespace Morvane.Player;
 
-/// <summary>Takes one answer or push of the server.</summary>
+/// <summary>Handles one response or push message from the server.</summary>
 public delegate void APIResponseReceiver(JsonData answer);
 
-/// <summary>The requests of one feature, and what it does with their answers.</summary>
+/// <summary>Sends the requests of one feature, and handles their responses.</summary>
 public abstract class APIModule
 {
     private sealed record Immediate(APIResponseReceiver Receiver)
@@ -16,7 +16,7 @@ public abstract class APIModule
     private readonly Dictionary<string, APIResponseReceiver> _responseReceivers = [];
     private readonly Dictionary<string, Immediate> _immediateResponseReceivers = [];
 
-    /// <summary>Takes every answer of this name.</summary>
+    /// <summary>Registers the handler for all responses with this name.</summary>
     protected void Receive(string response, APIResponseReceiver receiver) => _responseReceivers.Add(response, receiver);
 
     public bool HasReceiver(string response) =>
@@ -27,7 +27,7 @@ public abstract class APIModule
         var response = answer["response"].Text;
         if (_responseReceivers.TryGetValue(response, out var receiver))
             receiver(answer);
-        // An answer to an earlier request of the same name is not for whoever asked since.
+        // Ignore the response to an earlier request of the same name, as the receiver belongs to the latest one.
         if (_immediateResponseReceivers.TryGetValue(response, out var immediate)
             && (!answer["request_id"].Exists || answer["request_id"].Int == immediate.RequestId))
         {
@@ -36,15 +36,13 @@ public abstract class APIModule
         }
     }
 
-    /// <summary>Asks for something to show now: nothing is stored, and without an answer in time it is given up.</summary>
-    /// <param name="request">Its name, which is also the answer's.</param>
-    /// <param name="receiver">Takes the answer, unless the same is asked again meanwhile.</param>
-    /// <param name="parameters">What goes with it.</param>
-    /// <param name="waitingTime">In seconds.</param>
-    /// <param name="noInternetCallback">Called in place of the receiver when there is no answer.</param>
-    /// <param name="openNoInternetConnectionPopUp">Whether the player is told so.</param>
-    /// <param name="refused">Called when the server says no, in place of <paramref name="noInternetCallback"/>.</param>
-    /// <param name="disableCanvasInteraction">Whether all buttons wait for the answer.</param>
+    /// <summary>Requests data that the player is waiting for. The request isn't stored, and fails if there is no response in time.</summary>
+    /// <param name="request">Name of the request and its response.</param>
+    /// <param name="receiver">Called with the response, unless another request of the same name has been sent since.</param>
+    /// <param name="waitingTime">Timeout in seconds.</param>
+    /// <param name="noInternetCallback">Called if there is no response.</param>
+    /// <param name="refused">Called if the server answers with an error. If null, <paramref name="noInternetCallback"/> is called.</param>
+    /// <param name="disableCanvasInteraction">Whether to disable all buttons until the request has ended.</param>
     protected void InternetRequiredRequest(string request, APIResponseReceiver receiver,
         OrderedDictionary<string, string?>? parameters = null, float waitingTime = 2, Action? noInternetCallback = null,
         bool openNoInternetConnectionPopUp = true, Action? refused = null, bool disableCanvasInteraction = false)
@@ -57,6 +55,6 @@ public abstract class APIModule
             id => immediate.RequestId = id, refused, disableCanvasInteraction);
     }
 
-    /// <summary>The connection is closed: nobody will answer any more.</summary>
+    /// <summary>Called when the connection is closed, as no more responses will arrive.</summary>
     public void ClearImmediateReceivers() => _immediateResponseReceivers.Clear();
 }

@@ -4,10 +4,10 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>Links the account to a sign-in elsewhere, and brings back one that is linked to it already.</summary>
+/// <summary>Links the account to an Apple or Google sign-in, or recovers the account that is already linked to it.</summary>
 public sealed class AccountConnectAPI : APIModule
 {
-    /// <summary>Seconds after which the player has his buttons again, whatever becomes of the question.</summary>
+    /// <summary>Seconds until the buttons are enabled again, even without a response.</summary>
     private const float Patience = 8;
 
     private E_AccountConnectProvider? _serviceProvider;
@@ -25,17 +25,17 @@ public sealed class AccountConnectAPI : APIModule
     public static Signal OnAppleAccountConnected { get; } = new();
     public static Signal OnGoogleAccountConnected { get; } = new();
 
-    /// <summary>The sign-in belongs to another account of the game: the player has to say which one goes on.</summary>
+    /// <summary>Raised if the sign-in is already linked to another account. The player then has to choose between the two accounts.</summary>
     public static Signal<E_AccountConnectProvider> AccountDuplicated { get; } = new();
 
-    /// <summary>The coins for the first link are paid, and can be shown.</summary>
+    /// <summary>Raised when the reward for the first linked sign-in is credited and can be shown.</summary>
     public static Signal RewardPaid { get; } = new();
 
-    /// <summary>As server and texts call it.</summary>
+    /// <summary>The provider's name in requests, and the key of its localised name.</summary>
     public static string NameOf(E_AccountConnectProvider provider) => provider == E_AccountConnectProvider.Apple ? "apple" : "google";
 
-    /// <param name="provider">Whose store holds who signed in.</param>
-    /// <param name="instant">An account that is linked already comes back without a question.</param>
+    /// <param name="provider">The service at which the player has just signed in.</param>
+    /// <param name="instant">Whether to recover an already linked account without asking the player.</param>
     public void AccountConnect(E_AccountConnectProvider provider, bool instant)
     {
         (_serviceProvider, _instantRecover) = (provider, instant);
@@ -50,7 +50,7 @@ public sealed class AccountConnectAPI : APIModule
         });
     }
 
-    /// <summary>Takes the account that the sign-in belongs to, in place of the one that is played.</summary>
+    /// <summary>Replaces the current account by the one that is linked to the sign-in.</summary>
     public void AccountRecover(E_AccountConnectProvider provider)
     {
         _serviceProvider = provider;
@@ -65,7 +65,7 @@ public sealed class AccountConnectAPI : APIModule
     public void AccountDisconnect(E_AccountConnectProvider provider) =>
         APIManager.QueueRequestAndSend("account_disconnect", new() { ["provider"] = NameOf(provider) });
 
-    /// <summary>It is not to be deleted any more.</summary>
+    /// <summary>Cancels the planned deletion of the account.</summary>
     public void KeepAccount()
     {
         Accounts.DeletionDay = null;
@@ -98,7 +98,10 @@ public sealed class AccountConnectAPI : APIModule
         }
     }
 
-    /// <summary>The player had asked before this start. What the first link is worth comes with all else that the server knows of him.</summary>
+    /// <summary>
+    /// Handles a response whose request was sent before the program was restarted. Credits no reward, as the player's data from the server already
+    /// includes it.
+    /// </summary>
     private static void TakeLateAnswer(bool isHis)
     {
         foreach (var identity in (SignInDataSO[])[Accounts.Apple, Accounts.Google])
@@ -125,7 +128,8 @@ public sealed class AccountConnectAPI : APIModule
 
     private void AccountRecoverCallback(JsonData answer)
     {
-        // Who closed the game over it may have signed in twice. Each answer brings a new key, and only the last one opens.
+        // If the player has signed in again after a restart, there are several responses. Each contains a new token and invalidates the previous
+        // one, so wait for the last.
         if (APIManager.IsQueued("account_recover"))
             return;
         var (id, token) = (answer["user_id"].Text, answer["access_token"].Text);
@@ -135,7 +139,7 @@ public sealed class AccountConnectAPI : APIModule
             return;
         }
         APIManager.Trace($"{id}");
-        // After a restart of the program nobody knows which one had asked.
+        // The provider is unknown if the program was restarted since the request.
         if (_serviceProvider is { } provider)
         {
             Accounts.Of(provider).Confirm();
@@ -149,11 +153,11 @@ public sealed class AccountConnectAPI : APIModule
         BeginAnew();
     }
 
-    /// <summary>Another account goes on here, from the restart that has to follow: nothing of the one before stays, on disk or in memory.</summary>
+    /// <summary>Replaces the current account, and deletes all its data from disk and memory. The caller has to restart the game.</summary>
     public void TakeOver(string id, string token, JsonData tests, JsonData wonDays)
     {
         var (stores, game) = (DataManager.Instance, GameManager.Instance);
-        // What was found for the account before this one must not replace it.
+        // Otherwise the player would be asked again about an account that was found earlier.
         game.ForgetFoundAccount();
         stores.AccountRecovered(id, token);
         stores.DailyRewardSO.AccountRecovered();
@@ -177,9 +181,9 @@ public sealed class AccountConnectAPI : APIModule
     {
         if (answer["connect_rewarded"].Exists)
             Accounts.LoginRewarded = answer["connect_rewarded"].Int == 1;
-        // Levels that are here already are not told again.
+        // The server omits the list of levels if it equals the game's own.
         var level = Math.Max(answer["levels"].LastOrDefault()["level"].Int, Progress.LastAvailableLevel - 1);
-        // An account that has just come back belongs to somebody who has seen the game before. Who has won nothing is new.
+        // Skip the tutorials for a recovered account, as its player knows the game. Without a won level, the player is new.
         if (level == 0 || !Profile.selfPlayerProfileData.isGuess)
             return;
         TutorialSO.MarkSeenBy(level);

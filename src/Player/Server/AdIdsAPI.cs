@@ -1,6 +1,6 @@
 namespace Morvane.Player;
 
-/// <summary>Tells the server by which names advertisers know this device.</summary>
+/// <summary>Reports the device's advertising ids to the server.</summary>
 public sealed class AdIdsAPI : APIModule
 {
     public AdIdsAPI() => Receive("user_identifier", _ => Log.Debug("UserIdentifierCallback"));

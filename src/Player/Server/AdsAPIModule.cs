@@ -1,6 +1,6 @@
 namespace Morvane.Player;
 
-/// <summary>Tells the server of ads, and of rewards for them. Whoever shows the reward has credited it already.</summary>
+/// <summary>Reports watched ads and their rewards to the server. The caller has already credited the reward.</summary>
 public sealed class AdsAPIModule : APIModule
 {
     public AdsAPIModule()
@@ -10,8 +10,7 @@ public sealed class AdsAPIModule : APIModule
         Receive("claim_level_coins", _ => APIManager.Trace("[AdsAPIModule][AdClaimCoinsAfterLevel] The server knows of the coins"));
     }
 
-    /// <param name="adType">Its kind.</param>
-    /// <param name="revenue">In US dollars.</param>
+    /// <param name="revenue">Revenue in US dollars.</param>
     public void AdViewTrigger(E_AdType adType, double revenue) =>
         APIManager.QueueRequestAndSend("ad_view", new() { ["type"] = $"{adType}", ["revenue"] = FormattableString.Invariant($"{revenue:F10}") });
 

@@ -2,12 +2,12 @@ using Morvane.Base;
 
 namespace Morvane.Player;
 
-/// <summary>Takes what the server wants to tell the player, and tells which gifts of it were collected.</summary>
+/// <summary>Receives the server's announcements, and reports which of their gifts were collected.</summary>
 public sealed class AnnouncementsAPI : APIModule
 {
     public AnnouncementsAPI() => Receive("user_reload", UpdateAnnouncementsDataOnUserReload);
 
-    /// <summary>An answer that doesn't speak of announcements says nothing about them.</summary>
+    /// <summary>Keeps the known announcements if the response has no list.</summary>
     private static void UpdateAnnouncementsDataOnUserReload(JsonData answer)
     {
         if (answer["announcements"].Exists)

@@ -4,7 +4,7 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>The talk of the player's club. What its members do comes by itself.</summary>
+/// <summary>Sends requests for the chat of the player's club, and handles push messages about what other members do.</summary>
 public sealed class ClubChatAPI : APIModule
 {
     public ClubChatAPI()
@@ -26,19 +26,19 @@ public sealed class ClubChatAPI : APIModule
         });
     }
 
-    /// <summary>The store has the talk, or keeps what it had.</summary>
+    /// <summary>Raised when the chat was updated, or if there is no response.</summary>
     public static Signal OnChatDataReceived { get; } = new();
 
-    /// <summary>The player is in no club any more.</summary>
+    /// <summary>Raised when the player was removed from the club.</summary>
     public static Signal OnPlayerWasKicked { get; } = new();
 
-    /// <summary>A club that the player had asked has taken him in.</summary>
+    /// <summary>Raised when a club has accepted the player's application.</summary>
     public static Signal OnPlayerWasAccepted { get; } = new();
 
-    /// <summary>Somebody else has come or gone.</summary>
+    /// <summary>Raised when another member has joined, left or been removed.</summary>
     public static Signal OnMemberListChanged { get; } = new();
 
-    /// <summary>They are still on their way to the balance.</summary>
+    /// <summary>Credits coins at once, but updates the displayed balance only when the flying coins reach it.</summary>
     private static void Pay(int coins)
     {
         Inventory.IncreaseCoins(coins, updateUI: false, save: true);

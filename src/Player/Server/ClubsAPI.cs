@@ -3,7 +3,7 @@ using Morvane.Base;
 
 namespace Morvane.Player;
 
-/// <summary>Founding, finding, joining, leading and leaving clubs.</summary>
+/// <summary>Requests to create, find, join, lead and leave clubs.</summary>
 public sealed class ClubsAPI : APIModule
 {
     private const string Leaving = "club_leave";
@@ -14,14 +14,14 @@ public sealed class ClubsAPI : APIModule
         Receive("club_changed", OnClubChanged);
     }
 
-    /// <summary>The server has removed the player whose profile is looked at.</summary>
+    /// <summary>Raised when the player whose profile is open was removed from the club.</summary>
     public Signal onPlayerWasKicked { get; } = new();
     public static Signal onPlayerLeftClub { get; } = new();
 
-    /// <summary>What a club screen waited for has come, or won't come.</summary>
+    /// <summary>Raised when a club profile was received, or if any club request has failed.</summary>
     public static Signal onProfileResponseReceived { get; } = new();
 
-    /// <summary>The club is no longer as the player has seen it: he can't join.</summary>
+    /// <summary>Raised if the player can't join, because the club has changed since it was shown.</summary>
     public static Signal JoinWasRefused { get; } = new();
 
     private void Ask(string request, APIResponseReceiver receiver, OrderedDictionary<string, string?>? parameters = null,
@@ -31,7 +31,7 @@ public sealed class ClubsAPI : APIModule
 
     private static void NoInternetCallback()
     {
-        Log.Debug("NO INTERNET!");
+        Log.Debug("No connection");
         onProfileResponseReceived.Raise();
     }
 
@@ -39,7 +39,7 @@ public sealed class ClubsAPI : APIModule
 
     public void ClubSearch(string name) => Ask("club_search", Club.ProcessSearchClubData, new() { ["club_name"] = name });
 
-    /// <summary>Asks for the club that the store names.</summary>
+    /// <summary>Requests the profile of the club in <see cref="ClubDataSO.lastClubProfileRequestedId"/>.</summary>
     public void GetClubProfile(bool showNoInternetPopUp)
     {
         var club = Club.lastClubProfileRequestedId;
@@ -50,8 +50,8 @@ public sealed class ClubsAPI : APIModule
         }, new() { ["club_id"] = $"{club}" }, showNoInternetPopUp);
     }
 
-    /// <summary>Joins the club whose profile is shown, or asks its leader.</summary>
-    /// <param name="leftAnother">The player has just left his own for it.</param>
+    /// <summary>Joins the club whose profile is shown, or asks its leader for permission if the club requires that.</summary>
+    /// <param name="leftAnother">Whether the player has just left another club to join this one.</param>
     public void ClubJoin(bool leftAnother = false)
     {
         var club = Club.clubProfileRequestedData;
@@ -65,14 +65,14 @@ public sealed class ClubsAPI : APIModule
 
     public void ClubCancel(int club) => Ask("club_cancel", _ => Club.ProcessRequestCanceled(), new() { ["club_id"] = $"{club}" });
 
-    /// <summary>No button can be used until the server has answered: whoever clicks twice would found two.</summary>
+    /// <summary>Disables all buttons until the server has answered, so that a double click doesn't create two clubs.</summary>
     public void CreateClub(ClubData club) => Ask("club_create", answer =>
     {
         ObjectivesRegister.UserCreatedOrJoinedAClub();
         Club.ProcessClubCreated(club, answer);
     }, Describe(club), once: true);
 
-    /// <summary>The stored club changes only when the server agrees.</summary>
+    /// <summary>Changes the stored club only after the server has accepted the edit.</summary>
     public void EditClub(ClubData club) => Ask("club_edit", _ => Club.SetClubData(club), Describe(club));
 
     private static OrderedDictionary<string, string?> Describe(ClubData club) => new()
@@ -86,7 +86,7 @@ public sealed class ClubsAPI : APIModule
         ["auto_leave"] = $"{club.autoLeaveDays}",
     };
 
-    /// <summary>Counts at once, whenever the server hears of it.</summary>
+    /// <summary>Leaves the club. This takes effect at once, even while offline.</summary>
     public void ClubLeave()
     {
         APIManager.QueueRequestAndSend(Leaving);
@@ -109,7 +109,8 @@ public sealed class ClubsAPI : APIModule
 
     private static void OnUserReload(JsonData answer)
     {
-        // The player has left his club since: the server will hear of it. And without a word about clubs, all stays as it is.
+        // Until the server knows that the player has left, the response still contains the old club. A response without a club id has no information
+        // about clubs.
         if (!answer["club_id"].Exists || APIManager.IsQueued(Leaving))
             return;
         var club = answer["club_id"].Int;
@@ -118,10 +119,10 @@ public sealed class ClubsAPI : APIModule
         Club.UpdateClub(club, answer["club_name"].Text, answer["club_color"].Int, answer["club_icon"].Int);
     }
 
-    /// <summary>The leader has given the player's club another name or other rules, or somebody else leads it now.</summary>
+    /// <summary>Handles a new name, new rules or a new leader of the player's club.</summary>
     private static void OnClubChanged(JsonData push)
     {
-        // The player may have left it since.
+        // The player may have left that club in the meantime.
         if (push["club_id"].Int is var club && club != Club.PlayersClubData.clubId)
             return;
         Club.UpdateClub(club, push["club_name"].Text, push["club_color"].Int, push["club_icon"].Int);

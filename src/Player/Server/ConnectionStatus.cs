@@ -1,18 +1,18 @@
 namespace Morvane.Player;
 
-/// <summary>What the server says of this version of the game.</summary>
+/// <summary>Whether the server wants this version of the game to be updated.</summary>
 public enum E_UpdateType
 {
     None,
 
-    /// <summary>Too old to be let in.</summary>
+    /// <summary>The server rejects this version.</summary>
     Forced,
 
-    /// <summary>There is a newer one.</summary>
+    /// <summary>There is a newer version, but this one still works.</summary>
     NotForced,
 }
 
-/// <summary>Errors by the names that the server gives them.</summary>
+/// <summary>Errors in responses, with the names that the server uses.</summary>
 public enum E_APIError
 {
     none,
@@ -25,7 +25,7 @@ public enum E_APIError
     duplicate_transaction,
 }
 
-/// <summary>How an attempt to connect and log in has ended.</summary>
-/// <param name="Fault">None if it went well, or if the server has said itself what is wrong.</param>
+/// <summary>The result of an attempt to connect and log in.</summary>
+/// <param name="Fault">Why there is no connection. None if there is one, or if the game itself has closed it.</param>
 public readonly record struct ConnectionStatus(bool IsOpen, bool IsAuthed, E_UpdateType UpdateType, E_APIError APIError = E_APIError.none,
     LinkFault Fault = LinkFault.None);

@@ -1,6 +1,6 @@
 namespace Morvane.Player;
 
-/// <summary>Notes the events that the server wants to have noted.</summary>
+/// <summary>Logs the analytics events that the server requests.</summary>
 public sealed class FirebaseEventsAPI : APIModule
 {
     public FirebaseEventsAPI() => Receive("user_reload", answer =>

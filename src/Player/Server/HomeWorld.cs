@@ -4,15 +4,18 @@ using Morvane.World;
 namespace Morvane.Player;
 
 /// <summary>
-/// The world at home, in the game's own process: no port, no second program. It works away from the main thread, and only while
-/// it is asked.
+/// The built-in server, used if the settings contain no server address. It runs inside the game's process and needs no network port. Its work is
+/// done in the background, and only when the game calls it.
 /// </summary>
 internal sealed class HomeWorld(App app) : IDisposable
 {
     private readonly string _file = FileOf(app);
     private readonly string _salt = MorvaneGame.Settings.Salt;
 
-    /// <summary>An older game would play on without a world, and without a word.</summary>
+    /// <summary>
+    /// Whether the server's file was written by a newer version of the game. This version must not start in that case, otherwise it would silently
+    /// run without a server.
+    /// </summary>
     public static bool IsOfNewerVersion(App app) => GameWorld.IsOfNewerVersion(FileOf(app));
 
     private static string FileOf(App app) => Path.Combine(app.Storage.Home, "server", "world.db");
@@ -22,7 +25,9 @@ internal sealed class HomeWorld(App app) : IDisposable
     private Task _last = Task.CompletedTask;
     private bool _isOver;
 
-    /// <summary>Its file could not be written a moment ago: no line is missing, but room on the disk, or the right to write there.</summary>
+    /// <summary>
+    /// True for five seconds after the server's file couldn't be written. The cause is a full disk or missing access rights, not the connection.
+    /// </summary>
     public bool IsStuck => Volatile.Read(ref _stuckAt) is > 0 and var at && Environment.TickCount64 - at < 5000;
 
     private long _stuckAt;
@@ -34,18 +39,19 @@ internal sealed class HomeWorld(App app) : IDisposable
     }
 
     /// <summary>
-    /// Does one thing after the other, as soon as the game's own files hold what the world is to know: it would count a level for whoever is killed
-    /// between the two, and his wallet would never hear of it. What it has not begun when the game ends waits in the queue of requests.
+    /// Runs work on the server, in the order of the calls. The work only starts after the game's own files are saved. Otherwise, if the game crashed
+    /// in between, the server would count a won level whose coins were never saved. Work that hasn't started when the game ends isn't lost, as its
+    /// request is still stored.
     /// </summary>
-    /// <param name="done">On the main thread.</param>
+    /// <param name="done">Called on the main thread.</param>
     public void Do<T>(Func<GameWorld, T> work, Action<T> done, Action<Exception>? failed = null)
     {
-        // The clock is the main thread's, so that a run of the pilot can be repeated.
+        // Read the clock on the main thread, so that repeated runs of tools/Pilot give the same results.
         var now = app.Clock.UtcNow;
         app.Storage.WhenKept(refusal => Begin(refusal is null ? work : _ => throw refusal, now, done, failed));
     }
 
-    /// <summary>A question tells the world nothing, so that it can be asked on a full disk, too.</summary>
+    /// <summary>Like <see cref="Do"/>, but for queries. They change nothing, so they also run if the game's files can't be saved.</summary>
     public void Ask<T>(Func<GameWorld, T> question, Action<T> answer, Action<Exception>? failed = null)
     {
         var now = app.Clock.UtcNow;

@@ -3,12 +3,14 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>Stands in for the services at which players sign in: the server vouches for whoever gives a name, where it is allowed to.</summary>
+/// <summary>
+/// Stands in for the sign-in services of Apple and Google. The game server creates a signed identity for any name, if it is configured to do so.
+/// </summary>
 public static class IdentityStandIn
 {
-    /// <param name="provider">"apple" or "google".</param>
-    /// <param name="name">What the player calls himself there.</param>
-    /// <param name="done">Takes his id and the signed word for it, which "account_connect" and "account_recover" send; none if nobody vouches.</param>
+    /// <param name="provider">Name of the replaced service: "apple" or "google".</param>
+    /// <param name="name">The name that the player has entered.</param>
+    /// <param name="done">Called with the identity's id and the signed token, which "account_connect" and "account_recover" need.</param>
     public static void SignIn(string provider, string name, Action<string, string> done, Action refused)
     {
         if (MorvaneGame.Settings.WebServer is { Length: > 0 } server)

@@ -1,6 +1,6 @@
 namespace Morvane.Player;
 
-/// <summary>Tells the server who brought whom.</summary>
+/// <summary>Reports who has invited the player, and claims rewards for invited friends.</summary>
 public sealed class InviteFriendsAPI : APIModule
 {
     private const string Joined = "friend_joined";
@@ -17,10 +17,10 @@ public sealed class InviteFriendsAPI : APIModule
         });
     }
 
-    /// <param name="friendCode">That of the friend who invited the player.</param>
+    /// <param name="friendCode">Code of the friend who invited the player.</param>
     public void FriendJoined(string friendCode)
     {
-        // Whoever clicks twice would hear that he has been invited already.
+        // Ignore a double click. Otherwise, the second request would be answered with an error that the player was already invited.
         if (friendCode == _lastCode && APIManager.IsQueued(Joined))
             return;
         _lastCode = friendCode;

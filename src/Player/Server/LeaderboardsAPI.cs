@@ -4,7 +4,7 @@ namespace Morvane.Player;
 
 public sealed class LeaderboardsAPI : APIModule
 {
-    /// <summary>The rankings are there, or stay as they were.</summary>
+    /// <summary>Raised when the rankings were updated, or if there is no response.</summary>
     public static Signal LeaderboardsDataReceived { get; } = new();
 
     public void GetLeaderboards() => InternetRequiredRequest("leaderboards", answer =>

@@ -1,17 +1,17 @@
 namespace Morvane.Player;
 
-/// <summary>What developers do to the line, to see the game as players do whose connection is bad.</summary>
+/// <summary>Simulates a bad connection, for developers.</summary>
 public sealed class LineTrial
 {
-    /// <summary>No server can be reached.</summary>
+    /// <summary>Whether all connections fail, as if the cable was cut.</summary>
     public bool IsCut { get; set; }
 
-    /// <summary>The server hears everything and says nothing.</summary>
+    /// <summary>Whether all messages from the server are dropped.</summary>
     public bool IsSilent { get; set; }
 
-    /// <summary>Seconds that each answer takes longer.</summary>
+    /// <summary>Seconds by which each message from the server is delayed.</summary>
     public float Delay { get; set; }
 
-    /// <summary>What was sent since the trial began, if anybody wants to know.</summary>
+    /// <summary>If set, all sent messages are added to this list.</summary>
     public List<string>? Sent { get; set; }
 }

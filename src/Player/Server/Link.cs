@@ -2,54 +2,54 @@ namespace Morvane.Player;
 
 public enum LinkState { Connecting, Open, Closing, Closed, Unknown }
 
-/// <summary>Why a server can't be reached, as far as it is known.</summary>
+/// <summary>Why a server can't be reached, as far as known.</summary>
 public enum LinkFault
 {
     None,
 
-    /// <summary>The address is none that may be spoken to.</summary>
+    /// <summary>The address is invalid, or unencrypted although the server isn't on this machine.</summary>
     Address,
 
-    /// <summary>Nobody knows the name in it.</summary>
+    /// <summary>The host name in the address is unknown.</summary>
     Name,
 
-    /// <summary>No game server answers there.</summary>
+    /// <summary>No game server answers at the address.</summary>
     Silence,
 
-    /// <summary>It takes too long to answer, or has no time now.</summary>
+    /// <summary>The server is too slow, or too busy.</summary>
     Delay,
 
-    /// <summary>Nobody vouches for who answers.</summary>
+    /// <summary>The server's certificate isn't trusted.</summary>
     Certificate,
 
-    /// <summary>It turns the game away, however often that comes.</summary>
+    /// <summary>The server rejects this game. Trying again won't help.</summary>
     Refusal,
 }
 
-/// <summary>One connection to a server. All that it tells, it tells on the main thread.</summary>
+/// <summary>A connection to a server. All events are raised on the main thread.</summary>
 public abstract class Link
 {
     public event Action? Opened;
     public event Action<string>? Heard;
 
-    /// <summary>The server gives a sign of life: a part of what it says is here, or a step towards it is done.</summary>
+    /// <summary>Raised when part of a message was received, or when a step of connecting is done. Timeouts then start again.</summary>
     public event Action? Hearing;
 
-    /// <summary>The other side has hung up: a code and its words.</summary>
+    /// <summary>Raised with the close code and the reason when the server closes the connection.</summary>
     public event Action<ushort, string>? Closed;
 
-    /// <summary>It could not be opened, or has broken.</summary>
+    /// <summary>Raised when the connection couldn't be opened, or was lost.</summary>
     public event Action<LinkFault, string>? Failed;
 
     public LinkState State { get; private set; } = LinkState.Connecting;
 
-    /// <summary>What it is if somebody loses patience now.</summary>
+    /// <summary>The fault to report if the connection times out now.</summary>
     public virtual LinkFault FaultOfSilence => LinkFault.Delay;
 
     public abstract void Open();
     public abstract void Send(string message);
 
-    /// <summary>Ends it from this side. Nothing is told of it, or of anything after it.</summary>
+    /// <summary>Closes the connection. No events are raised for this or afterwards.</summary>
     public void Close()
     {
         if (State == LinkState.Closed)

@@ -3,7 +3,7 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>Asks the server for the objectives, and tells it which were claimed.</summary>
+/// <summary>Requests the objectives, and reports which were claimed.</summary>
 public sealed class ObjectivesAPI : APIModule
 {
     public ObjectivesAPI()
@@ -11,11 +11,11 @@ public sealed class ObjectivesAPI : APIModule
         Receive("objectives_collect", _ => APIManager.Trace("[ObjectivesAPI][ObjectivesCollectCallback] The server knows of the claim"));
     }
 
-    /// <summary>The store has them.</summary>
+    /// <summary>Raised when the objectives are updated.</summary>
     public static Signal ObjectivesReceived { get; } = new();
     public static Signal ObjectivesFailedToReceive { get; } = new();
 
-    /// <summary>They did not come, though nobody else knows them: the account has just come back.</summary>
+    /// <summary>Raised if there is no response after an account recovery, when only the server knows the objectives.</summary>
     public static Signal ForcedObjectivesFailed { get; } = new();
 
     public void GetObjectives() => InternetRequiredRequest("objectives", answer =>

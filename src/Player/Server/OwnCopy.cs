@@ -3,10 +3,10 @@ using Morvane.World;
 
 namespace Morvane.Player;
 
-/// <summary>What the player has by the game's own files, for the world at home.</summary>
+/// <summary>Copies the player's data from the game's own files for the built-in server.</summary>
 internal static class OwnCopy
 {
-    /// <returns>None while the files are not the player's: his account has just come back, or they were lost. Then the world knows more.</returns>
+    /// <returns>Null if the server's data is more complete than the files, because they were lost or the account was just recovered.</returns>
     public static HomeCopy? Take()
     {
         try
@@ -15,7 +15,7 @@ internal static class OwnCopy
         }
         catch (Exception error)
         {
-            // Something in the files can't be. What the player does now must reach the world all the same.
+            // The files contain invalid data. Continue without a copy, as the player's request must still reach the server.
             MorvaneGame.App.Report(error);
             return null;
         }
@@ -73,6 +73,6 @@ internal static class OwnCopy
     private static DateTime ToUniversal(DateTime local) =>
         TimeZoneInfo.ConvertTimeToUtc(DateTime.SpecifyKind(local, DateTimeKind.Unspecified), MorvaneGame.App.Clock.Zone);
 
-    /// <summary>The game goes on counting while the world reads.</summary>
+    /// <summary>Copies the entries, as the game may change them while the server reads them on another thread.</summary>
     private static ObjectiveData[] Copy(List<ObjectiveData> list) => [.. list.Select(entry => entry.Copy())];
 }

@@ -2,14 +2,14 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>Goes back to a server elsewhere as soon as the machine has a network again.</summary>
+/// <summary>Reconnects to a remote server as soon as the machine has a network again.</summary>
 public sealed class PersistentInternetChecker : Behaviour
 {
     private const float BetweenLooks = 2;
 
     private Reachability _currentNetworkReachability;
 
-    /// <summary>How the machine is connected.</summary>
+    /// <summary>Returns how the machine is connected. Tests can replace it.</summary>
     internal Func<Reachability>? Network { get; set; }
 
     protected override void OnStart()

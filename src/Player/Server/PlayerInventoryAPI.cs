@@ -4,10 +4,10 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>Tells the server what happens to the wallet, and takes the server's wallet back.</summary>
+/// <summary>Reports changes of the inventory to the server, and applies the server's inventory.</summary>
 public sealed class PlayerInventoryAPI : APIModule
 {
-    /// <summary>In the order in which the server's counts are looked at.</summary>
+    /// <summary>Boosters and their names in responses. Their amounts are compared in this order.</summary>
     private static readonly (E_BoosterName Booster, string Field)[] _boosters =
     [
         (E_BoosterName.undo, "booster_undo"), (E_BoosterName.shuffle, "booster_shuffle"),
@@ -24,13 +24,13 @@ public sealed class PlayerInventoryAPI : APIModule
 
     private const string HolidayGift = "holiday_season_gift";
 
-    /// <summary>What was in the gift that was asked for. The player has it already.</summary>
+    /// <summary>Raised with the type and amount of the requested gift, which is already credited.</summary>
     public Signal<E_RewardType, int> HolidayGiftReceived { get; } = new();
 
-    /// <summary>A window waits for the gift, and lets it fly to the balances.</summary>
+    /// <summary>True while a window waits for the gift, and will update the displayed balances.</summary>
     public bool HolidayGiftIsAwaited { get; set; }
 
-    /// <summary>It was asked for, and there is no answer yet: it will come, with or without a window.</summary>
+    /// <summary>True while the request for the gift is unanswered. The gift will be credited even if its window is closed.</summary>
     public static bool HolidayGiftIsOnItsWay => APIManager.IsQueued(HolidayGift);
 
     public void UpdateDailyReward(E_RewardType rewardType, int amount, int multiplier)
@@ -51,7 +51,10 @@ public sealed class PlayerInventoryAPI : APIModule
     public void ClaimThunder() => APIManager.QueueRequestAndSend("claim_thunder");
     public void RequestHolidayGift() => APIManager.QueueRequestAndSend(HolidayGift);
 
-    /// <summary>In one frame: who has it must not find it again, however the game ends.</summary>
+    /// <summary>
+    /// Credits the gift and sets the date of the claim in the same frame, so that both are saved together. Otherwise, the game could offer the gift
+    /// again after a crash.
+    /// </summary>
     private void TakeHolidayGift(E_RewardType type, int amount)
     {
         if (type == E_RewardType.none || amount <= 0)
@@ -63,11 +66,11 @@ public sealed class PlayerInventoryAPI : APIModule
             return;
         PlayerInventorySO.PlayerCoinsUpdated.Raise();
         PlayerInventorySO.PlayerZenSilverUpdated.Raise();
-        // A shared server may have booked it before, for a game that never heard of it: then it stood in the wallet already.
+        // A remote server may have credited this gift already, if an earlier response was lost. Request the data again to correct the balance.
         APIManager.RequestUserReloadIfItIsNotInTheQueue();
     }
 
-    /// <summary>What the world has paid with its answer. That of a feast has a way of its own.</summary>
+    /// <summary>Credits the rewards in a response. The holiday gift has its own handler.</summary>
     internal static void TakeGift(JsonData answer)
     {
         if (!answer["gift"].Exists || answer["response"].Text == HolidayGift)
@@ -80,7 +83,7 @@ public sealed class PlayerInventoryAPI : APIModule
 
     private static void OnUserReload(JsonData answer)
     {
-        // What the player has won or spent meanwhile is not in it.
+        // Ignore outdated data. It doesn't include everything that the player has won or spent.
         if (APIManager.ServerIsBehind || !answer["coins"].Exists || !answer["inventory"].IsObject)
             return;
         var stock = answer["inventory"];
@@ -91,7 +94,7 @@ public sealed class PlayerInventoryAPI : APIModule
             booster_shuffle = stock["booster_shuffle"].Int,
             booster_thunder = stock["booster_thunder"].Int,
         };
-        // Killed before the moment for that, a player whose account has just come back would have paid for nothing.
+        // After an account recovery, apply this at once. If the game was closed before the delayed call below, a paid removal of ads would be lost.
         if (Inventory.IsGuess && answer["ads_removed"].Exists)
             Inventory.AreAdsRemoved = answer["ads_removed"].Int == 1;
         Inventory.UpdateInventory(answer["coins"].Int, answer["wisdom"].Int, answer["zen_silver"].Int, boosters, answer["piggy_bank"].Int);
@@ -99,17 +102,17 @@ public sealed class PlayerInventoryAPI : APIModule
             MorvaneGame.App.Tasks.Call(0.2f, () => Inventory.AreAdsRemoved = answer["ads_removed"].Int == 1);
     }
 
-    /// <summary>Of two counts of a booster the lower one holds, so that none is used twice.</summary>
+    /// <summary>Applies the server's amount of a booster if it is lower than the local one, so that no booster is used twice.</summary>
     private static void OnBoosterUsed(JsonData answer)
     {
         foreach (var (booster, field) in _boosters)
         {
-            // The wallet counts three strikes for each thunder.
+            // The local amount counts three bolts for each thunder.
             var (here, there) = (Inventory.GetBoosterAmount(booster), answer["inventory"][field]);
             if (!there.Exists || there.Int * (booster == E_BoosterName.thunder ? PlayerInventorySO.BoltsInAThunder : 1) >= here)
                 continue;
-            Log.Breadcrumb($"[PlayerInventoryAPI][BoosterUsedResponseCallback] Booster {$"{booster}".Replace('_', ' ')} amount is different " +
-                $"from server and client. Server: {there.Int} Client: {here}");
+            Log.Breadcrumb($"[PlayerInventoryAPI][BoosterUsedResponseCallback] Booster {$"{booster}".Replace('_', ' ')} amounts differ. " +
+                $"Server: {there.Int} Game: {here}");
             Inventory.SetBoosterAmount(booster, there.Int);
             return;
         }

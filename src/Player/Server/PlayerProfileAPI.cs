@@ -3,7 +3,7 @@ using Morvane.Base;
 
 namespace Morvane.Player;
 
-/// <summary>Asks for profiles, the player's own and those of others.</summary>
+/// <summary>Requests the profiles of this player and of others.</summary>
 public sealed class PlayerProfileAPI : APIModule
 {
     private const string Profile = "player_profile";
@@ -12,7 +12,7 @@ public sealed class PlayerProfileAPI : APIModule
 
     public static Signal onSelfPlayerProfileReceived { get; } = new();
 
-    /// <summary>No answer: the store has filled the own profile from what this machine knows.</summary>
+    /// <summary>Raised if there is no response. The player's own profile then contains local data.</summary>
     public static Signal onSelfPlayerProfileTimeOut { get; } = new();
     public static Signal onOtherPlayerProfileReceived { get; } = new();
 

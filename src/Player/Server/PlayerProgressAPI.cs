@@ -4,7 +4,7 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>Tells the server how levels go, and takes the player's progress back.</summary>
+/// <summary>Reports started and won levels to the server, and applies the progress that it has stored.</summary>
 public sealed class PlayerProgressAPI : APIModule
 {
     internal const string LevelComplete = "level_complete";
@@ -16,17 +16,18 @@ public sealed class PlayerProgressAPI : APIModule
         Receive("user_reload", OnUserReload);
     }
 
-    /// <summary>The server would like to know how the player liked the level.</summary>
+    /// <summary>Raised if the server wants the player to rate the level.</summary>
     public Signal LevelFeedbackWanted { get; } = new();
 
-    /// <summary>The dates of the daily challenges whose wins wait for an answer; of other levels, nothing.</summary>
+    /// <summary>
+    /// Dates of won daily challenges that the server hasn't confirmed yet. Contains an empty entry for each unconfirmed regular level.
+    /// </summary>
     internal static IEnumerable<JsonData> UntoldDays =>
         from record in APIManager.QueuedRequests.Waiting
         where record.request == LevelComplete
         select JsonData.TryParse(record.request_message, out var told) ? told["date"] : default;
 
-    /// <param name="level">The level.</param>
-    /// <param name="challengePrice">What the time limit costs that the player was offered; -1 if there was no offer.</param>
+    /// <param name="challengePrice">Price of the time limit that the player was offered; -1 if there was no offer.</param>
     public void LevelStartRegular(int level, int challengePrice)
     {
         OrderedDictionary<string, string?> parameters = new() { ["type"] = "normal", ["level"] = $"{level}" };
@@ -38,12 +39,10 @@ public sealed class PlayerProgressAPI : APIModule
     public void LevelStartDailyChallenge(string date) =>
         APIManager.QueueRequestAndSend("level_start", new() { ["type"] = "daily_challenge", ["date"] = date });
 
-    /// <param name="level">The level.</param>
-    /// <param name="stars">What it was won with.</param>
-    /// <param name="goldenTilesCollected">For the tournaments.</param>
-    /// <param name="zenEventWeek">Empty where it doesn't count for the event.</param>
-    /// <param name="challengeReward">None unless a time limit was kept.</param>
-    /// <param name="challengeAmount">How much of it.</param>
+    /// <param name="goldenTilesCollected">Number of golden tiles that count for the tournaments.</param>
+    /// <param name="zenEventWeek">Week of the zen event for which the win counts; empty if it doesn't.</param>
+    /// <param name="challengeReward">Reward for winning within a time limit; none if there was no limit.</param>
+    /// <param name="challengeAmount">Amount of that reward.</param>
     public void LevelCompleteRegular(int level, int stars, int goldenTilesCollected, string zenEventWeek, E_RewardType challengeReward,
         int challengeAmount)
     {
@@ -76,7 +75,7 @@ public sealed class PlayerProgressAPI : APIModule
     public void LevelFeedback(int level, bool liked) =>
         APIManager.QueueRequestAndSend("level_feedback", new() { ["level"] = $"{level}", ["rating"] = liked ? "1" : "0" });
 
-    /// <summary>Unlike other rewards, whatever the server has no name for is paid in coins.</summary>
+    /// <summary>The name of a level's reward in requests. Unlike other rewards, it is sent as coins if the server has no name for it.</summary>
     public static string GetRewardServerName(E_RewardType reward) => reward switch
     {
         E_RewardType.zen_silver => "zen_silver",
@@ -93,7 +92,7 @@ public sealed class PlayerProgressAPI : APIModule
 
     private static void OnUserReload(JsonData answer)
     {
-        // Without a list the server says nothing; an empty one says that no level is won.
+        // If there is no list, the progress hasn't changed. An empty list means that no level is won.
         if (answer["levels"].IsList)
             Progress.TakeLevels(new LevelsInfoList(answer["levels"]));
         if (answer["daily_challenges"].IsList)

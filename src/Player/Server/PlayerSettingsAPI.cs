@@ -1,6 +1,6 @@
 namespace Morvane.Player;
 
-/// <summary>Tells the server each change of a setting, and takes the server's settings back.</summary>
+/// <summary>Reports changed settings to the server, and applies the settings that it has stored.</summary>
 public sealed class PlayerSettingsAPI : APIModule
 {
     private const string SettingsUpdate = "settings_update";
@@ -17,15 +17,15 @@ public sealed class PlayerSettingsAPI : APIModule
         Receive(SettingsUpdate, _ => { });
     }
 
-    /// <summary>The player has changed something of which the server did not know when it told his settings.</summary>
+    /// <summary>True while the server hasn't confirmed the latest changes. The settings that it sends are outdated then.</summary>
     internal static bool ServerIsBehind => APIManager.IsQueued(SettingsUpdate);
 
     public void SettingUpdate(string key, string value) => APIManager.QueueRequestAndSend(SettingsUpdate, new() { [key] = value });
 
-    /// <summary>Several settings in one request.</summary>
+    /// <summary>Sends several changed settings in one request.</summary>
     public void SettingUpdate(IReadOnlyList<string> keys, IReadOnlyList<string> values) =>
         APIManager.QueueRequestAndSend(SettingsUpdate, new(keys.Zip(values, KeyValuePair.Create<string, string?>)));
 
-    /// <param name="firebaseToken">The device's address for push messages: a secret.</param>
+    /// <param name="firebaseToken">Identifies the device for push messages. This token must be kept secret.</param>
     public void UpdateFirebaseToken(string firebaseToken) => SettingUpdate("firebase_token", firebaseToken);
 }

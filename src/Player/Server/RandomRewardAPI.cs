@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>Tells the server what chance has given the player.</summary>
+/// <summary>Reports random rewards to the server.</summary>
 public sealed class RandomRewardAPI : APIModule
 {
     public RandomRewardAPI() => Receive("random_reward", _ => APIManager.Trace("The server knows of the reward"));

@@ -1,11 +1,11 @@
 namespace Morvane.Player;
 
-/// <summary>Numbers the requests; after a start it goes on behind those that still wait for an answer.</summary>
+/// <summary>Generates the ids of requests. After a start of the game, they continue after the ids of the stored requests.</summary>
 public static class RequestId
 {
     private static int _id = 1;
 
-    /// <summary>A new number each time.</summary>
+    /// <summary>Returns a new id each time.</summary>
     public static int Id => _id++;
 
     public static void Reset(int initialValue = 1)

@@ -4,12 +4,12 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// The requests that the server has not answered yet, by number. Each change is on disk at the end of its frame, and costs the
-/// same after years without a connection.
+/// The requests that the server hasn't answered yet, ordered by id. Changes are saved at the end of each frame. The cost of a change doesn't depend
+/// on the length of the queue, which can get very long while offline.
 /// </summary>
 /// <remarks>
-/// Every line of the file is a list of requests, protected as a whole, for there may be sign-in tokens among them. A change adds
-/// a line; loading makes one of many, but of no more requests than may be lost with it when it is damaged.
+/// Each line of the file is a list of requests, encrypted because they may contain sign-in tokens. A change appends a line. Loading merges short
+/// lines, but only up to <see cref="RequestsInALine"/> requests, because a damaged line loses all of them.
 /// </remarks>
 public sealed class RequestQueue
 {
@@ -17,7 +17,9 @@ public sealed class RequestQueue
 
     private const int RequestsInALine = 64;
 
-    /// <summary>Numbers go up by one for each request. Above this one they come from damage, and would leave no room for the next.</summary>
+    /// <summary>
+    /// Limit for valid ids, which grow by one per request. A higher one can only come from a damaged file, and would leave no ids for new requests.
+    /// </summary>
     private const int HighestId = 1_000_000_000;
 
     private readonly SortedDictionary<int, RequestQueueRecord> _waiting = [];
@@ -33,18 +35,18 @@ public sealed class RequestQueue
         var allGood = true;
         foreach (var line in lines)
             allGood &= queue.Read(line);
-        // A few new lines behind many requests can stay: writing all of them anew at every start would be slow.
+        // Only merge the lines if there are many: rewriting a long queue at every start would be slow.
         if (!allGood || lines.Length > 1 + queue._waiting.Count / RequestsInALine + queue._waiting.Count / 10)
             queue.Save();
         return queue;
     }
 
-    /// <returns>Whether the line was readable and protected.</returns>
+    /// <returns>Whether the line was readable and encrypted.</returns>
     private bool Read(string line)
     {
         if (!Json.TryRead<QueueRequestsContainer>(Secrets.Read(line), out var saved))
         {
-            Log.Breadcrumb("[APIManager][LoadQueue] Exception with JSON format in request_queue file: a line is damaged");
+            Log.Breadcrumb("[APIManager][LoadQueue] The request queue has a damaged line, which is skipped");
             return false;
         }
         foreach (var record in saved.requests)
@@ -63,7 +65,7 @@ public sealed class RequestQueue
         SaveLoadManager.AppendFile(Line([record]), QUEUE_FILE_NAME, Folder);
     }
 
-    /// <returns>The request that had this number.</returns>
+    /// <returns>The removed request; null if there was none with this id.</returns>
     public RequestQueueRecord? Remove(int id)
     {
         if (!_waiting.Remove(id, out var record))
@@ -81,12 +83,16 @@ public sealed class RequestQueue
         SaveLoadManager.DeleteFile(QUEUE_FILE_NAME, Folder);
     }
 
-    /// <summary>They concern one connection, or another player.</summary>
+    /// <summary>
+    /// Requests that <see cref="KeepFor"/> doesn't keep. They only make sense on the current connection, or would change the account.
+    /// </summary>
     private static readonly string[] _ofNow = ["user_reload", "account_connect", "account_recover", "account_disconnect", "recoverable_account_used"];
 
     private static string FileOf(string userId) => $"{(int.TryParse(userId, out var number) ? number : 0)}.qdrz";
 
-    /// <summary>The player goes on elsewhere. What he did here is his, and waits until he comes back.</summary>
+    /// <summary>
+    /// Moves the queue to a file for this user, who has continued on another computer. <see cref="BeginWith"/> loads that file if the user returns.
+    /// </summary>
     public void KeepFor(string userId)
     {
         var his = _waiting.Values.Where(static record => !_ofNow.Contains(record.request)).ToList();
@@ -95,7 +101,7 @@ public sealed class RequestQueue
         Clear();
     }
 
-    /// <summary>Another player begins, or one who has been here before.</summary>
+    /// <summary>Replaces the queue by the requests that <see cref="KeepFor"/> has stored for this user, if any.</summary>
     public void BeginWith(string userId)
     {
         Clear();

@@ -1,13 +1,13 @@
 namespace Morvane.Player;
 
-/// <summary>A request that waits for its answer, as it is stored.</summary>
+/// <summary>An unanswered request, as <see cref="RequestQueue"/> stores it.</summary>
 public sealed class RequestQueueRecord
 {
     public string request = "";
     public int request_id;
     public string request_message = "";
 
-    /// <summary>Answered: the request of this number waits no longer.</summary>
+    /// <summary>Marks the request with this id as answered. The other members are empty then.</summary>
     public bool is_processed;
 }
 

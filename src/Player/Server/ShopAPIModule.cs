@@ -3,34 +3,34 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>Asks what is for sale, and tells the server of purchases: only it can grant them.</summary>
+/// <summary>Requests the shop's offers, and reports purchases to the server. Only the server can grant a purchase.</summary>
 public sealed class ShopAPIModule : APIModule
 {
     private const string LastPushedOfferName = "LastPushedOfferName";
 
     public ShopAPIModule()
     {
-        // The first offer of a run is a new one.
+        // The first offer after each start of the game counts as new.
         MorvaneGame.App.Preferences.Delete(LastPushedOfferName);
         Receive("user_reload", answer => Shop.userCounrtyISOCode = answer["country"].Text);
         Receive(IAPManager.Request, Grant);
         Receive("shop_item_available", TakeOffer);
     }
 
-    /// <summary>What the last purchase brought.</summary>
+    /// <summary>The contents of the last purchase.</summary>
     public List<ShopPackItemData> purchasedItemsList { get; } = [];
 
-    /// <summary>A purchase is granted, and in the wallet.</summary>
+    /// <summary>Raised when a purchase is granted and credited.</summary>
     public event Action? onShopPurchaseConfirmed;
     public event Action<E_ShopItemType>? RemoveAdsPurchased;
 
-    /// <summary>The player is to be thanked, and to see what he has got.</summary>
+    /// <summary>Raised when the player should be thanked and shown what was bought.</summary>
     public event Action? PurchaseCompleted;
 
-    /// <summary>The store is not open yet.</summary>
+    /// <summary>Raised if the shop is opened before the store is initialised.</summary>
     public event Action? StoreIsClosed;
 
-    /// <summary>There is an offer that the player has not heard of.</summary>
+    /// <summary>Raised when there is an offer that the player hasn't seen.</summary>
     public event Action? NewOffer;
 
     public void OpenShopScreen()
@@ -44,8 +44,8 @@ public sealed class ShopAPIModule : APIModule
         IAPManager.Instance.InitializeIAP();
     }
 
-    /// <param name="purchase">A payment whose order is among the <see cref="PaidOrders"/>.</param>
-    /// <param name="alreadyConfirmedOrder">The store has counted it as done before.</param>
+    /// <param name="purchase">The payment to report. Its order must be one of the <see cref="PaidOrders"/>.</param>
+    /// <param name="alreadyConfirmedOrder">Whether the store had already marked the order as completed.</param>
     public void BuyIAPProduct(IAPPurchaseData purchase, bool alreadyConfirmedOrder)
     {
         APIManager.Trace($"{purchase.productId}, confirmed before: {alreadyConfirmedOrder}");
@@ -62,7 +62,7 @@ public sealed class ShopAPIModule : APIModule
         });
     }
 
-    /// <summary>Several packs can be one product of the store. The server wants to know the pack.</summary>
+    /// <summary>The name of a pack in requests. The product id isn't enough, as several packs can share one.</summary>
     internal static string NameForServer(string productId, PurchasedItemData bought) => bought.shopItemType switch
     {
         _ when productId.Contains("dynamic") => $"{bought.shopItemType}{bought.yearSuffix}",
@@ -73,13 +73,13 @@ public sealed class ShopAPIModule : APIModule
 
     private void Grant(JsonData answer)
     {
-        // A server that does not say which order it means answers them in turn.
+        // If the response doesn't name the order, it belongs to the oldest one that was sent and isn't granted yet.
         var orders = Shop.PaidOrders;
         var order = answer["external_id"].Exists
             ? orders.Find(answer["external_id"].Text) : orders.All.FirstOrDefault(order => order is { isSent: true, isGranted: false });
         if (order is null or { isGranted: true })
         {
-            Log.Warning("A purchase was granted that nobody here remembers");
+            Log.Warning("Ignored a purchase from the server, as it is unknown or already credited");
             return;
         }
         var type = order.bought.shopItemType;
@@ -102,7 +102,7 @@ public sealed class ShopAPIModule : APIModule
         onShopPurchaseConfirmed?.Invoke();
     }
 
-    /// <returns>Whether the player still has to be told.</returns>
+    /// <returns>Whether the purchase still has to be shown to the player.</returns>
     private static bool EmptyPiggyBank()
     {
         var inShop = GameManager.CurrentGameState == E_CurrentGameState.shop;

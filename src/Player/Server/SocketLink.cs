@@ -7,19 +7,24 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>Talks to a server elsewhere. Without encryption only this machine itself is spoken to.</summary>
-/// <remarks>Connecting, and each message with its answer, is a job: so the pilot waits for the server, whose time is not the game's.</remarks>
+/// <summary>Connects to a remote server by web socket. Unencrypted connections are only allowed to servers on this machine.</summary>
+/// <remarks>
+/// Connecting runs as a job. Each request is also a job, which lasts until its response. As tools/Pilot waits for jobs, it waits for the server,
+/// too.
+/// </remarks>
 internal sealed class SocketLink(App app, string address) : Link
 {
     private const int LongestMessage = 4 << 20;
 
-    /// <summary>Signs that may wait for the game's next frame. A server that says more has to wait itself.</summary>
+    /// <summary>
+    /// Maximum number of characters in push messages that wait for the next frame. Beyond that, the game stops reading from the server for a while.
+    /// </summary>
     private const int MostUnheard = 1 << 18;
 
-    /// <summary>What each of them takes beside its signs: else empty ones could wait without number.</summary>
+    /// <summary>Added to the length of each waiting message. Otherwise, any number of empty messages could wait.</summary>
     private const int Wrapping = 100;
 
-    /// <summary>So many bytes are a sign of life.</summary>
+    /// <summary>Maximum bytes per read. Each read raises <see cref="Link.Hearing"/>, unless it completes a message.</summary>
     private const int Part = 1024;
 
     private readonly ClientWebSocket _socket = new();
@@ -28,7 +33,7 @@ internal sealed class SocketLink(App app, string address) : Link
     private bool _isTrusted = true, _isUnanswered;
     private int _unheard;
 
-    /// <summary>The server answers in the order in which it is asked.</summary>
+    /// <summary>The requests that wait for a response. The server answers them in their order.</summary>
     private readonly ConcurrentQueue<TaskCompletionSource<string>> _unanswered = [];
 
     public override void Open() => app.Jobs.Run(Connect, _ =>
@@ -43,7 +48,7 @@ internal sealed class SocketLink(App app, string address) : Link
     {
         UriFormatException => LinkFault.Address,
         _ when !_isTrusted => LinkFault.Certificate,
-        // By the last two a proxy says that the server before which it stands hangs up, or is just starting again.
+        // A reverse proxy returns BadGateway or GatewayTimeout if the server behind it closes connections or is restarting.
         _ when _socket.HttpStatusCode is HttpStatusCode.ServiceUnavailable or HttpStatusCode.TooManyRequests
             or HttpStatusCode.BadGateway or HttpStatusCode.GatewayTimeout => LinkFault.Delay,
         _ when error.GetBaseException() is SocketException { SocketErrorCode: SocketError.HostNotFound or SocketError.NoData } => LinkFault.Name,
@@ -53,7 +58,7 @@ internal sealed class SocketLink(App app, string address) : Link
     private async Task<bool> Connect()
     {
         if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || uri.Scheme != Uri.UriSchemeWss && !(uri.Scheme == Uri.UriSchemeWs && uri.IsLoopback))
-            throw new UriFormatException($"{address} is no address that may be spoken to");
+            throw new UriFormatException($"\"{address}\" is not a valid server address. It must begin with wss://, or with ws:// on this machine");
         using var way = new HttpMessageInvoker(Http.MakeWay((sender, certificate, chain, errors) =>
             _isTrusted = app.Http.Trusts(sender, certificate, chain, errors), answers =>
         {
@@ -84,7 +89,7 @@ internal sealed class SocketLink(App app, string address) : Link
                 sent.SetResult();
             }
             return await answer.Task.WaitAsync(_end.Token);
-        }, TellHeard, _ => { /* Whoever listens hears of it too, and tells it. */ });
+        }, TellHeard, _ => { /* Listen fails, too, and reports the error. */ });
     }
 
     private async Task Listen()
@@ -110,7 +115,7 @@ internal sealed class SocketLink(App app, string address) : Link
                 }
                 app.Jobs.Post(TellHearing);
                 if (length == buffer.Length)
-                    Array.Resize(ref buffer, length < LongestMessage ? 2 * length : throw new WebSocketException("The server does not come to an end"));
+                    Array.Resize(ref buffer, length < LongestMessage ? 2 * length : throw new WebSocketException("The server's message is too long"));
             }
             var (code, words) = ((ushort)(_socket.CloseStatus ?? WebSocketCloseStatus.Empty), _socket.CloseStatusDescription ?? "");
             app.Jobs.Post(() => TellClosed(code, words));

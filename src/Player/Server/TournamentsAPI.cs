@@ -3,7 +3,7 @@ using Morvane.Base;
 
 namespace Morvane.Player;
 
-/// <summary>Asks the server for the rankings and results of the tournaments.</summary>
+/// <summary>Requests the rankings and results of the tournaments.</summary>
 public sealed class TournamentsAPI : APIModule
 {
     public TournamentsAPI()
@@ -11,11 +11,11 @@ public sealed class TournamentsAPI : APIModule
         Receive("user_reload", OnUserReload);
     }
 
-    /// <summary>The rankings are there, or won't come.</summary>
+    /// <summary>Raised when the rankings were received, or if there is no response.</summary>
     public static Signal GoldenTournamentDataReceived { get; } = new();
     public static Signal ClubTournamentDataReceived { get; } = new();
 
-    /// <summary>The results are there, or won't come. True: the server had none.</summary>
+    /// <summary>Raised when the results were received, or if there is no response. The argument is true if the server has no results.</summary>
     public static Signal<bool> GoldenTournamentResultReceived { get; } = new();
     public static Signal<bool> ClubTournamentResultReceived { get; } = new();
 
@@ -34,7 +34,7 @@ public sealed class TournamentsAPI : APIModule
         ClubTournamentDataReceived.Raise();
     }, () => ClubTournamentDataReceived.Raise());
 
-    /// <param name="instantClaim">The results are paid without being shown.</param>
+    /// <param name="instantClaim">Whether to credit the rewards without showing the results.</param>
     public void GoldenTournamentResult(bool instantClaim)
     {
         if (instantClaim)
@@ -51,7 +51,7 @@ public sealed class TournamentsAPI : APIModule
             }, () => GoldenTournamentResultReceived.Raise(false));
     }
 
-    /// <param name="instantClaim">The results are paid without being shown.</param>
+    /// <param name="instantClaim">Whether to credit the rewards without showing the results.</param>
     public void ClubTournamentResult(bool instantClaim)
     {
         if (instantClaim)
@@ -69,12 +69,13 @@ public sealed class TournamentsAPI : APIModule
     private static void OnUserReload(JsonData answer)
     {
         var (players, clubs) = (answer["golden_tournament"], answer["club_tournament"]);
-        // An account that comes from elsewhere has seen all of them. Whoever has seen the first one here gets the others in their time.
+        // If the player has already taken part on another computer, mark all tournament tutorials as seen. If they have seen the first tutorial on
+        // this computer, the others are still to be shown.
         if ((players["position"].Int > 0 || clubs["position"].Int > 0) && !TutorialSO.IsSeen(TutorialSO.GoldenTileTournament))
             foreach (var tutorial in (int[])[TutorialSO.GoldenTileTournament, TutorialSO.TournamentRank, TutorialSO.ClubTournament])
                 TutorialSO.MarkSeen(tutorial);
         var restored = GameManager.Instance.AccountRecoveredFromProvider;
-        // What the server doesn't speak of stays as it is.
+        // Only change what the response contains.
         if (players.Exists)
         {
             GoldenTileTournament.NoteEndOfSeason(players);

@@ -4,16 +4,19 @@ using Morvane.World;
 
 namespace Morvane.Player;
 
-/// <summary>Opens pages in the player's browser: those that the settings name, else the server's, else those of the world at home.</summary>
+/// <summary>
+/// Opens web pages in the browser. Their addresses can be set in the settings; otherwise, the game server's pages are used. Pages of the built-in
+/// server are written to disk first.
+/// </summary>
 public static class WebPages
 {
-    /// <summary>This machine has nothing that opens it.</summary>
+    /// <summary>Raised if no program on this machine can open the address.</summary>
     public static Signal NotOpened { get; } = new();
 
-    /// <summary>The disk takes no page that could be opened.</summary>
+    /// <summary>Raised if a page of the built-in server can't be written to disk.</summary>
     public static Signal NotWritten { get; } = new();
 
-    /// <param name="address">That of a page, or an e-mail to be written.</param>
+    /// <param name="address">Address of a web page, or a "mailto:" address.</param>
     public static bool TryOpen(string address) => Told(MorvaneGame.App.Device.OpenLink(address));
 
     private static bool Told(bool opened)
@@ -23,9 +26,9 @@ public static class WebPages
         return opened;
     }
 
-    /// <param name="name">As the world calls the page.</param>
-    /// <param name="address">What the settings name for it; empty for nothing.</param>
-    /// <param name="question">Goes behind the address of a page elsewhere.</param>
+    /// <param name="name">Name of the page on the server.</param>
+    /// <param name="address">Address from the settings; empty to use the server's page.</param>
+    /// <param name="question">Query string to append, including the question mark. The built-in server ignores it.</param>
     public static void Open(string name, string address = "", string question = "")
     {
         if (address.Length > 0)
@@ -34,9 +37,9 @@ public static class WebPages
             OpenOfWorld(name, name, question, static () => { });
     }
 
-    /// <param name="token">Says whose page it is; it goes into the address, and nowhere else.</param>
-    /// <param name="address">What the settings name for it, with {0} for the token.</param>
-    /// <param name="opened">Called when the browser has it.</param>
+    /// <param name="token">Secret token that identifies the player. Only use it in the address.</param>
+    /// <param name="address">Address from the settings, with {0} for the token; empty to use the server's page.</param>
+    /// <param name="opened">Called when the browser has opened the page.</param>
     public static void OpenOwn(string name, string token, string address, Action opened)
     {
         token = Uri.EscapeDataString(token);
@@ -78,7 +81,7 @@ public static class WebPages
         }
     }
 
-    /// <summary>The world that writes the page may find no room for its own file, or no way to it.</summary>
+    /// <summary>Reports an error. If a file can't be written, e.g. because the disk is full, the player is informed as well.</summary>
     private static void TellFault(Exception error)
     {
         if (error is UnauthorizedAccessException || GameWorld.IsFaultOfFile(error))

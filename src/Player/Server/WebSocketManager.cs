@@ -4,11 +4,10 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// The one connection to the game server, and the patience with it: a single timer, which closes the connection when the server
-/// has been silent for too long. The log never repeats what is said: there are keys in it.
+/// Manages the connection to the game server. A single timer closes the connection if the server is silent for too long. Messages must not be
+/// logged, as they contain access tokens.
 /// </summary>
-/// <param name="app">The program.</param>
-/// <param name="makeLink">The way to the server of this installation.</param>
+/// <param name="makeLink">Creates a connection to the server that this installation uses.</param>
 public sealed class WebSocketManager(App app, Func<Link> makeLink)
 {
     private const float MESSAGE_RESPONSE_TOLERANCE_TIME = 3;
@@ -23,29 +22,27 @@ public sealed class WebSocketManager(App app, Func<Link> makeLink)
 
     public LineTrial Trial { get; } = new();
 
-    /// <summary>The server was told something.</summary>
     public static Signal onServerCallSent { get; } = new();
 
-    /// <summary>When a part of a long answer last came, by the game's own clock.</summary>
+    /// <summary>Time of the last <see cref="Link.Hearing"/> event, in seconds of game time.</summary>
     public double LastPart { get; private set; } = double.MinValue;
 
-    /// <summary>Why the last connection could not be opened, or has ended without the game's doing.</summary>
+    /// <summary>Why the last connection couldn't be opened or was lost. None if the game closed it on purpose.</summary>
     public LinkFault Fault { get; private set; }
 
     public LinkState Status => _webSocket?.State ?? LinkState.Unknown;
     public bool IsOpen => Status == LinkState.Open;
 
-    /// <summary>Opens a new connection in place of any other. It is open, or given up, later.</summary>
-    /// <param name="toleranceTime">Seconds that the server has to open the door.</param>
-    /// <param name="messageReceived">Takes all that the server says.</param>
-    /// <param name="failed">Hears why the connection has broken.</param>
-    /// <param name="closed">Hears who has hung up; code 0 means the game itself.</param>
+    /// <summary>Starts to open a new connection, which replaces the current one. <see cref="Status"/> shows the result.</summary>
+    /// <param name="toleranceTime">Seconds to wait for the connection to open.</param>
+    /// <param name="failed">Called with the reason if the connection fails.</param>
+    /// <param name="closed">Called with the close code and the reason. The code is 0 if the game itself closed the connection.</param>
     public void Initialize(float toleranceTime, Action<string> messageReceived, Action<string> failed, Action<ushort, string> closed)
     {
         (_messageReceived, _failed, _closed, Fault) = (messageReceived, failed, closed, LinkFault.None);
         if (IsOpen)
             CloseManuallySocketConnection();
-        // One that never opened would still tell of its end, which is no end of the new one.
+        // Also close a link that never opened, otherwise its failure would be mistaken for a failure of the new link.
         _webSocket?.Close();
         _webSocket = makeLink();
         _webSocket.Opened += () =>
@@ -55,7 +52,7 @@ public sealed class WebSocketManager(App app, Func<Link> makeLink)
         };
         var socket = _webSocket;
         _webSocket.Heard += message => Hear(socket, message);
-        // A slow line may take its time, as long as something comes.
+        // Restart the timeout with each part of a message, so that long messages can be received on slow connections.
         _webSocket.Hearing += () =>
         {
             if (socket != _webSocket || Trial.IsSilent)
@@ -70,7 +67,7 @@ public sealed class WebSocketManager(App app, Func<Link> makeLink)
             Fault = (WebSocketCloseStatus)code switch
             {
                 WebSocketCloseStatus.NormalClosure => LinkFault.Refusal,
-                // Another time it may let him in.
+                // This is temporary: the server may accept the player later.
                 WebSocketCloseStatus.EndpointUnavailable => LinkFault.Delay,
                 _ => LinkFault.Silence,
             };
@@ -85,10 +82,9 @@ public sealed class WebSocketManager(App app, Func<Link> makeLink)
             _webSocket.Open();
     }
 
-    /// <summary>Sends a message; without a connection it is lost, and nobody is told.</summary>
-    /// <param name="message">The text.</param>
-    /// <param name="toleranceTime">If the server says nothing at all for so many seconds, the connection is closed.</param>
-    /// <param name="timeOutCallback">Called then.</param>
+    /// <summary>Sends a message. Without a connection, the message is dropped silently.</summary>
+    /// <param name="toleranceTime">Seconds without data from the server after which the connection is closed; 0 for the default.</param>
+    /// <param name="timeOutCallback">Called if the connection times out or fails before the server sends a message.</param>
     public void Send(string message, float toleranceTime = 0, Action? timeOutCallback = null)
     {
         if (!IsOpen)
@@ -152,7 +148,7 @@ public sealed class WebSocketManager(App app, Func<Link> makeLink)
     {
         _patience = toleranceTime > 0 ? toleranceTime : MESSAGE_RESPONSE_TOLERANCE_TIME;
         if (GameManager.Instance.enableWebSocketDebugs)
-            Log.Debug($"We wait {_patience} seconds");
+            Log.Debug($"Waiting for {_patience} seconds");
         yield return Wait.Seconds(_patience);
         Log.Breadcrumb("Time out");
         Fault = _webSocket?.FaultOfSilence ?? LinkFault.Silence;

@@ -2,16 +2,16 @@ using Morvane.World;
 
 namespace Morvane.Player;
 
-/// <summary>Asks the world at home by a call.</summary>
+/// <summary>Connects to the built-in server by method calls instead of a network.</summary>
 internal sealed class WorldLink(HomeWorld home) : Link
 {
-    /// <summary>Requests whose answers depend on what the player has. With them goes what he has by the game's own files.</summary>
+    /// <summary>Requests whose responses depend on the player's data. An <see cref="OwnCopy"/> is sent with them.</summary>
     private static readonly string[] _aboutThePlayer = ["user_reload", "objectives", "ingame_purchase"];
 
     private readonly Queue<string> _heard = [];
     private Visit? _visit;
 
-    /// <summary>What waits until all earlier answers have reached the game.</summary>
+    /// <summary>Messages that wait until all earlier responses are processed. Null if none has to wait.</summary>
     private Queue<string>? _held;
 
     public override void Open() => home.Do(_ => _visit = new Visit(_heard.Enqueue, () => { }), _ => TellOpened(), error => TellFailed(error.Message));
@@ -22,7 +22,7 @@ internal sealed class WorldLink(HomeWorld home) : Link
             _held.Enqueue(message);
         else if (_aboutThePlayer.Any(request => message.StartsWith($$"""{"request":"{{request}}",""", StringComparison.Ordinal)))
         {
-            // Earlier answers may still bring the player something.
+            // Earlier responses may still change the player's data, so wait for them before copying it.
             _held = new([message]);
             home.Do(_ => true, _ => SendHeld(), error => TellFailed(error.Message));
         }
@@ -40,13 +40,13 @@ internal sealed class WorldLink(HomeWorld home) : Link
             Send(message);
     }
 
-    /// <summary>Once a second: somebody else may say something.</summary>
+    /// <summary>Called once a second, so that the server can send push messages.</summary>
     public void Tick() => Do(world => world.Tick());
 
     private void Do(Action<GameWorld> work) => home.Do(world =>
     {
         work(world);
-        // What it says is said with the commit, which follows.
+        // The server's messages are delivered by GameWorld.Commit, which HomeWorld calls next.
         return _visit!;
     }, visit =>
     {

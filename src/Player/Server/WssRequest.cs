@@ -3,13 +3,13 @@ using Morvane.World;
 namespace Morvane.Player;
 
 /// <summary>
-/// A message to the server: one flat JSON object, numbered, dated and signed. Its text never changes, however often it is sent.
+/// A message to the server: a flat JSON object with an id, a time and a signature. All of them stay the same if the message is sent again.
 /// </summary>
 public sealed class WssRequest
 {
-    /// <param name="request">Its name.</param>
-    /// <param name="requestId">From <see cref="Player.RequestId"/>; -1 before the login.</param>
-    /// <param name="parameters">They stand in the message in this order.</param>
+    /// <param name="request">Name of the request.</param>
+    /// <param name="requestId">Id from <see cref="Player.RequestId"/>; -1 for the requests of a login.</param>
+    /// <param name="parameters">Parameters, written to the message in this order.</param>
     public WssRequest(string request, int requestId, OrderedDictionary<string, string?>? parameters = null)
     {
         Request = request;
@@ -20,9 +20,9 @@ public sealed class WssRequest
     public string Request { get; }
     public int RequestId { get; }
 
-    /// <summary>What is sent, byte for byte.</summary>
+    /// <summary>The JSON text that is sent.</summary>
     public string RequestMessage { get; }
 
-    /// <summary>Itself as it is stored until the server answers.</summary>
+    /// <summary>The form in which the request is stored until the server answers.</summary>
     public RequestQueueRecord QueueRecord => new() { request = Request, request_id = RequestId, request_message = RequestMessage };
 }

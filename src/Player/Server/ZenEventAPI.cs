@@ -4,7 +4,7 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>The zen event's ladder and rewards, and what its silver buys.</summary>
+/// <summary>Requests the tiers and rewards of the weekly zen event, and buys items for zen silver.</summary>
 public sealed class ZenEventAPI : APIModule
 {
     private const string InGamePurchase = "ingame_purchase";
@@ -15,21 +15,23 @@ public sealed class ZenEventAPI : APIModule
         Receive("zen_event_claim", _ => APIManager.Trace("zen_event_claim answered"));
     }
 
-    /// <summary>The ladder is up to date, or (false) stays as it was.</summary>
+    /// <summary>Raised with true when the tiers are updated, and with false if there is no response.</summary>
     public static Signal<bool> ZenEventResponseReceived { get; } = new();
 
-    /// <summary>A tileset is the player's, and chosen.</summary>
+    /// <summary>Raised when a tileset was bought and selected. The price is already deducted.</summary>
     public static Signal InGamePurchaseSucceded { get; } = new();
 
-    /// <summary>The server knows of less silver than the game did. By now the wallet holds what there is.</summary>
+    /// <summary>
+    /// Raised if the server refuses a purchase because the player has too little zen silver. The balance in the game is already corrected.
+    /// </summary>
     public static Signal InGamePurchaseRefused { get; } = new();
 
     private bool _wasRefused;
 
-    /// <summary>It may end, and the server speak of the next one, while the player looks at its ladder.</summary>
+    /// <summary>The week whose tiers are shown. The current week may change while the player looks at them.</summary>
     private string _shownWeek = "";
 
-    /// <summary>Asks for the ladder of this week, or of an earlier one whose rewards still wait.</summary>
+    /// <summary>Requests the tiers of the current week, or of an earlier one whose rewards weren't collected yet.</summary>
     public void ZenEvent()
     {
         _shownWeek = Stores.ZenEvent.HasPendingRewards ? Stores.ZenEvent.CompletedWeekAndYear : Stores.ZenEvent.CurrentWeekAndYear;
@@ -41,7 +43,7 @@ public sealed class ZenEventAPI : APIModule
         }, new() { ["zen_event_week"] = _shownWeek }, noInternetCallback: () => ZenEventResponseReceived.Raise(false), openNoInternetConnectionPopUp: false);
     }
 
-    /// <summary>Tells of a reward that the player has taken from the ladder that he sees.</summary>
+    /// <summary>Reports a reward that was collected from the shown week.</summary>
     public void ZenEventClaim(int tier, E_ZenEventRewardType type) => APIManager.QueueRequestAndSend("zen_event_claim", new()
     {
         ["zen_event_week"] = _shownWeek,
@@ -49,7 +51,7 @@ public sealed class ZenEventAPI : APIModule
         ["type"] = $"{type}",
     });
 
-    /// <summary>Buys the tileset that its store holds ready. The player pays when the server says so.</summary>
+    /// <summary>Buys the tileset that was selected for purchase. The price is deducted when the server has confirmed the purchase.</summary>
     public void PurchaseTileset(E_TilesetName tileset) => InternetRequiredRequest(InGamePurchase, _ => TakeTileset(),
         Purchase("tileset", (int)tileset), waitingTime: 1, refused: () => _wasRefused = true, disableCanvasInteraction: true);
 
@@ -71,7 +73,7 @@ public sealed class ZenEventAPI : APIModule
     private void OnUserReload(JsonData answer)
     {
         Stores.ZenEvent.SetServerEventData(answer["zen_event"]);
-        // What the server doesn't speak of stays the player's.
+        // Only change what the response contains.
         if (answer["tilesets"].IsList)
             Tilesets.UpdateTilesets(answer["tilesets"]);
         if (answer["avatars"].IsList)

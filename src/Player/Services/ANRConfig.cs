@@ -1,12 +1,12 @@
 namespace Morvane.Player;
 
 /// <summary>
-/// How the game is watched for hangs and crashes, read from a text that names only what differs. What steers the system's signals on
-/// phones is told in the log and does nothing else here.
+/// Settings for detecting hangs and crashes. Values that are missing in the JSON keep their defaults. Settings for system signals on phones are
+/// logged, but have no effect here.
 /// </summary>
 public sealed record ANRConfig
 {
-    /// <summary>Bits of <see cref="r"/>.</summary>
+    /// <summary>Flags for <see cref="r"/>.</summary>
     public const int report_firebase = 1, report_remotelog = 2;
 
     /// <summary>Values of <see cref="a"/>.</summary>
@@ -18,43 +18,43 @@ public sealed record ANRConfig
     /// <summary>Values of <see cref="j"/>.</summary>
     public const int jmode_disabled = 0, jmode_catch = 1, jmode_catchExit = 2;
 
-    /// <summary>When hangs are looked for: one of the amodes.</summary>
+    /// <summary>When to detect hangs: one of the amode constants.</summary>
     public int a;
 
-    /// <summary>Signals: 0 none, 1 from the boot on, 2 later.</summary>
+    /// <summary>When to detect system signals: 0 = never, 1 = from the start, 2 = later.</summary>
     public int u;
 
-    /// <summary>What becomes of a crash: one of the jmodes. Only the last lets the game start again.</summary>
+    /// <summary>What to do after a crash: one of the jmode constants. Only <see cref="jmode_catchExit"/> restarts the game.</summary>
     public int j;
 
     public int w = 1;
 
-    /// <summary>How often in a row the game may start again after a crash.</summary>
+    /// <summary>Maximum number of consecutive restarts after crashes.</summary>
     public int e = 2;
 
-    /// <summary>How many of a hundred players report, at the boot and later.</summary>
+    /// <summary>Percentage of players who send reports, at the start and later.</summary>
     public int b = 50, s = 100;
 
-    /// <summary>Lines of the stack in a report.</summary>
+    /// <summary>Maximum number of stack lines in a report.</summary>
     public int d;
 
     public int c;
     public int m = 63;
 
-    /// <summary>Who is told: bits for the reporters.</summary>
+    /// <summary>Where to send reports: a combination of the report flags.</summary>
     public int r;
 
-    /// <summary>Seconds without a frame that are a hang.</summary>
+    /// <summary>Seconds without a frame that count as a hang.</summary>
     public float t = 8;
 
     public float tp, ts;
 
-    /// <summary>Seconds between two looks.</summary>
+    /// <summary>Seconds between two checks.</summary>
     public float i = 2;
 
     public int p, l, st;
 
-    /// <summary>The build that it was written for.</summary>
+    /// <summary>The build for which the settings were stored.</summary>
     public int v;
 
     public override string ToString() =>

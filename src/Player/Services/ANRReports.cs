@@ -4,7 +4,7 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>What a run saw of its own end lies in files, since such a run may not live to tell. The next one reads them.</summary>
+/// <summary>Reports about hangs and crashes. They are written to files, as the process may not survive, and processed at the next start.</summary>
 internal sealed class ANRReports(string folder)
 {
     public const string Hangs = "nr_", Crashes = "ue_";
@@ -31,11 +31,11 @@ internal sealed class ANRReports(string folder)
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // Nobody is left who could do more.
+            // Nothing else can be done while the game hangs or crashes.
         }
     }
 
-    /// <param name="log">Whether they are told, or only taken away.</param>
+    /// <param name="log">Whether to log the reports, or only to delete them.</param>
     public void Process(string kind, bool log)
     {
         foreach (var file in Files(kind).Order(StringComparer.Ordinal))

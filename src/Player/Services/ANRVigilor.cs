@@ -4,41 +4,40 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// Notices when the game hangs or crashes, and lets the next start tell it. A game that was killed has seen nothing, and leaves nothing.
-/// After a crash the game starts again by itself.
+/// Detects hangs and crashes, reports them at the next start, and restarts the game after a crash. There is no report if the process is killed.
 /// </summary>
 public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
 {
     private const string StoredConfig = "nrConfig", StartsWithReports = "nrCount";
 
-    /// <summary>Until a run of this build has stored its own.</summary>
+    /// <summary>Settings for a build that hasn't stored its own yet.</summary>
     private const string defaultJson =
         """{"a":1,"u":1,"j":2,"w":1,"e":2,"b":50,"s":100,"d":30,"c":0,"m":63,"t":8,"tp":12,"i":2,"r":2,"l":0}""";
 
-    /// <summary>For the time after the login.</summary>
+    /// <summary>Settings for the time after the login.</summary>
     private const string LateJson =
         """{"a":1,"u":1,"j":2,"w":15,"e":5,"b":50,"s":100,"d":30,"c":0,"m":63,"t":8,"i":2,"r":2,"l":0}""";
 
-    /// <summary>Odd and above zero: no build is number 0.</summary>
+    /// <summary>Identifies the build. Never 0, which means that no build is stored.</summary>
     private static readonly int _build = BitConverter.ToInt32(typeof(ANRVigilor).Module.ModuleVersionId.ToByteArray()) & int.MaxValue | 1;
 
     private ANRReports _reports = null!;
     private int _frames, _retries, _seen, _missed;
     private volatile bool _away, _ended;
 
-    /// <summary>What ads were about last: they are often to blame.</summary>
+    /// <summary>Last activity of banners and of other ads. Ads often cause hangs or crashes.</summary>
     private volatile string _state = "", _ad = "";
 
     public static ANRVigilor? Instance { get; private set; }
 
     public bool IsInitialized { get; private set; }
 
-    /// <summary>The watching thread reads it, too: a new one takes its place as a whole.</summary>
+    /// <summary>Replace this object instead of changing it, as another thread reads it.</summary>
     public ANRConfig Config { get; private set; } = new();
 
     protected override void OnCreated() => Instance = this;
 
-    /// <summary>Tells what the last runs left, and begins to watch this one.</summary>
+    /// <summary>Logs the reports of earlier runs, and starts to detect hangs and crashes.</summary>
     public void Initialize() => Initialize(LateJson);
 
     internal void Initialize(string config)
@@ -52,12 +51,12 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
         App.PausedStep += CountFrame;
         App.Crashed += WriteCrash;
         AppDomain.CurrentDomain.UnhandledException += Crashed;
-        // Without a window time stands still between frames.
+        // Without a window, frames only run on request, so missing frames don't mean that the game hangs.
         if (App.Window is not null && Config.a != ANRConfig.amode_disabled)
             new Thread(Watch) { IsBackground = true, Name = "Hang watch" }.Start();
     }
 
-    /// <summary>Goes on with what the last run of the same build was told.</summary>
+    /// <summary>Loads the settings that the last run of this build has stored.</summary>
     private void Boot()
     {
         if (!Json.TryRead<ANRConfig>(App.Preferences.GetText(StoredConfig), out var stored) || stored.v != _build)
@@ -79,7 +78,7 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
         var told = (Config.r & ANRConfig.report_remotelog) != 0;
         _reports.Process(ANRReports.Hangs, told);
         _reports.Process(ANRReports.Crashes, told);
-        // After the last one it is counted anew.
+        // After the last permitted restart, the counter starts again.
         App.Preferences.Set(StartsWithReports, MayStartAgain ? _retries : -1);
     }
 
@@ -98,8 +97,8 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
     public void AppResumed() => _away = false;
     public void AppQuitting() => _ended = true;
 
-    /// <param name="place">The moment in the game.</param>
-    /// <param name="provider">Whose ad it is.</param>
+    /// <param name="place">Where in the game the ad is shown.</param>
+    /// <param name="provider">The advertiser.</param>
     public void ShowAd(E_AdType type, string place, string provider) => Note("", $"ShowAd:Type:{type}|Place:{place}:{provider}");
     public void FinalizeAd() => Note("", "");
     public void LogBannerLoaded(string provider) => Note($"[BannerLoaded:{provider}]", _ad);
@@ -122,7 +121,8 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
     }
 
     /// <summary>
-    /// Whether there were frames since the last look. It counts its own looks instead of seconds: a machine that slept has not hung.
+    /// Checks whether there were frames since the last call. Missing frames are counted in calls instead of seconds, as the machine may have slept
+    /// in between.
     /// </summary>
     internal void Look()
     {

@@ -9,18 +9,20 @@ public sealed class ConnectData
     public bool connectRewarded;
 }
 
-/// <summary>How the player's account is linked to sign-in providers.</summary>
+/// <summary>The links between the player's account and sign-in providers.</summary>
 public sealed class AccountConnectSO
 {
     public const string ACCOUNT_CONNECT_DATA_FILE_NAME = "account_connect_data.qdrk";
 
-    /// <summary>The one whose account is linked to another player already.</summary>
+    /// <summary>The provider whose sign-in is already linked to another account.</summary>
     public E_AccountConnectProvider CurrentProvider;
 
-    /// <summary>The one that the player wants to remove.</summary>
+    /// <summary>The provider whose link the player wants to remove.</summary>
     public E_AccountConnectProvider AccountToDisconnect;
 
-    /// <summary>An account came back: the next start takes its language anew, and more time.</summary>
+    /// <summary>
+    /// True after an account was recovered. The next start of the game loads the account's language, and waits longer for the connection.
+    /// </summary>
     public bool ForceLoadLanguageDataAfterAccountRecover;
 
     private const string GOES_ON_ELSEWHERE = "signed_in_elsewhere";
@@ -30,28 +32,28 @@ public sealed class AccountConnectSO
     public AppleDataSO Apple { get; } = new();
     public GoogleDataSO Google { get; } = new();
 
-    /// <summary>Who signed in with a provider.</summary>
+    /// <summary>The player's sign-in with a provider.</summary>
     public SignInDataSO Of(E_AccountConnectProvider provider) => provider == E_AccountConnectProvider.Apple ? Apple : Google;
 
-    /// <summary>Another device has taken the account over, and the player has not yet said how the game is to go on here.</summary>
+    /// <summary>True if another device has taken over the account, until the player has decided how to continue here.</summary>
     public bool GoesOnElsewhere
     {
         get => MorvaneGame.App.Preferences.Has(GOES_ON_ELSEWHERE);
         set => MorvaneGame.App.Preferences.Mark(GOES_ON_ELSEWHERE, value);
     }
 
-    /// <summary>The player has asked the server to delete the account on this day.</summary>
+    /// <summary>Day on which the account will be deleted, as requested by the player. Null if no deletion is planned.</summary>
     public DateTime? DeletionDay { get; internal set; }
 
-    /// <summary>The server takes the word of those who sign in.</summary>
+    /// <summary>False if the server doesn't allow the player to sign in.</summary>
     public bool CanSignIn { get; internal set; } = true;
 
-    /// <summary>Who signs in for the first time gets a reward.</summary>
+    /// <summary>Whether the reward for the first sign-in can still be earned.</summary>
     public bool OffersReward => CanSignIn && !LoginRewarded;
 
     public bool IsSignedIn => Apple.IsSignedIn || Google.IsSignedIn;
 
-    /// <summary>The reward for the first link is paid.</summary>
+    /// <summary>Whether the reward for the first sign-in was credited.</summary>
     public bool LoginRewarded
     {
         get => _file.Record.connectRewarded;
@@ -73,14 +75,14 @@ public sealed class AccountConnectSO
 
     public void SaveAccountConnectData() => _file.Save();
 
-    /// <summary>Who signed in can do so again by the same name.</summary>
+    /// <summary>Signs out of all providers, but keeps the names for the next sign-in.</summary>
     public void SignOut()
     {
         Apple.RemoveUserId();
         Google.RemoveUserId();
     }
 
-    /// <summary>Forgets who signed in. The reward stays paid.</summary>
+    /// <summary>Deletes all sign-ins. The reward for the first sign-in can't be earned again.</summary>
     public void DeleteData()
     {
         Apple.DeleteData();

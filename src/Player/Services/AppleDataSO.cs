@@ -1,6 +1,6 @@
 namespace Morvane.Player;
 
-/// <summary>Who signed in with Apple.</summary>
+/// <summary>The player's sign-in with Apple.</summary>
 public sealed class AppleDataSO() : SignInDataSO("apple_data.qdrz", nameof(IdentityToken), nameof(AuthorizationCode))
 {
     public string IdentityToken => Token;

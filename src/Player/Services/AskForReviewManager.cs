@@ -3,14 +3,14 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>Knows when players who have come far may be asked for a rating, and lets them be after each refusal.</summary>
+/// <summary>Decides when advanced players may be asked to rate the game. After each refusal, they aren't asked for some time.</summary>
 public sealed class AskForReviewManager : Behaviour
 {
     private const string ViewedMark = "AskForReviewHasBeenViewed", ClosedTime = "AskForReviewCooldownTime", TimesClosed = "AskForReviewClosedCounter";
 
     public static AskForReviewManager Instance { get; private set; } = null!;
 
-    /// <summary>Not once a rating was given; a week after the first refusal, a month after later ones.</summary>
+    /// <summary>False after a rating, for a week after the first refusal, and for a month after later ones.</summary>
     public bool CanShowAskForReview
     {
         get
@@ -25,7 +25,7 @@ public sealed class AskForReviewManager : Behaviour
 
     protected override void OnCreated() => Instance = this;
 
-    /// <summary>The question may come again.</summary>
+    /// <summary>Allows the player to be asked again.</summary>
     internal static void ForgetAnswers()
     {
         foreach (var mark in (string[])[ViewedMark, ClosedTime, TimesClosed])

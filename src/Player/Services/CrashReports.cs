@@ -4,24 +4,23 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// Keeps crash reports on this machine: what the game did, in the order in which it did it, with all that it said about itself
-/// at each failure. The file is logs/morvane.log in the home folder.
+/// Local crash reports in logs/morvane.log in the home folder: breadcrumbs in chronological order, and errors with the values of all keys.
 /// </summary>
 internal sealed class CrashReports(App app) : IDisposable
 {
     private readonly LogFile _log = new(Path.Combine(app.Storage.Home, "logs", "morvane.log"));
 
-    /// <summary>Locked while in use: another thread may be the one that fails.</summary>
+    /// <summary>Lock this for each access, as errors are recorded on any thread.</summary>
     private readonly SortedDictionary<string, string> _keys = new(StringComparer.Ordinal);
 
-    /// <summary>Whether breadcrumbs, keys and failures are wanted.</summary>
+    /// <summary>Whether to record breadcrumbs, keys and errors.</summary>
     public bool Collects { get; set; } = true;
 
-    /// <summary>Hears what is written: the text, where it happened if something went wrong, and the kind. Any thread may write.</summary>
+    /// <summary>Raised on any thread for each entry: text, stack trace of an error (otherwise empty), and kind.</summary>
     public event Action<string, string, string>? Written;
 
-    /// <summary>False if the disk would not take it.</summary>
-    /// <param name="kind">Such as "warning"; empty for a breadcrumb.</param>
+    /// <summary>Writes an entry. Returns false if the file couldn't be written.</summary>
+    /// <param name="kind">Kind of the entry, e.g. "warning"; empty for a breadcrumb.</param>
     public bool Log(string text, string kind = "")
     {
         Written?.Invoke(text, kind == "error" ? Environment.StackTrace : "", kind);
@@ -42,7 +41,7 @@ internal sealed class CrashReports(App app) : IDisposable
         Log($"{key} = {value}");
     }
 
-    /// <summary>All that the game said about itself.</summary>
+    /// <summary>All keys with their values.</summary>
     public string Keys
     {
         get

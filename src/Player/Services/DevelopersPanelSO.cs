@@ -2,7 +2,7 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>What developers can switch while the game runs. All of it is off for players.</summary>
+/// <summary>Settings that developers can change while the game runs. All are off for players.</summary>
 public sealed class DevelopersPanelSO
 {
     public const string USE_SELECTED_AB_TEST_IN_DEV = "use_selected_ab_test_in_dev", SELECTED_AB_TEST_BY_DEV = "selected_ab_test_by_dev",
@@ -10,28 +10,28 @@ public sealed class DevelopersPanelSO
 
     private Dictionary<E_ABTest, E_ABTestGroup> _hardcodedABTestsCollection = [];
 
-    /// <summary>Every level that can be one is a timer challenge.</summary>
+    /// <summary>Turns every suitable level into a timer challenge.</summary>
     public bool AllTimerChallengeEnabled;
 
-    /// <summary>Every level that can have the art tile has it.</summary>
+    /// <summary>Shows the art tile in every suitable level.</summary>
     public bool AlwaysArtTilesEnabled;
 
-    /// <summary>For a challenge that no level has yet.</summary>
+    /// <summary>Without effect, as no level has a fog challenge yet.</summary>
     public bool ForceFogChallengeChances;
 
-    /// <summary>Of the ads that are ready, those of the dearest place are shown.</summary>
+    /// <summary>Prefers the most expensive ad slot whenever it is ready.</summary>
     public bool ForceHighAdUnit;
 
-    /// <summary>An ad between levels takes the place of one for a reward.</summary>
+    /// <summary>Shows interstitials instead of rewarded ads.</summary>
     public bool ISInsteadOfRAEnabled;
 
-    /// <summary>Every level that can have question marks has them.</summary>
+    /// <summary>Adds question mark tiles to every suitable level.</summary>
     public bool ForceQuestionMarkTilesChances;
 
-    /// <summary>And four times as many.</summary>
+    /// <summary>Allows four times as many question mark tiles.</summary>
     public bool Force20QMTiles;
 
-    /// <summary>Levels have the switch of the auto-player.</summary>
+    /// <summary>Shows a button in levels that lets the game play by itself.</summary>
     public bool ResolverEnabled
     {
         get => GameManager.Instance.InDevelopment && Preferences.Has(RESOLVER_ENABLED);
@@ -40,7 +40,7 @@ public sealed class DevelopersPanelSO
 
     private static Preferences Preferences => MorvaneGame.App.Preferences;
 
-    /// <summary>The next new player gets the groups that the developer chose.</summary>
+    /// <summary>Whether the next new player gets the A/B test groups selected by the developer.</summary>
     public bool UseSelectedABTestByDeveloper
     {
         get => Preferences.Has(USE_SELECTED_AB_TEST_IN_DEV);

@@ -4,8 +4,8 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// Stands in for the two services that count what players do: one for the game, one for whoever brought the player. Both write to
-/// logs/events.log in the home folder, and only with the player's consent. What the player himself was told stands there, too.
+/// Local log that replaces two online services: analytics, and attribution, which finds out where new players come from. The file is logs/events.log
+/// in the home folder. Events are only written with the player's consent. Notifications for the player are logged there, too.
 /// </summary>
 internal sealed class EventLog(App app) : IDisposable
 {

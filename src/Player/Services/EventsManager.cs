@@ -1,13 +1,13 @@
 namespace Morvane.Player;
 
-/// <summary>Tells the services that count what matters to the business.</summary>
+/// <summary>Reports business events to the analytics and attribution services.</summary>
 public static class EventsManager
 {
     private const string Euro = "EUR", Dollar = "USD";
 
     private static EventLog? Services => FirebaseManager.Instance?.Events;
 
-    /// <param name="name">Given by the server.</param>
+    /// <param name="name">Name of the event, chosen by the server.</param>
     public static void LogRetentionEvent(string name) => Services?.Attribution(name);
 
     public static void CompletedLevelsEvent(int levels) => Services?.Attribution($"completed_{levels}_levels", ("levels", levels));
@@ -15,8 +15,6 @@ public static class EventsManager
 
     public static void PlayedLevelsEvent(int levels) => Both($"played_{levels}_levels", AdsRevenue.AccumulatedRevenue);
 
-    /// <param name="item">The pack.</param>
-    /// <param name="euros">What it brought.</param>
     public static void LogPurchase(string item, double euros)
     {
         euros = Math.Round(euros, 3, MidpointRounding.AwayFromZero);
@@ -24,16 +22,14 @@ public static class EventsManager
         Services?.Attribution("iaprevenue", ("currency", Euro), ("value", euros));
     }
 
-    /// <param name="dollars">Of all ads of the last day.</param>
+    /// <param name="dollars">Revenue from all ads of the last day.</param>
     public static void LogTotalRevenueFromAds24h(double dollars) => Both("inter25_last24hr", dollars);
 
-    /// <param name="ads">How many were watched since the last report.</param>
-    /// <param name="dollars">What these and the banners beside them have brought.</param>
+    /// <param name="ads">Number of ads watched since the last report.</param>
+    /// <param name="dollars">Revenue from these ads, and from banners in the same period.</param>
     public static void WatchedNAds(int ads, double dollars) => Both($"watched_{ads}_ads", dollars);
 
-    /// <param name="type">Its kind.</param>
-    /// <param name="source">Who has paid for it.</param>
-    /// <param name="dollars">How much.</param>
+    /// <param name="source">The advertiser.</param>
     public static void AdImpression(E_AdType type, string source, double dollars) =>
         Services?.Analytics("ad_impression", ("ad_format", type), ("ad_source", source), ("value", dollars), ("currency", Dollar));
 

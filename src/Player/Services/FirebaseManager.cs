@@ -3,8 +3,7 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// The one door to crash reports, analytics and push messages. The static calls are safe at any time, and never fail; nothing
-/// secret may be handed to them.
+/// Access to crash reports, analytics and push messages. The static methods can be called at any time and never throw. Don't pass secrets to them.
 /// </summary>
 public sealed class FirebaseManager : Behaviour
 {
@@ -13,22 +12,22 @@ public sealed class FirebaseManager : Behaviour
     private CrashReports _reports = null!;
     private TaskSlot _push = null!;
 
-    /// <summary>Set by another thread.</summary>
+    /// <summary>Set on another thread.</summary>
     private volatile bool _initialized;
 
     public static FirebaseManager? Instance { get; private set; }
 
-    /// <summary>The services have started.</summary>
+    /// <summary>True once the services have started.</summary>
     public bool initialized => _initialized;
 
-    /// <summary>Whether breadcrumbs, keys and most failures are written down.</summary>
+    /// <summary>Whether breadcrumbs, keys and most errors are recorded.</summary>
     public bool CollectsCrashes
     {
         get => _reports.Collects;
         set => _reports.Collects = value;
     }
 
-    /// <summary>All that the game said about itself.</summary>
+    /// <summary>All keys with their values.</summary>
     internal string Keys => _reports.Keys;
 
     /// <inheritdoc cref="CrashReports.Written"/>
@@ -42,19 +41,19 @@ public sealed class FirebaseManager : Behaviour
 
     internal PushMessages PushMessages { get; private set; } = null!;
 
-    /// <summary>Leaves a breadcrumb: "[Class][Method] what happened".</summary>
+    /// <summary>Adds a breadcrumb in the form "[Class][Method] what happened".</summary>
     public static void CrashlyticsLog(string text) => Tell(reports => reports.Log(text));
 
-    /// <summary>Says something about the game that every later report repeats.</summary>
+    /// <summary>Sets a value that is included in all later reports.</summary>
     public static void CrashlyticsCustomKey(string key, string value) => Tell(reports => reports.SetKey(key, value));
 
-    /// <summary>Reports a failure that the game survived.</summary>
+    /// <summary>Reports an error that didn't end the game.</summary>
     public static void CrashlyticsLogException(Exception error) => Tell(reports => reports.Record(error));
 
-    /// <summary>Reports it also where nothing is collected.</summary>
+    /// <summary>Reports an error even if <see cref="CollectsCrashes"/> is false.</summary>
     public static void LogNoInternetConnectionException(Exception error) => LogException(error);
 
-    /// <summary>Reports it also where nothing is collected.</summary>
+    /// <summary>Reports an error even if <see cref="CollectsCrashes"/> is false.</summary>
     public static void LogException(Exception error) => Instance?._reports.Record(error);
 
     private static void Tell(Action<CrashReports> tell)
@@ -63,7 +62,7 @@ public sealed class FirebaseManager : Behaviour
             tell(manager._reports);
     }
 
-    /// <summary>For <see cref="Player.Log"/>.</summary>
+    /// <summary>Writes a line for <see cref="Player.Log"/>.</summary>
     internal void WriteLine(string kind, string line) => _reports.Log(line, kind);
 
     protected override void OnCreated()
@@ -89,7 +88,7 @@ public sealed class FirebaseManager : Behaviour
             Instance = null;
     }
 
-    /// <summary>Starts the services beside the game. Consent counts as given until somebody asks the player.</summary>
+    /// <summary>Starts the services in the background. In countries where the player needn't be asked for consent, it counts as given.</summary>
     public void StartFirebase()
     {
         if (_initialized)
@@ -105,14 +104,16 @@ public sealed class FirebaseManager : Behaviour
         _reports.Log($"consent: {string.Join(", ", _consentTypes.Select(type => $"{type} {(granted ? "granted" : "denied")}"))}");
     }
 
-    /// <summary>Later reports say whose they are.</summary>
+    /// <summary>Adds the user's id to all later reports.</summary>
     public void UpdateCrashlyticsUserId()
     {
         if (DataManager.Instance.UserId is { Length: > 0 } user)
             CrashlyticsCustomKey("user_id", user);
     }
 
-    /// <summary>As soon as the services have started, the settings hear of a changed address for push messages.</summary>
+    /// <summary>
+    /// Registers for push messages once the services have started. A changed token is saved in the settings and sent to the server.
+    /// </summary>
     public void EnablePushNotifications()
     {
         Log.Debug();

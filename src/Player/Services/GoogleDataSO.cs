@@ -1,6 +1,6 @@
 namespace Morvane.Player;
 
-/// <summary>Who signed in with Google.</summary>
+/// <summary>The player's sign-in with Google.</summary>
 public sealed class GoogleDataSO() : SignInDataSO("google_data.qdrz", nameof(IdToken), nameof(AuthCode))
 {
     public string IdToken => Token;

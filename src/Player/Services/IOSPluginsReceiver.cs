@@ -2,7 +2,7 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>Hears from whatever sends mails and messages for the player how that went, and tells whoever waits for it.</summary>
+/// <summary>Receives the status of emails and text messages that the player sends, and forwards it to listeners.</summary>
 public static class IOSPluginsReceiver
 {
     public const string Sent = "sent", Failed = "failed";

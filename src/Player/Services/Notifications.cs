@@ -2,10 +2,10 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>Calls the player back when something waits for him that did not when he turned to another window.</summary>
+/// <summary>Notifies the player of new rewards and results while another window is in use.</summary>
 public sealed class Notifications : Behaviour
 {
-    /// <summary>What he can have seen, or was told; none while the game loads.</summary>
+    /// <summary>Keys of notifications that were already sent, or whose news the player could see in the game. Null while the game loads.</summary>
     private string[]? _known;
 
     private static IEnumerable<string> Waiting
@@ -31,7 +31,7 @@ public sealed class Notifications : Behaviour
 
     protected override void OnDisabled() => App.Away -= Look;
 
-    /// <summary>No clock of the game has told it, if that rests in the background.</summary>
+    /// <summary>Whether a tournament has ended. Also compares the end with the clock, as the game's timers don't run in the background.</summary>
     private static bool IsOver(Tournament tournament) => tournament.HasPendingRewards
         || tournament.PlayerIsParticipating && tournament.End <= LocalTime.Now;
 

@@ -2,7 +2,7 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>Starts the services that the store needs. Its success is told when also the crash reports have started, or have had their time.</summary>
+/// <summary>Starts the services that the store needs. Reports success once crash reporting has started as well, or after a timeout.</summary>
 public sealed class OnlineServicesManager : Behaviour
 {
     public const string ENVIRONMENT = "production";
@@ -14,7 +14,7 @@ public sealed class OnlineServicesManager : Behaviour
 
     public static Signal OnInitSuccess { get; } = new();
 
-    /// <summary>With the reason. There will be no store in this run.</summary>
+    /// <summary>Raised with the reason if the services can't be started. The store stays unavailable until the next start.</summary>
     public static Signal<string> OnInitFailed { get; } = new();
 
     protected override void OnCreated() => _wait = new TaskSlot(App);
@@ -24,7 +24,7 @@ public sealed class OnlineServicesManager : Behaviour
         Hear(GameManager.GameRestarting, GoOn);
         try
         {
-            // They are a part of this program, and are there at once.
+            // The services are part of this program, and available immediately.
             Log.Debug($"Services started: {ENVIRONMENT}");
             SuccessAction();
         }
@@ -34,7 +34,7 @@ public sealed class OnlineServicesManager : Behaviour
         }
     }
 
-    /// <summary>A new start of the game ends all tasks.</summary>
+    /// <summary>Starts to wait again after a restart of the game, which cancels all tasks.</summary>
     private void GoOn()
     {
         if (!_told)

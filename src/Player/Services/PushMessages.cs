@@ -4,20 +4,21 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// Messages that reach the player while he looks elsewhere. No service brings any to this machine: the game itself does, as long as it runs.
+/// Notifies players while they are using another window. The game creates these messages itself while it runs, as it uses no push service on desktop
+/// computers.
 /// </summary>
-/// <param name="events">Where they can be read.</param>
+/// <param name="events">Log for the messages.</param>
 internal sealed class PushMessages(App app, EventLog events)
 {
     private const string Place = "push_token";
 
-    /// <summary>Hears of the device's address, a secret, once it registers and at each change.</summary>
+    /// <summary>Raised with the token of this device when it registers. The token is secret.</summary>
     public Signal<string> TokenReceived { get; } = new();
 
-    /// <summary>Hears who sent a message.</summary>
+    /// <summary>Raised with the sender of a message.</summary>
     public Signal<string> MessageReceived { get; } = new();
 
-    /// <summary>Follows from nothing else that anybody may know.</summary>
+    /// <summary>Identifies this device for push messages. Random, so that nobody can calculate it from other data.</summary>
     public string Token
     {
         get

@@ -3,20 +3,20 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>Who signed in with a provider. The tokens are protected in the file, but are read also as older files have them.</summary>
+/// <summary>The player's sign-in with a provider. Tokens are encrypted in the file. Older files with plain tokens can still be read.</summary>
 public abstract class SignInDataSO(string file, string tokenKey, string codeKey)
 {
     private const string Pending = nameof(Pending);
 
     private bool _isPending;
 
-    /// <summary>Who has named himself last.</summary>
+    /// <summary>Id of the last user who signed in; empty after signing out.</summary>
     public string UserId { get; private set; } = "";
 
-    /// <summary>The server knows the player by it.</summary>
+    /// <summary>True if the server has linked this sign-in to the account.</summary>
     public bool IsSignedIn => UserId.Length > 0 && !_isPending;
 
-    /// <summary>The server has not said yet whose account it is.</summary>
+    /// <summary>True until the server has answered whether the sign-in belongs to this account.</summary>
     public bool IsPending => UserId.Length > 0 && _isPending;
     public string Email { get; private set; } = "";
     internal string Token { get; private set; } = "";
@@ -31,7 +31,7 @@ public abstract class SignInDataSO(string file, string tokenKey, string codeKey)
         (Token, Code) = (Secrets.Read(saved[tokenKey].Text) ?? "", Secrets.Read(saved[codeKey].Text) ?? "");
     }
 
-    /// <summary>Takes who says that he is there. What the provider doesn't tell again stays.</summary>
+    /// <summary>Saves a new sign-in. Values that the provider doesn't send again are kept.</summary>
     public void ConnectAccount(string userId, string email, string token, string code)
     {
         (UserId, Email) = (Newer(userId, UserId), Newer(email, Email));
@@ -42,7 +42,7 @@ public abstract class SignInDataSO(string file, string tokenKey, string codeKey)
         static string Newer(string told, string known) => told.Length > 0 ? told : known;
     }
 
-    /// <summary>The server has linked it to the player's account.</summary>
+    /// <summary>Called when the server has linked the sign-in to the player's account.</summary>
     public void Confirm()
     {
         _isPending = false;
@@ -60,7 +60,7 @@ public abstract class SignInDataSO(string file, string tokenKey, string codeKey)
 
     private static string Protect(string token) => token.Length > 0 ? Secrets.Protect(token) : "";
 
-    /// <summary>Signed out; the rest is kept for the next time.</summary>
+    /// <summary>Signs out, but keeps the other data for the next sign-in.</summary>
     public void RemoveUserId()
     {
         UserId = "";

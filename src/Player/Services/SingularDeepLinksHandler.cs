@@ -3,8 +3,7 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// Whoever was invited starts the game with the friend's link, or does so while it runs: the server hears whose it was, as soon as
-/// the game has loaded.
+/// Handles invitation links that start the game, or that are opened while it runs. The friend's code is sent to the server once the game has loaded.
 /// </summary>
 public sealed class SingularDeepLinksHandler : Behaviour
 {
@@ -29,7 +28,7 @@ public sealed class SingularDeepLinksHandler : Behaviour
 
     public void SetReceivedCode(string code)
     {
-        Log.Debug($"A friend's link has come, and the game {(_gameFinishedLoading ? "has loaded" : "still loads")}");
+        Log.Debug($"Received an invitation link {(_gameFinishedLoading ? "after" : "while")} loading the game");
         _receivedFriendCode = code;
         if (_gameFinishedLoading)
             SendInviteFriendNow();

@@ -1,6 +1,6 @@
 namespace Morvane.Player;
 
-/// <summary>Where the player is. The names are told to crash reports.</summary>
+/// <summary>The screen or view that the player is in. Crash reports contain these names.</summary>
 public enum E_CurrentGameState
 {
     none,

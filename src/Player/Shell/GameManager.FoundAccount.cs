@@ -2,7 +2,8 @@ using Morvane.Base;
 
 namespace Morvane.Player;
 
-// The server may know an account of this machine. Whose game goes on is asked until the player has said so, also after a restart.
+// When a new player registers, the server may find an older account of this machine. The game then asks at each start which account to use, until
+// the player chooses one.
 public sealed partial class GameManager
 {
     private const string Registration = "found_account";
@@ -12,14 +13,14 @@ public sealed partial class GameManager
     private JsonData Found => _registration ??=
         JsonData.TryParse(App.Secrets.Read(App.Preferences.GetText(Registration)), out var kept) ? kept : default;
 
-    /// <summary>None if there is no question.</summary>
+    /// <summary>The older account; null if the player needn't be asked.</summary>
     public JsonData? RecoverableAccount => Found["recoverable_account"] is { Exists: true } account ? account : null;
 
-    // What the server knows of that account.
+    // Data of the older account, from the server.
     public JsonData ABTests => Found["ab_tests"];
     public JsonData DailyChallenges => Found["daily_challenges"];
 
-    /// <param name="registration">The answer to it. There is a key in it that opens the account.</param>
+    /// <param name="registration">The response to "user_register". It is stored encrypted, as it contains an access token.</param>
     internal void TakeFoundAccount(JsonData registration)
     {
         if (registration["recoverable_account"].Exists)
@@ -29,7 +30,7 @@ public sealed partial class GameManager
         _registration = null;
     }
 
-    /// <summary>The player has said whose game goes on.</summary>
+    /// <summary>Called when the player has chosen an account. They won't be asked again.</summary>
     public void ForgetFoundAccount()
     {
         App.Preferences.Delete(Registration);

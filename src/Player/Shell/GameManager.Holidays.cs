@@ -19,7 +19,7 @@ public enum E_HolidaySeason
     christmas,
 }
 
-// The server tells which holiday is near, and which comes next.
+// The server sends the current holiday season and the next one.
 public sealed partial class GameManager
 {
     public E_HolidaySeason HolidaySeason
@@ -55,7 +55,7 @@ public sealed partial class GameManager
     public bool IsHolidayGiftCooldownOver() =>
         App.Clock.Now > LastHolidayGiftClaimDate.AddMinutes(InDevelopment ? 24 : 1440);
 
-    /// <summary>Takes {"current": {"season", "ends"}, "next": {"season", "starts"}}, with seconds from now.</summary>
+    /// <summary>Reads {"current": {"season", "ends"}, "next": {"season", "starts"}}, where the times are seconds from now.</summary>
     public void SetHolidaySeason(JsonData seasons)
     {
         HolidaySeason = SeasonNamed(seasons["current"]["season"].Text);
@@ -66,7 +66,7 @@ public sealed partial class GameManager
             NextHolidaySeasonStarts = LocalTime.In(seasons["next"]["starts"].Int);
     }
 
-    /// <summary>Ends the season when its time has come, and begins the next one.</summary>
+    /// <summary>Ends the current holiday season after its end date, and starts the next one after its start date.</summary>
     public void CheckSeasonDate()
     {
         if (HolidaySeason != E_HolidaySeason.none && App.Clock.Now > HolidaySeasonEnds)
@@ -77,7 +77,7 @@ public sealed partial class GameManager
         (NextHolidaySeason, NextHolidaySeasonStarts) = (E_HolidaySeason.none, DateTime.MaxValue);
     }
 
-    /// <summary>A season that this game doesn't know yet is none.</summary>
+    /// <summary>Returns none for a season that this version of the game doesn't know.</summary>
     private static E_HolidaySeason SeasonNamed(string name)
     {
         var season = Array.Find(Enum.GetValues<E_HolidaySeason>(), season => $"{season}" == name);

@@ -2,7 +2,7 @@ namespace Morvane.Player;
 
 public sealed partial class GameManager
 {
-    /// <summary>Starts the game again from its loading scene: after a long time away, with another account or another language.</summary>
+    /// <summary>Restarts the game from the loading scene, e.g. after a long absence, or with another account or language.</summary>
     public void RestartGame()
     {
         Log.Breadcrumb($"at {App.Clock.Now}");
@@ -13,6 +13,6 @@ public sealed partial class GameManager
         CountSession();
         StartTimer();
         App.Scenes.Load(SceneNames.Loading);
-        Log.Breadcrumb("Loading Loading Scene");
+        Log.Breadcrumb("Opening the loading scene");
     }
 }

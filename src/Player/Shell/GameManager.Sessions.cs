@@ -1,11 +1,11 @@
 namespace Morvane.Player;
 
-// How often and since when the game is played here.
+// Counts sessions, and remembers when the first one was.
 public sealed partial class GameManager
 {
     private const int HoursToDailyChallenge = 24, MinutesToDailyChallengeInDevelopment = 5;
 
-    /// <summary>How often the game was started.</summary>
+    /// <summary>Number of starts and restarts of the game.</summary>
     public int CurrentGameSessions
     {
         get => App.Preferences.GetInt("GameSessions");
@@ -18,7 +18,7 @@ public sealed partial class GameManager
         set => SetDate(nameof(FirstSessionDateTime), value);
     }
 
-    /// <summary>Whether nobody has asked yet on this day of universal time. Asking makes it false.</summary>
+    /// <summary>True if this property is read for the first time on the current UTC day. Reading it stores the day.</summary>
     public bool IsFirstDaySession
     {
         get
@@ -29,11 +29,11 @@ public sealed partial class GameManager
         }
     }
 
-    /// <summary>Daily challenges wait for players who come back.</summary>
+    /// <summary>True from the second session on, at the earliest a day after the first one.</summary>
     public bool DailyChallengeEnabled => CurrentGameSessions > 1 && App.Clock.Now - FirstSessionDateTime
         >= (InDevelopment ? TimeSpan.FromMinutes(MinutesToDailyChallengeInDevelopment) : TimeSpan.FromHours(HoursToDailyChallenge));
 
-    /// <summary>Seconds; below 0 once the time has passed.</summary>
+    /// <summary>Seconds until the daily challenges are enabled; negative afterwards.</summary>
     public int DailyChallengeUnlockDateTimeLeft => LocalTime.SecondsUntil(FirstSessionDateTime.AddHours(HoursToDailyChallenge));
 
     private void CountSession()

@@ -3,18 +3,18 @@ using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Player;
 
-/// <summary>The screens that lie open, as far as the state of the game follows from them.</summary>
+/// <summary>The open screens, which determine <see cref="GameManager.CurrentGameState"/>.</summary>
 public interface IOpenScreens
 {
-    /// <summary>The state of the topmost place among them; none if only windows are open, or nothing.</summary>
+    /// <summary>State of the topmost open screen that has one. Returns none if no open screen has a state.</summary>
     E_CurrentGameState Place { get; }
 
     void CloseAllScreens();
 }
 
 /// <summary>
-/// Where the player is, as one state of the whole game. Nobody sets it: it is that of the topmost open place, and without one that of the
-/// root below all screens, which is home, a level or its results.
+/// Tracks where in the game the player is. This state is determined by the topmost open screen that has one. Otherwise, it is that of the view below
+/// all screens: the dashboard, a level or its results.
 /// </summary>
 public sealed partial class GameManager
 {
@@ -23,20 +23,20 @@ public sealed partial class GameManager
     public static E_CurrentGameState CurrentGameState { get; private set; }
     public static E_CurrentGameState PreviousGameState { get; private set; }
 
-    /// <summary>From the first state to the second.</summary>
+    /// <summary>Raised with the previous and the new state.</summary>
     public static Signal<E_CurrentGameState, E_CurrentGameState> GameStateChanged { get; } = new();
 
-    /// <summary>None while no scene has screens.</summary>
+    /// <summary>Null while the current scene has no screens.</summary>
     internal static IOpenScreens? Screens { get; set; }
 
     /// <summary>
-    /// Goes to a root, and leaves all that is open. Only the results of a level come by themselves: they wait below what is open, and
-    /// nobody who has gone home meanwhile is called back for them.
+    /// Changes the view below all screens, and closes the screens. Exception: the results of a level appear automatically, so they don't close any
+    /// screens. They are skipped if the player has already returned to the dashboard.
     /// </summary>
     public void MoveToGameState(E_CurrentGameState target)
     {
         if (target is not (none or dashboard or game or game_result or game_result_final or subchapterChange))
-            throw new ArgumentException($"{target} is a place: its screen leads there", nameof(target));
+            throw new ArgumentException($"{target} is a place. Open its screen instead", nameof(target));
         var comesByItself = target is game_result or game_result_final;
         if (comesByItself && _root is none or dashboard)
             return;
@@ -47,12 +47,12 @@ public sealed partial class GameManager
         if (!comesByItself)
             Screens?.CloseAllScreens();
         FollowScreens();
-        // A level can follow another directly, and the bars may have more to show.
+        // Also raise the signal if the state is the same. Otherwise, nothing would be updated when one level directly follows another.
         if (stays && target != none)
             GameStateChanged.Raise(target, target);
     }
 
-    /// <summary>Called whenever another screen is open than before.</summary>
+    /// <summary>Updates the state. Called whenever a screen was opened or closed.</summary>
     internal static void FollowScreens()
     {
         var now = Screens is { Place: not none and var place } ? place : _root;
@@ -66,7 +66,7 @@ public sealed partial class GameManager
             GameStateChanged.Raise(PreviousGameState, CurrentGameState);
     }
 
-    /// <summary>The player is nowhere, and nobody hears of it.</summary>
+    /// <summary>Resets the state without raising <see cref="GameStateChanged"/>.</summary>
     private static void ForgetState()
     {
         _root = none;

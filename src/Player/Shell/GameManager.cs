@@ -5,38 +5,40 @@ namespace Morvane.Player;
 
 public enum E_GameEnvironmentType { Development, Production }
 
-/// <summary>Lives as long as the program: what all of the game shares, and the second on which every countdown goes by.</summary>
+/// <summary>Holds the state that the whole game shares, and the timer for all countdowns. Exists until the program ends.</summary>
 public sealed partial class GameManager : Behaviour
 {
-    /// <summary>The preference with the steps that the loading bar of the next start shows as done.</summary>
+    /// <summary>Preference with the number of steps that the next loading bar shows as done.</summary>
     public const string StepsLoaded = "initial_bar_loading_size";
 
-    /// <summary>None only outside of a running game.</summary>
+    /// <summary>Null only if no game is running.</summary>
     public static GameManager Instance { get; private set; } = null!;
 
-    /// <summary>Once a second.</summary>
+    /// <summary>Raised once a second.</summary>
     public static Signal TimerTicked { get; } = new();
 
-    /// <summary>Everything is there, and the dashboard opens.</summary>
+    /// <summary>Raised when everything is loaded and the dashboard opens.</summary>
     public static Signal GameHasFinishedLoading { get; } = new();
 
-    /// <summary>The game is about to start again from its loading scene.</summary>
+    /// <summary>Raised just before the game restarts from the loading scene.</summary>
     public static Signal GameRestarting { get; } = new();
 
     public E_GameEnvironmentType gameEnvironmentType;
 
-    // Each turns on the log lines of one area.
+    // Each enables the debug log of one area.
     public bool enableLoadingScreenDebugs, enableAPIDebugs, enableWebSocketDebugs, enableSavingSystemDebugs,
         enableLevelLoaderDebugs, enableBackgroundDebugs, enableContentPacksDebugs, enableAdsMediationDebugs,
         enableGameplayDebugs, enableObjectivesDebugs, enableSidebarButtonsDebugs, enableMasterCanvasDebugs;
 
-    /// <summary>The player took that account.</summary>
+    /// <summary>True if the player has chosen the account that was found for this machine.</summary>
     public bool OtherAccountLoaded;
 
-    /// <summary>Both files with the credentials were lost; the player is a returning one all the same.</summary>
+    /// <summary>
+    /// True if both files with the credentials were lost, and the copy in the preferences was used. This means that the player isn't new.
+    /// </summary>
     public bool RecoveredCredentialsFromPreferences;
 
-    /// <summary>A sign-in brought back an account.</summary>
+    /// <summary>True if a sign-in has recovered an account, until the account's data is received.</summary>
     public bool AccountRecoveredFromProvider;
 
     private TaskSlot _timer = null!;
@@ -63,10 +65,10 @@ public sealed partial class GameManager : Behaviour
 
     protected override void OnDestroyed() => App.Scenes.SceneLoaded -= TellScene;
 
-    /// <summary>Told by whoever has loaded it.</summary>
+    /// <summary>Called at the end of the loading sequence.</summary>
     internal static void HasFinishedLoading() => GameHasFinishedLoading.Raise();
 
-    /// <summary>Also a failure of the first frames is to be told with its player.</summary>
+    /// <summary>Sets the user id for crash reports early, so that it is also in reports from the first frames.</summary>
     private static void TellWhoPlays()
     {
         var saved = SaveLoadManager.LoadFile(DataManager.PLAYER_CREDENTIALS_FILE_NAME, "Data");

@@ -7,97 +7,97 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// What differs from one installation to the next, and what no source may hold. The values stand in settings.json beside the
-/// program; a file of that name in the home folder can replace any of them.
+/// Settings that differ between installations, or must not be in the source code. They are in settings.json beside the program. A file of that name
+/// in the home folder can override each of them.
 /// </summary>
 public sealed class GameSettings
 {
     private const string FileName = "settings.json", Servers = "servers";
 
-    /// <summary>Shortens the long waits and opens the developers' tools.</summary>
+    /// <summary>Shortens long waits and enables the developer tools.</summary>
     public bool Development { get; set; }
 
-    /// <summary>With Development: how many times as fast days pass; see <see cref="LocalServerSO"/>.</summary>
+    /// <summary>Factor by which the game's clock runs faster. Only used with <see cref="Development"/>, see <see cref="LocalServerSO"/>.</summary>
     public float DaySpeed { get; set; } = 1;
 
-    /// <summary>Signs the requests; the server knows it too.</summary>
+    /// <summary>Salt for the signatures of requests. The server must use the same one.</summary>
     public string Salt { get; set; } = "";
 
-    /// <summary>A web socket, as in wss://example.org:8443. Empty means a world of one's own, in the game's own process.</summary>
+    /// <summary>Address of a web socket, e.g. wss://example.org:8443. Empty for the built-in server in the game's own process.</summary>
     public string LiveServer { get; set; } = "";
     public string DevelopmentServer { get; set; } = "";
 
-    /// <summary>The SHA-256 of the server's certificate, if it is one that the system does not trust by itself.</summary>
+    /// <summary>SHA-256 of the server's certificate. Only needed if the system doesn't trust the certificate.</summary>
     public string ServerCertificate { get; set; } = "";
 
-    // Where texts, pictures and pages come from; empty for those of the server above.
+    // Sources of texts, pictures and pages; empty to use the server above.
     public string TranslationsServer { get; set; } = "";
     public string ContentNetwork { get; set; } = "";
 
-    /// <summary>Where new versions of this game come from.</summary>
+    /// <summary>Page with new versions of the game.</summary>
     public string StorePage { get; set; } = "";
 
-    /// <summary>For questions; it is told who asks.</summary>
+    /// <summary>Support page. The player's id is added to the address.</summary>
     public string SupportPage { get; set; } = "";
     public string TermsPage { get; set; } = "";
     public string PrivacyPage { get; set; } = "";
 
-    // What is known of one player, and how he leaves; {0} stands for who asks.
+    // Pages with a player's stored data, and for deleting the account. {0} is replaced by the player's token.
     public string PlayerDataPage { get; set; } = "";
     public string DeletionPage { get; set; } = "";
 
-    // Other games of the same maker.
+    // Pages of other games by the same developer.
     public string VostrandPage { get; set; } = "";
     public string TessivarPage { get; set; } = "";
     public string OrrindelPage { get; set; } = "";
 
     public bool HasOtherGames => VostrandPage.Length + TessivarPage.Length + OrrindelPage.Length > 0;
 
-    /// <summary>The server of this installation; empty for the world at home.</summary>
+    /// <summary>Address of the game server; empty for the built-in one.</summary>
     public string Server => Development ? DevelopmentServer : LiveServer;
 
     public bool HasServer => Server.Length > 0;
 
-    /// <summary>Where the server has its texts, pictures and pages; empty at home.</summary>
+    /// <summary>Base address of the server's texts, pictures and pages; empty for the built-in one.</summary>
     public string WebServer => Server.Replace("wss:", "https:").Replace("ws:", "http:").TrimEnd('/');
 
     /// <summary>
-    /// By what this machine is known to the server, which offers its player his account again. Each server hears another name: what one knows
-    /// must open nothing on the next.
+    /// Returns the id by which the server recognises this machine, to offer the player an earlier account. Each server gets a different id,
+    /// otherwise one server could use it to take over accounts on another.
     /// </summary>
-    /// <param name="id">That of the machine. The world at home is a part of it, and hears that.</param>
+    /// <param name="id">The machine's own id. Only the built-in server gets it unchanged.</param>
     public string DeviceFor(string id) => AddressOf(Server) is var (host, path) ? Digest($"{id} {host}{path}") : id;
 
-    /// <summary>A name in the player's own file that is no setting, or an empty text for a file that is damaged; none if all is well.</summary>
+    /// <summary>The first unknown name in the player's own settings file. Empty if the file is damaged; null if there is no error.</summary>
     public string? Slip { get; private set; }
 
     public static GameSettings Load(App app)
     {
         var (home, servers) = (app.Storage.Home, Path.GetDirectoryName(app.Storage.Home));
-        // What the usual home says holds for those of its servers too.
+        // The folder of a server is inside the default home folder, whose settings also apply to it.
         string[] above = Path.GetFileName(servers) == Servers ? [Path.GetDirectoryName(servers)!] : [];
         return Read([AppContext.BaseDirectory, .. above, home], app.Report);
     }
 
     /// <summary>
-    /// What a player has with one server means nothing to another, so each has a home of its own, in the usual one. None for the world
-    /// at home.
+    /// The home folder for the current server. Each server has its own folder inside the default one, as a player's data is only valid for one
+    /// server. Null for the built-in server, which uses the default folder.
     /// </summary>
     public static string? HomeFor(AppOptions options)
     {
         var usual = Storage.UsualHome(options);
         if (AddressOf(Read([AppContext.BaseDirectory, usual], _ => { }).Server) is not var (host, path))
             return null;
-        // Windows has no colons in names, as there are in "[2001:db8::1]".
+        // Colons, as in "[2001:db8::1]", aren't allowed in file names on Windows.
         var home = Path.Combine(usual, Servers, OperatingSystem.IsWindows() ? host.Replace(':', '-') : host);
         return path.Length == 0 ? home : MoveFormer(home, $"{home}_{Digest(path)}", Path.Combine(usual, FileName));
     }
 
     /// <summary>
-    /// Earlier versions had one folder for all servers of a host. It goes on with the one of the last game in it, which is this one if nobody
-    /// has touched the settings since. Another must not get the key that is in there.
+    /// Earlier versions of the game used one folder for all servers of a host. Moves that folder if it belongs to the current server, i.e. if the
+    /// settings haven't changed since the last game. No other server may get the access token in the folder.
     /// </summary>
-    /// <returns>The home.</returns>
+    /// <returns>The home folder to use.</returns>
     private static string MoveFormer(string former, string home, string settings)
     {
         var lastGame = File.GetLastWriteTimeUtc(Path.Combine(former, "logs", "morvane.log"));
@@ -110,13 +110,15 @@ public sealed class GameSettings
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // The earlier version still runs, or the folder is not to be written.
+            // An earlier version of the game is still running, or the folder is write-protected.
             return former;
         }
     }
 
-    /// <summary>What makes a server the one that it is. Its certificate doesn't: that will be renewed.</summary>
-    /// <returns>Host and port, and the path if there is one; nothing for the world at home.</returns>
+    /// <summary>
+    /// Returns the parts of an address that identify a server. Its certificate isn't used for this, as it is renewed from time to time.
+    /// </summary>
+    /// <returns>Host with port, and the path, which may be empty; null for the built-in server.</returns>
     private static (string Host, string Path)? AddressOf(string server) => Uri.TryCreate(server, UriKind.Absolute, out var address)
         ? ($"{address.Host}_{address.Port}", address.AbsolutePath.TrimEnd('/')) : null;
 
@@ -130,7 +132,7 @@ public sealed class GameSettings
             {
                 var text = File.ReadAllText(path);
                 settings = Json.Read(text, over: settings);
-                // What stands beside the program came with it.
+                // Only check the player's own file. The one beside the program comes with the game.
                 if (!path.StartsWith(AppContext.BaseDirectory, StringComparison.Ordinal) && JsonData.TryParse(text, out var lines))
                     settings.Slip ??= lines.Members.Select(static line => line.Name).FirstOrDefault(static name => !IsSetting(name));
             }
@@ -138,7 +140,7 @@ public sealed class GameSettings
             {
                 if (error is JsonException)
                     settings.Slip ??= "";
-                report(new InvalidDataException($"{path} is damaged and counts for nothing", error));
+                report(new InvalidDataException($"{path} is damaged, and is ignored", error));
             }
         return settings;
     }

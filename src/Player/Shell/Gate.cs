@@ -3,12 +3,12 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// The gate of all buttons: open as long as nobody holds it. Whoever needs a moment for himself holds it, and can end nothing but his own
-/// hold: <c>using var hold = Gate.Hold("win")</c>.
+/// Disables all buttons of the game as long as there is a <see cref="GateHold"/>, e.g. <c>using var hold = Gate.Hold("win")</c>. Owners can only end
+/// their own holds.
 /// </summary>
 public sealed class Gate : Behaviour, IUpdate
 {
-    /// <summary>Seconds after which a press that is refused is worth a line in the log.</summary>
+    /// <summary>Seconds after which a hold was probably forgotten, so that ignored button presses are logged.</summary>
     private const float Suspicious = 5;
 
     private static Gate _gate = null!;
@@ -16,7 +16,7 @@ public sealed class Gate : Behaviour, IUpdate
     private readonly List<GateHold> _holds = [];
     private bool _told;
 
-    /// <summary>Whether it is open now.</summary>
+    /// <summary>Raised with true when the buttons get enabled, otherwise with false.</summary>
     public static Signal<bool> Changed { get; } = new();
 
     public static bool IsOpen => _gate._holds.Count == 0;
@@ -24,13 +24,13 @@ public sealed class Gate : Behaviour, IUpdate
     protected override void OnCreated()
     {
         _gate = this;
-        // Whoever held it is gone.
+        // The restart destroys the owners of the holds, so nothing else would end them.
         Hear(GameManager.GameRestarting, () => End(static _ => true));
     }
 
-    /// <summary>Closes it until the hold is disposed of, in a task by its <c>using</c>.</summary>
-    /// <param name="who">For the log.</param>
-    /// <param name="with">It ends with this one at the latest.</param>
+    /// <summary>Disables all buttons until the hold is disposed. With <c>using</c>, the hold also ends if the task that owns it is killed.</summary>
+    /// <param name="who">Name of the owner, for the log.</param>
+    /// <param name="with">The hold ends when this behaviour is destroyed, if not before.</param>
     public static GateHold Hold(string who, Behaviour? with = null)
     {
         var hold = new GateHold(who, with);
@@ -38,16 +38,17 @@ public sealed class Gate : Behaviour, IUpdate
         return hold;
     }
 
-    /// <summary>Closes it for some seconds.</summary>
+    /// <summary>Disables all buttons for some seconds.</summary>
     public static void HoldFor(float seconds, string who) => new GateHold(who).Take(seconds);
 
-    /// <summary>Somebody has pressed a button in vain. Short moments are no news.</summary>
+    /// <summary>Called when a button press was ignored. Writes one log entry if a hold has lasted suspiciously long.</summary>
     public static void Refuse()
     {
         if (_gate._told || _gate._holds.Find(static hold => hold.Age > Suspicious) is not { } old)
             return;
         _gate._told = true;
-        Log.Breadcrumb($"[Gate] A press is refused. Held by {string.Join(", ", _gate._holds.Select(static hold => hold.Who))}, for {old.Age:0} s");
+        Log.Breadcrumb("[Gate] A press was ignored. Buttons are disabled by "
+            + $"{string.Join(", ", _gate._holds.Select(static hold => hold.Who))}, for {old.Age:0} s");
     }
 
     void IUpdate.Update(float seconds) => End(static hold => hold.IsOver);

@@ -2,9 +2,9 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>One reason for which no button answers. Its owner can take it again and again; taken twice it is still held once.</summary>
-/// <param name="who">For the log.</param>
-/// <param name="with">It ends with this one at the latest.</param>
+/// <summary>A reason to disable all buttons, see <see cref="Gate"/>. It can be reused. After two calls of Take, one Dispose is enough.</summary>
+/// <param name="who">Name of the owner, for the log.</param>
+/// <param name="with">The hold ends when this behaviour is destroyed, if not before.</param>
 public sealed class GateHold(string who, Behaviour? with = null) : IDisposable
 {
     private double _since, _until;
@@ -13,7 +13,7 @@ public sealed class GateHold(string who, Behaviour? with = null) : IDisposable
     internal double Age => MorvaneGame.App.Clock.Seconds - _since;
     internal bool IsOver => MorvaneGame.App.Clock.Seconds >= _until || with is { Destroyed: true };
 
-    /// <param name="seconds">It ends by itself after these. A new call says so anew.</param>
+    /// <param name="seconds">Time until the hold ends by itself. Each call starts it again.</param>
     public void Take(float seconds = float.PositiveInfinity)
     {
         _since = MorvaneGame.App.Clock.Seconds;

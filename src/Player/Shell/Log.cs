@@ -3,16 +3,16 @@ using System.Runtime.CompilerServices;
 namespace Morvane.Player;
 
 /// <summary>
-/// What the game says about its work, in logs/morvane.log: "[Class][Method] what happened". The compiler adds the place; a text
-/// that begins with one in brackets keeps its own.
+/// Writes to logs/morvane.log, in the form "[Class][Method] what happened". The class and method are those of the caller, unless the text already
+/// begins with a bracket.
 /// </summary>
 public static class Log
 {
-    /// <summary>Tells what came before a failure. Players' games write it as well, where they may.</summary>
+    /// <summary>Logs a step that may explain a later error. Also written outside of development, if the player allows it.</summary>
     public static void Breadcrumb(string text = "", [CallerMemberName] string method = "", [CallerFilePath] string file = "") =>
         FirebaseManager.CrashlyticsLog(At(text, method, file));
 
-    /// <summary>For developers only, like warnings and errors.</summary>
+    /// <summary>Only written in development, as are warnings and errors.</summary>
     public static void Debug(string text = "", [CallerMemberName] string method = "", [CallerFilePath] string file = "") =>
         Write("debug", text, method, file);
 

@@ -4,14 +4,14 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// A machine with an empty battery begins in 1970, or in the year in which it was built, and by that the player would have played for decades.
-/// Until it has found its time again, the game goes on from that of the last start.
+/// Corrects the time on machines with an empty clock battery. Their clock shows 1970 or the year in which they were built, and the player would seem
+/// to have played for decades. Until the clock is right again, the game continues from the time of its last start.
 /// </summary>
 internal static class LostTime
 {
     private const string LastStart = "LastStart";
 
-    /// <summary>The first day that the calendar has.</summary>
+    /// <summary>The first day of the daily challenges. Any earlier time must be wrong.</summary>
     private static readonly DateTime _first = new(2023, 1, 1, 0, 0, 0, DateTimeKind.Utc);
 
     public static void Find(App app)

@@ -2,7 +2,7 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>The game that runs now. There is one in a process; a new start begins from nothing.</summary>
+/// <summary>The running game. There is only one per process. Starting another game replaces all of its data.</summary>
 public static class MorvaneGame
 {
     public static App App { get; private set; } = null!;
@@ -18,6 +18,6 @@ public static class MorvaneGame
         app.Http.TrustedCertificate = Settings.ServerCertificate;
     }
 
-    /// <summary>Listens for as long as this game runs, or until it is removed. Who is added twice hears it once.</summary>
+    /// <summary>Adds a listener until it is removed or the game ends. A listener that is added twice is called once.</summary>
     public static void Add<T>(this Signals<T> signal, T listener) where T : Delegate => signal.Add(App, listener);
 }

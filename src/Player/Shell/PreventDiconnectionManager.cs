@@ -2,18 +2,19 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>Says hello to the server when nothing else was said for a while: it would hang up.</summary>
+/// <summary>
+/// Sends a "hello" if nothing else was sent for a while, as servers may close idle connections. If the connection is lost, this also restores it.
+/// </summary>
 public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
 {
     private const int SEND_HELLO_TIME = 180;
 
     /// <summary>
-    /// Seconds between two tries to reach the server again when the player waits for what he has paid for, or has just opened his laptop: its
-    /// network comes later than he does.
+    /// Seconds between attempts to reconnect while the player waits for a paid order, or the network isn't back yet after the machine has slept.
     /// </summary>
     private const int WhileAwaited = 10;
 
-    /// <summary>Seconds in which a machine that has slept finds its network.</summary>
+    /// <summary>Seconds that a machine may need to find its network after sleep.</summary>
     private const int Waking = 60;
 
     private int _sendHelloTimer = SEND_HELLO_TIME, _waking;
@@ -25,7 +26,7 @@ public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
         Hear(WebSocketManager.onServerCallSent, ApiCallWasMade);
     }
 
-    /// <summary>A window that comes back is the matter of others.</summary>
+    /// <summary>Don't count time in the background as sleep. It is handled by <c>SoftHardCloseManager</c>.</summary>
     public void AppResumed() => _lastTick = null;
 
     private void UpdateTimers()
@@ -33,7 +34,7 @@ public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
         _waking--;
         if (HasSlept() && MorvaneGame.Settings.HasServer)
         {
-            // Some systems have ended it already.
+            // Some systems have already closed the connection by now.
             if (APIManager.IsConnected)
                 APIManager.CloseConnection();
             (_sendHelloTimer, _waking) = (0, Waking);
@@ -46,7 +47,10 @@ public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
         _sendHelloTimer = SEND_HELLO_TIME;
     }
 
-    /// <summary>The machine, with the game open: the server has hung up unheard, and the next who asks it would be told that he is offline.</summary>
+    /// <summary>
+    /// Whether the machine has slept while the game was open. The connection is broken after that. The next request would fail, and the player would
+    /// see a message that they are offline.
+    /// </summary>
     private bool HasSlept()
     {
         var (last, now) = (_lastTick, App.Clock.UtcNow);

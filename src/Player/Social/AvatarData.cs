@@ -1,10 +1,10 @@
 namespace Morvane.Player;
 
-/// <summary>How a player is shown in rankings and profiles.</summary>
-/// <param name="isSelf">The player's own.</param>
-/// <param name="avatar">The number of a built-in picture.</param>
-/// <param name="avatarURL">The address of an uploaded picture, if there is one.</param>
-/// <param name="crown">The season's crown, or -1.</param>
+/// <summary>How a player appears in rankings and profiles.</summary>
+/// <param name="isSelf">True for the player's own avatar.</param>
+/// <param name="avatar">Number of one of the game's pictures.</param>
+/// <param name="avatarURL">Address of an uploaded picture; empty if there is none.</param>
+/// <param name="crown">Level of the season's crown; -1 if there is none.</param>
 public sealed class AvatarData(bool isSelf, int avatar, string userId, string avatarURL = "", int crown = -1)
 {
     public bool isSelf = isSelf;

@@ -3,16 +3,16 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>Portraits go by numbers, the same for all players.</summary>
+/// <summary>Numbers of the avatars, which are the same for all players.</summary>
 public static class Avatars
 {
-    /// <summary>Up to here they are free, from the next on they are bought.</summary>
+    /// <summary>Highest number of the free avatars, and of those for sale.</summary>
     public const int LastFree = Prices.LastFreeAvatar, LastPremium = Prices.LastAvatarForSale;
 
-    /// <summary>From here on they were won in events, and their pictures don't come with the game.</summary>
+    /// <summary>From this number on, avatars are won in events. Their pictures aren't included in the game.</summary>
     public const int FirstPortrait = 1001;
 
-    /// <summary>Those that the player has won, by their numbers.</summary>
+    /// <summary>Numbers of the avatars won in events, in ascending order.</summary>
     public static IEnumerable<int> Won => PremiumAvatars.Owned.Where(avatar => avatar >= FirstPortrait).Order();
 
     public static void GetPortrait(int avatar, Action<Sprite> success) =>

@@ -1,6 +1,6 @@
 namespace Morvane.Player;
 
-/// <summary>A club's chat, as the server tells it and as it is saved.</summary>
+/// <summary>A club's chat, as sent by the server and as saved.</summary>
 public sealed class ChatData
 {
     public int member_count;
@@ -11,13 +11,13 @@ public sealed class ChatData
     /// <summary>Seconds until the player may ask for help again.</summary>
     public int help_request_wait;
 
-    /// <summary>When that is, by the local clock.</summary>
+    /// <summary>Local time at which the player may ask for help again.</summary>
     public string help_request_available_again_date = "";
 }
 
 public sealed class ChatMessage
 {
-    /// <summary>-1 until the server has confirmed it.</summary>
+    /// <summary>Id of the message; "-1" until the server has confirmed it.</summary>
     public string chat_id = "";
     public string user_id = "";
     public string username = "";
@@ -25,11 +25,11 @@ public sealed class ChatMessage
     public int avatar;
     public string avatar_url = "";
 
-    /// <summary>"text", "help", "join", "leave" or "kick".</summary>
+    /// <summary>Type of the message: "text", "help", "join", "leave" or "kick".</summary>
     public string chat_type = "";
     public ChatMessageData data = new();
 
-    /// <summary>Seconds, when the server sent it.</summary>
+    /// <summary>Age in seconds when the server sent the message.</summary>
     public int time_ago;
     public string date_time = "";
     public float chatBubbleHeight;
@@ -40,7 +40,7 @@ public sealed class ChatMessageData
 {
     public string data = "";
 
-    /// <summary>Helps that a request has had.</summary>
+    /// <summary>Number of members who have helped with the request.</summary>
     public int received;
     public bool already_helped;
     public int club_id;
@@ -50,7 +50,7 @@ public sealed class ChatMessageData
     public string club_role = "";
 }
 
-/// <summary>Somebody who wants to join the club.</summary>
+/// <summary>A player who wants to join the club.</summary>
 public sealed class JoinRequest
 {
     public string username = "";

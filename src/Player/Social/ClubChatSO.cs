@@ -5,8 +5,7 @@ using Morvane.Rules;
 namespace Morvane.Player;
 
 /// <summary>
-/// The chat of the player's club. What the player says and does stands there at once, also without a connection; the server's copy of
-/// it takes its place later.
+/// The chat of the player's club. The player's own messages appear at once, even while offline. They are later replaced by the server's copies.
 /// </summary>
 public sealed class ClubChatSO
 {
@@ -15,17 +14,17 @@ public sealed class ClubChatSO
     /// <summary>Seconds between two requests for help.</summary>
     public const int HELP_REQUEST_WAIT = ClubHelp.Wait;
 
-    /// <summary>Where the talk stands when it is shown again; 0 is its end.</summary>
+    /// <summary>Scroll position to restore when the chat is shown again. 0 is the end.</summary>
     public float NormalizedScrollerPosition;
 
     private const string NotConfirmed = "-1";
 
     private readonly StoredRecord<ChatData> _file = new(CHAT_DATA_FILENAME);
 
-    /// <summary>What the player has sent in this session and the server hasn't repeated yet.</summary>
+    /// <summary>Messages sent in this session whose copy hasn't been received from the server yet.</summary>
     private readonly List<ChatMessage> _justSent = [];
 
-    /// <summary>Somebody has said something; true: the player himself.</summary>
+    /// <summary>Raised when the chat has changed. The argument is true for the player's own message.</summary>
     public static Signal<bool> OnMessageReceived { get; } = new();
 
     public int MemberCount => _file.Record.member_count;
@@ -35,13 +34,13 @@ public sealed class ClubChatSO
 
     public bool ThereIsHelpRequestInfoAvailable => LocalTime.TryRead(_file.Record.help_request_available_again_date, out _);
 
-    /// <summary>Whole seconds until the player may ask for help again; below 0 once he may.</summary>
+    /// <summary>Whole seconds until the player may ask for help again; negative once that is possible.</summary>
     public int HelpRequestAvailableTimeLeft => LocalTime.SecondsUntil(LocalTime.Read(_file.Record.help_request_available_again_date));
 
     public IEnumerator<Wait> LoadChatData() => _file.Load("[ClubChatSO][LoadChatData] chat data file is Null or Empty");
     public void SaveChatData() => _file.Save();
 
-    /// <summary>Takes the answer to "club_chats".</summary>
+    /// <summary>Processes the response to "club_chats".</summary>
     public void UpdateChatData(string answer)
     {
         _file.Replace(Json.TryRead<ChatData>(answer, out var chat) ? chat : new ChatData());
@@ -62,7 +61,7 @@ public sealed class ClubChatSO
         _file.Record.help_request_available_again_date = LocalTime.Write(LocalTime.In(seconds));
     }
 
-    /// <summary>Takes what the server says by itself. The own words take the place of their first copy.</summary>
+    /// <summary>Adds a message pushed by the server. If the player has sent it, it replaces the local copy.</summary>
     public void AddAsyncMessage(ChatMessage message)
     {
         var isOwn = message.self || message.user_id == DataManager.Instance.UserId;
@@ -75,13 +74,13 @@ public sealed class ClubChatSO
         Chats.Add(message);
         var change = message.chat_type switch { "join" => 1, "leave" or "kick" => -1, _ => 0 };
         _file.Record.member_count += change;
-        // Whoever comes is there; whoever goes was, most likely.
+        // New members are online, and members who leave probably were, too.
         _file.Record.online_count = Math.Clamp(_file.Record.online_count + change, 0, Math.Max(0, _file.Record.member_count));
         SaveChatData();
         OnMessageReceived.Raise(message.self);
     }
 
-    /// <summary>More members have helped with a request.</summary>
+    /// <summary>Called when more members have helped with a request.</summary>
     public void HelpHasCome(ChatMessage request, int received)
     {
         request.data.received = received;
@@ -89,7 +88,6 @@ public sealed class ClubChatSO
         OnMessageReceived.Raise(false);
     }
 
-    /// <summary>Says something to the club.</summary>
     public void SendMessage(string text)
     {
         Add(Own("text", text));
@@ -120,7 +118,9 @@ public sealed class ClubChatSO
         Chats.Add(own);
     }
 
-    /// <summary>Asks the club for help. An earlier request of the player moves to the end, with the help that it has had.</summary>
+    /// <summary>
+    /// Asks the club for help. If there is an earlier request by the player, it is moved to the end of the chat and keeps the help received so far.
+    /// </summary>
     public void SendHelpRequest()
     {
         var request = Chats.Find(static message => message.chat_type == "help" && message.user_id == DataManager.Instance.UserId);
@@ -138,7 +138,7 @@ public sealed class ClubChatSO
         APIManager.ClubChatAPI.RequestHelp();
     }
 
-    /// <param name="member">Who has asked for help.</param>
+    /// <param name="member">Id of the member who needs help.</param>
     public void ProvideHelp(string member)
     {
         if (!Take(Chats, message => message is { chat_type: "help", self: false } && message.user_id == member))
@@ -147,14 +147,14 @@ public sealed class ClubChatSO
         APIManager.ClubChatAPI.Help(member);
     }
 
-    /// <param name="request">The player's own, which five members have helped with.</param>
+    /// <param name="request">Id of the player's request, with which five members have helped.</param>
     public void CollectHelpRequest(string request)
     {
         if (Take(Chats, message => message.chat_id == request))
             APIManager.ClubChatAPI.ClubHelpCollect();
     }
 
-    /// <summary>Somebody wants to join the club that the player leads.</summary>
+    /// <summary>Called when somebody wants to join the club that the player leads.</summary>
     public void AddJoinRequest(JoinRequest request)
     {
         if (JoinRequests.Exists(known => known.user_id == request.user_id))

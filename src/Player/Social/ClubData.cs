@@ -1,9 +1,9 @@
 namespace Morvane.Player;
 
-/// <summary>The names are the server's.</summary>
+/// <summary>Roles of club members. The names are those that the server uses.</summary>
 public enum E_ClubPlayerRoleType { none, leader, member }
 
-/// <summary>A club; without a name it is none.</summary>
+/// <summary>A club. An empty name means no club.</summary>
 public sealed class ClubData
 {
     public int clubId = -1;
@@ -14,7 +14,7 @@ public sealed class ClubData
     public int wisdomRequired = -1;
     public E_ClubJoinType joinType;
 
-    /// <summary>Who stays away for so long leaves; 0 for never.</summary>
+    /// <summary>Days of absence until a member is removed; 0 for never.</summary>
     public int autoLeaveDays = 7;
     public int membersCount;
     public int clubWisdom;
@@ -24,7 +24,7 @@ public sealed class ClubData
     public ClubData Copy() => (ClubData)MemberwiseClone();
 }
 
-/// <summary>A club in a list of those that can be joined.</summary>
+/// <summary>A club in a list of clubs that can be joined.</summary>
 public sealed class ClubDataOnJoinTab
 {
     public int clubId = -1;
@@ -34,10 +34,10 @@ public sealed class ClubDataOnJoinTab
     public E_ClubJoinType joinType;
     public int membersCount = -1;
 
-    /// <summary>The player has asked to be let in.</summary>
+    /// <summary>True if the player has asked to join.</summary>
     public bool pending;
 
-    /// <summary>-1 where the server only names clubs that the player can join.</summary>
+    /// <summary>Wisdom that players need to join. -1 if the server only lists clubs that the player can join.</summary>
     public int wisdomRequired = -1;
 }
 
@@ -47,7 +47,7 @@ public sealed class ClubMember
     public int avatar = -1;
     public E_ClubPlayerRoleType role = E_ClubPlayerRoleType.member;
 
-    /// <summary>1 for the player.</summary>
+    /// <summary>1 if this member is the player.</summary>
     public int isPlayersProfile = -1;
     public int helps = -1;
     public int wisdom = -1;
@@ -56,7 +56,7 @@ public sealed class ClubMember
     public int crown_level;
 }
 
-/// <summary>The player's club as it is saved.</summary>
+/// <summary>Saved data about the player's club.</summary>
 public sealed class ClubDataExtended
 {
     public ClubData playersClubData = new();

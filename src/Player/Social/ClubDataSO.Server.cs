@@ -3,34 +3,38 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-// What the server answers about clubs.
+// Processes the server's responses about clubs.
 public sealed partial class ClubDataSO
 {
-    /// <summary>The longest time for which a club shuts somebody out. Older servers don't tell how much of it is left.</summary>
+    /// <summary>
+    /// Maximum seconds until a player who was removed from a club can join it again. Used for older servers, which don't send the remaining time.
+    /// </summary>
     private const int LongestWait = 7 * 24 * 60 * 60;
 
-    /// <summary>When the club that is looked at lets the player in again, if it has put him out.</summary>
+    /// <summary>When the player can join the requested club again after being removed; otherwise a time in the past.</summary>
     public DateTime OpenAgain { get; internal set; }
 
-    /// <summary>The player was in this club until recently, and not by his own will left it.</summary>
+    /// <summary>True if the player was removed from the requested club, and can't join it again yet.</summary>
     public bool KickedRecently => LocalTime.SecondsUntil(OpenAgain) > 0;
 
     public List<ClubDataOnJoinTab> clubsOnJoinTabList { get; private set; } = [];
     public List<ClubDataOnJoinTab> clubSearchData { get; private set; } = [];
 
-    // For the screens: what has come.
+    // Raised when data for the club screens was received.
     public Signal ClubsOnJoinTabListArrived { get; } = new();
     public Signal SearchDataArrived { get; } = new();
     public Signal ClubProfileArrived { get; } = new();
 
-    /// <summary>The player's own club has another name or face.</summary>
+    /// <summary>Raised when the name or emblem of the player's club has changed.</summary>
     public Signal OwnClubChanged { get; } = new();
 
-    // For the way of the player: what he did has worked.
+    // Raised when an action has succeeded, so that the game can change to another screen.
     public Signal ClubWasCreated { get; } = new();
     public Signal ClubWasJoined { get; } = new();
 
-    /// <summary>The club's leader has to decide. True: the player has left his own club for this one.</summary>
+    /// <summary>
+    /// Raised when the player's request to join was sent to the club's leader. The argument is true if the player has left another club for it.
+    /// </summary>
     public Signal<bool> JoinWasRequested { get; } = new();
     public Signal RequestWasCancelled { get; } = new();
     public Signal BecameLeader { get; } = new();
@@ -62,7 +66,7 @@ public sealed partial class ClubDataSO
     private static E_ClubJoinType ReadJoinType(JsonData club) =>
         Enum.TryParse<E_ClubJoinType>(club["join_type"].Text, out var type) ? type : E_ClubJoinType.anyone;
 
-    /// <param name="club">The one that was asked for.</param>
+    /// <param name="club">Id of the requested club.</param>
     public void ProcessClubProfile(int club, JsonData answer)
     {
         var profile = clubProfileRequestedData = new ClubData
@@ -90,7 +94,7 @@ public sealed partial class ClubDataSO
         _file.Record.playersClubData = profile;
         var leads = profile.membersList.Exists(static member => member is { isPlayersProfile: 1, role: E_ClubPlayerRoleType.leader });
         var isNew = leads && !IsPlayerClanLeader;
-        // Who led the club while its leader was away does so no more.
+        // Also reset the role if the player no longer leads the club, e.g. because an absent leader has returned.
         _file.Record.playersRoleType = leads ? E_ClubPlayerRoleType.leader : E_ClubPlayerRoleType.member;
         SaveClubData();
         ClubProfileArrived.Raise();
@@ -111,9 +115,9 @@ public sealed partial class ClubDataSO
         crown_level = member["crown_level"].Int,
     };
 
-    /// <param name="club">The one that the player wanted.</param>
-    /// <param name="answer">Names it, and tells how it is joined now. Older servers don't.</param>
-    /// <param name="leftAnother">The player has left his own club for it.</param>
+    /// <param name="club">The club that the player wants to join.</param>
+    /// <param name="answer">Contains the club's id and join type. Older servers don't send the type.</param>
+    /// <param name="leftAnother">Whether the player has left another club for this one.</param>
     public void ProcessClubJoined(ClubData club, JsonData answer, bool leftAnother)
     {
         if ((answer["join_type"].Exists ? ReadJoinType(answer) : club.joinType) == E_ClubJoinType.by_request)
@@ -145,7 +149,7 @@ public sealed partial class ClubDataSO
         SaveClubData();
     }
 
-    /// <summary>The server has taken what the leader changed. What the club has stays.</summary>
+    /// <summary>Called when the server has accepted the leader's changes. Members and statistics are kept.</summary>
     public void SetClubData(ClubData changed)
     {
         Log.Debug($"[ClubDataSaved] {changed.autoLeaveDays}");
@@ -159,7 +163,7 @@ public sealed partial class ClubDataSO
 
     public void ProcessRequestCanceled() => RequestWasCancelled.Raise();
 
-    /// <summary>What a club does with members who don't come any more.</summary>
+    /// <summary>Text for the time after which absent members are removed.</summary>
     public static string GetAutoLeaveTranslation(int days) => days is 7 or 30
         ? Text("auto_leave_days", ("num", days))
         : Text("never_capital");

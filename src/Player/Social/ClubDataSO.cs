@@ -2,7 +2,7 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>The player's club, and the player's part in it.</summary>
+/// <summary>The player's club, and the player's role in it.</summary>
 public sealed partial class ClubDataSO
 {
     public const string CLUB_DATA_FILE_NAME = "player_club_data.qdrz", NOTIFY_PLAYER_WAS_KICKED_KEY = "notify_player_was_kicked";
@@ -10,13 +10,13 @@ public sealed partial class ClubDataSO
     private readonly StoredRecord<ClubDataExtended> _file = new(CLUB_DATA_FILE_NAME);
     private int _saveCallInLoadingScreen;
 
-    /// <summary>The club that is looked at.</summary>
+    /// <summary>Id of the club whose profile is shown.</summary>
     public int lastClubProfileRequestedId = -1;
 
-    /// <summary>On which tab the player's own club opens: chat, members or search.</summary>
+    /// <summary>Tab with which the player's club opens: 0 = chat, 1 = members, 2 = search.</summary>
     public int OpenedOverviewTab;
 
-    /// <summary>What the server has told last of the club that is looked at.</summary>
+    /// <summary>The last club profile received from the server.</summary>
     public ClubData clubProfileRequestedData { get; private set; } = new();
 
     public ClubData PlayersClubData => _file.Record.playersClubData;
@@ -24,7 +24,7 @@ public sealed partial class ClubDataSO
     public E_ClubPlayerRoleType PlayersCurrentRoleType => _file.Record.playersRoleType;
     public bool IsPlayerClanLeader => PlayersCurrentRoleType == E_ClubPlayerRoleType.leader;
 
-    /// <summary>The player is still to be told of having lost the club.</summary>
+    /// <summary>True until the player is informed that they were removed from the club.</summary>
     public bool NotifyPlayerWasKicked
     {
         get => MorvaneGame.App.Preferences.GetInt(NOTIFY_PLAYER_WAS_KICKED_KEY) == 1;
@@ -37,10 +37,10 @@ public sealed partial class ClubDataSO
         SaveClubData();
     }
 
-    /// <param name="clubId">0 or less for no club.</param>
+    /// <param name="clubId">Id of the club; 0 or less if the player isn't in one.</param>
     public void UpdateClub(int clubId, string name, int color, int icon)
     {
-        // What is known of another club is not true of this one.
+        // Don't mix the data of two clubs.
         if (clubId <= 0 || clubId != PlayersClubData.clubId)
             _file.Record.playersClubData = new ClubData();
         if (clubId > 0)
@@ -61,7 +61,7 @@ public sealed partial class ClubDataSO
         _file.Read();
     }
 
-    /// <summary>The first save of a start comes with half of what the server tells of the club; from the second on all is known.</summary>
+    /// <summary>Skips the first save while the game loads, as only half of the server's data about the club is processed by then.</summary>
     public void SaveClubData()
     {
         if (GameManager.CurrentGameState != E_CurrentGameState.none || ++_saveCallInLoadingScreen >= 2)

@@ -1,4 +1,4 @@
 namespace Morvane.Player;
 
-/// <summary>Who can join a club without being let in by its leader.</summary>
+/// <summary>Whether players need the leader's approval to join a club.</summary>
 public enum E_ClubJoinType { anyone, by_request }

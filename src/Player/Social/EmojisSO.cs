@@ -2,13 +2,13 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>The faces that can be sent in a chat. The names are those of their pictures.</summary>
+/// <summary>Emoji for the chat. The names are those of their pictures.</summary>
 public enum E_Emoji { none, glasses, sleepy, wink, smile, tongue, sweating, crying, surprised, whisper, angry }
 
-/// <summary>Players write ":)", and see a face that was drawn for this game.</summary>
+/// <summary>Converts between emoticons such as ":)" and the game's own pictures.</summary>
 public static class EmojisSO
 {
-    /// <summary>The first of each kind is the one that is sent. They are replaced in this order.</summary>
+    /// <summary>The first emoticon of each kind is the one that is sent. Emoticons are replaced in this order.</summary>
     private static readonly (E_Emoji Kind, string[] Emoticons, string[] Characters)[] Kinds =
     [
         (E_Emoji.glasses, ["8)", "8-)", "B)", "B-)", "8|", "8-|", "B|", "B-|"], ["😎", "🕶"]),
@@ -23,13 +23,13 @@ public static class EmojisSO
         (E_Emoji.angry, [":@", ":-@", ">:(", ">:-("], ["😡", "😤", "💢", "🤬"]),
     ];
 
-    /// <summary>What a face is sent as.</summary>
+    /// <summary>Text to send for an emoji.</summary>
     public static string GetEmoticon(E_Emoji kind) => Array.Find(Kinds, entry => entry.Kind == kind).Emoticons?[0] ?? "";
 
-    /// <summary>The face that a text is, if it is nothing else.</summary>
+    /// <summary>The emoji if the text is exactly one emoticon, otherwise <c>none</c>.</summary>
     public static E_Emoji GetEmoji(string text) => Array.Find(Kinds, entry => entry.Emoticons.Contains(text)).Kind;
 
-    /// <summary>A message as a label shows it: with faces, and all else as it was written.</summary>
+    /// <summary>Converts a message to markup for a label: emoticons become pictures, everything else is escaped.</summary>
     public static string ReplaceEmoticonsBySprites(string message)
     {
         var text = Markup.Escape(message);
@@ -39,7 +39,7 @@ public static class EmojisSO
         return text;
     }
 
-    /// <summary>Turns the emoji of a keyboard into what is sent for them.</summary>
+    /// <summary>Replaces Unicode emoji in a typed text with the emoticons to send.</summary>
     public static string ReplaceAsciiByPermitedEmojis(string text)
     {
         foreach (var (_, emoticons, characters) in Kinds)

@@ -6,18 +6,18 @@ using Morvane.World;
 
 namespace Morvane.Player;
 
-/// <summary>What became of an invitation that the player has followed. The names are the server's.</summary>
+/// <summary>Result of using an invitation. The names are those that the server uses.</summary>
 public enum E_InvitationAnswer { none, accepted, unknown, already, own_computer }
 
-/// <summary>The code by which a friend invites, in all that a player may be sent.</summary>
+/// <summary>Finds the friend code in an invitation, in any form in which players may receive it.</summary>
 public static partial class Invitation
 {
     private sealed record Passthrough(string? friend_code = null);
 
-    /// <summary>The server has a page for each code.</summary>
+    /// <summary>Address of the server's page for a friend code.</summary>
     public static string LinkTo(string server, string code) => $"{server}/invitation/{code}";
 
-    /// <param name="text">A link, a message with one, or a code alone, as somebody may paste it.</param>
+    /// <param name="text">Text that the player has pasted: a link, a message with a link, or only the code.</param>
     public static string? CodeIn(string text)
     {
         var words = text.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries);
@@ -25,7 +25,8 @@ public static partial class Invitation
             ?? (words is [var alone] && Invitations.IsCode(alone.ToUpperInvariant()) ? alone.ToUpperInvariant() : null);
     }
 
-    /// <returns>None for what is no invitation: any web page can start the game with a link.</returns>
+    /// <returns>The friend code; null if the link isn't an invitation. Don't trust the code, as any web page can start the game with a
+    /// link.</returns>
     public static string? CodeOf(string link)
     {
         var code = link.IndexOf('?') is >= 0 and var question ? CodeIn(HttpUtility.ParseQueryString(link[question..])) : null;
@@ -34,7 +35,7 @@ public static partial class Invitation
         return Invitations.IsCode(code) ? code : null;
     }
 
-    /// <summary>What a short link passes through says all that there is to say; a long one says it by itself.</summary>
+    /// <summary>Short links contain the code as JSON in "passthrough", long ones in "friend_code".</summary>
     private static string? CodeIn(NameValueCollection link) => link["passthrough"] is { Length: > 0 } passed
         ? Json.TryRead<Passthrough>(passed, out var told) ? told.friend_code : null
         : link["friend_code"];

@@ -4,12 +4,12 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>What an invited friend has reached. The names are the server's.</summary>
+/// <summary>Goals of invited friends for which the player gets a reward. The names are those that the server uses.</summary>
 public enum E_FriendReward { reached_level_12 }
 
 public readonly record struct InvitedFriendReward(string FriendId, E_FriendReward Reward);
 
-/// <summary>The player's friend code, and the rewards that wait for friends who came by it. The server keeps them.</summary>
+/// <summary>The player's friend code, and unclaimed rewards for friends who have used it. Both are stored on the server.</summary>
 public sealed class InviteFriendsSO
 {
     public const int COINS_REWARD_PER_FRIEND_REACHED_LEVEL_12 = CoinsFor.Friend;
@@ -17,22 +17,22 @@ public sealed class InviteFriendsSO
     public string PlayersFriendCode { get; private set; } = "";
     public List<InvitedFriendReward> InvitedFriendsRewards { get; } = [];
 
-    /// <summary>Where friends find the server's page for that code.</summary>
+    /// <summary>Link to the server's page for this friend code. The player sends it to friends.</summary>
     public string Link => Invitation.LinkTo(_server.Length > 0 ? _server : MorvaneGame.Settings.WebServer, PlayersFriendCode);
 
-    /// <summary>As others call it, if it has another name on this machine.</summary>
+    /// <summary>Address at which others can reach the server. Empty if it is the one in the settings.</summary>
     private string _server = "";
 
-    /// <summary>The player is new, and may still say who brought him.</summary>
+    /// <summary>True while a new player can still enter a friend's code.</summary>
     public bool CanBeInvited { get; private set; }
 
-    /// <summary>Who has brought the player, as soon as the server has said so.</summary>
+    /// <summary>Name of the friend who invited the player; empty until the server has sent it.</summary>
     public string InviterName { get; private set; } = "";
 
-    /// <summary>The player has followed an invitation, and the server has said what it thinks of it.</summary>
+    /// <summary>Raised with the server's response when the player has used an invitation.</summary>
     public Signal<E_InvitationAnswer> Answered { get; } = new();
 
-    /// <summary>Coins for all that wait.</summary>
+    /// <summary>Total number of coins for all unclaimed rewards.</summary>
     public int InvitedFriendTotalReward => COINS_REWARD_PER_FRIEND_REACHED_LEVEL_12 * InvitedFriendsRewards.Count;
     public bool HasInvitedFriendsRewardToClaim => InvitedFriendsRewards.Count > 0;
 
@@ -56,7 +56,7 @@ public sealed class InviteFriendsSO
         Answered.Raise(answer["own_computer"].Int == 1 ? E_InvitationAnswer.own_computer : told);
     }
 
-    /// <summary>Takes the coins for all friends who wait.</summary>
+    /// <summary>Claims all rewards, and credits the coins.</summary>
     public void ClaimRewards()
     {
         var coins = InvitedFriendTotalReward;

@@ -6,16 +6,16 @@ public enum E_TimeFrameType { ThisMonth, AllTime }
 
 public enum E_RankingsSelection { World, Region }
 
-/// <summary>The rankings as the server told them, and as they are saved.</summary>
+/// <summary>The rankings, as sent by the server and as saved.</summary>
 public sealed class LeaderboardsData
 {
     public string country = LocalizationManager.GetPlayerCountryCode();
     public string month = MorvaneGame.App.Clock.UtcNow.ToString("yyyy-MM", CultureInfo.InvariantCulture);
 
-    /// <summary>What the player has won this month.</summary>
+    /// <summary>Wisdom points that the player has won this month.</summary>
     public int month_wisdom;
 
-    /// <summary>Seconds from the answer to the end of the month.</summary>
+    /// <summary>Seconds left in the month when the server sent the rankings.</summary>
     public int time_left;
     public List<RankingsItem> month_world = [];
     public List<RankingsItem> month_country = [];
@@ -28,10 +28,10 @@ public sealed class LeaderboardsData
     public static string UtcText(DateTime date) => date.ToString("yyyy'-'MM'-'dd'T'HH':'mm':'ss'.'fff'Z'", CultureInfo.InvariantCulture);
 }
 
-/// <summary>One player in a ranking.</summary>
+/// <summary>A player in a ranking.</summary>
 public sealed class RankingsItem
 {
-    /// <summary>The place of who is behind the hundred that are listed, or of whom nobody knows where he stands.</summary>
+    /// <summary>Position of players who aren't among the first hundred, or whose rank is unknown.</summary>
     public const int Somewhere = 101;
 
     public string user_id = "";

@@ -4,14 +4,14 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>The rankings by wisdom: of this month and of all time, of the world and of the player's country.</summary>
+/// <summary>Rankings by wisdom: this month's and the all-time ones, both worldwide and in the player's country.</summary>
 public sealed class LeaderboardsSO
 {
     public const string LEADERBOARDS_DATA_FILE_NAME = "leaderboards_data.qdrz",
         ACTIVE_TIME_FRAME_PLAYER_PREF_KEY = "active_time_frame",
         ACTIVE_RANKINGS_SELECTION_PREF_KEY = "actinve_rankings_selection";
 
-    /// <summary>Where the list stands; 0 is the top.</summary>
+    /// <summary>Scroll position of the list; 0 is the top.</summary>
     public float NormalizedScrollerPosition;
 
     private readonly StoredRecord<LeaderboardsData> _file = new(LEADERBOARDS_DATA_FILE_NAME);
@@ -19,7 +19,7 @@ public sealed class LeaderboardsSO
     private LeaderboardsData Record => _file.Record;
     private static Preferences Preferences => MorvaneGame.App.Preferences;
 
-    /// <summary>The server has told them at some time.</summary>
+    /// <summary>Whether the server has ever sent the rankings.</summary>
     public bool AreKnown => Record.time_left > 0;
 
     public string CountryCode => Record.country;
@@ -27,7 +27,7 @@ public sealed class LeaderboardsSO
     public DateTime CurrentMonthDateTime =>
         DateTime.TryParseExact(Record.month, "yyyy-MM", CultureInfo.InvariantCulture, DateTimeStyles.None, out var month) ? month : LocalTime.Now;
 
-    /// <summary>Whole seconds; 0 or less once the month is over.</summary>
+    /// <summary>Whole seconds left in the current month; 0 or less if it is over.</summary>
     public int ThisMonthTimeLeft => DateTime.TryParse(Record.next_month_date, CultureInfo.InvariantCulture, DateTimeStyles.AdjustToUniversal, out var end)
         ? int.CreateSaturating(Math.Ceiling((end - MorvaneGame.App.Clock.UtcNow).TotalSeconds))
         : 0;
@@ -52,7 +52,7 @@ public sealed class LeaderboardsSO
         _ => Record.alltime_country,
     };
 
-    /// <summary>The ranking that is chosen, with the player in it as this machine knows the player.</summary>
+    /// <summary>Returns the selected ranking, with the player's own entry updated from local data.</summary>
     public List<RankingsItem> GetRankingListToDisplay()
     {
         var stores = DataManager.Instance;
@@ -81,7 +81,7 @@ public sealed class LeaderboardsSO
         return list;
     }
 
-    /// <summary>Takes the answer to "leaderboards".</summary>
+    /// <summary>Processes the response to "leaderboards".</summary>
     public void UpdateLocalLeaderboards(JsonData answer)
     {
         if (!Json.TryRead<LeaderboardsData>(answer.ToString(), out var received))

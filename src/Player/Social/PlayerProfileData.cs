@@ -6,28 +6,28 @@ namespace Morvane.Player;
 
 public enum E_PlayerProfileTab { Stats, Awards, Prizes, Collection }
 
-/// <summary>What others can know of a player.</summary>
+/// <summary>A player's profile, as other players can see it.</summary>
 public sealed class PlayerProfileData
 {
     public string playerName = "";
 
-    /// <summary>Only known of others.</summary>
+    /// <summary>Id of the player. Only set in the profiles of others.</summary>
     public int playerId;
     public int _playerAvatarIndex = -1;
     public string playerCountryCode = "";
     public string playerCountryTranslatedName = "";
 
-    /// <summary>The last avatar that was one.</summary>
+    /// <summary>The last avatar other than 0, used if the current one is 0.</summary>
     public int avatarIndexFallback;
 
     /// <inheritdoc cref="PlayerInventory.isGuess"/>
     public bool isGuess;
 
-    /// <summary>The player has chosen a name.</summary>
+    /// <summary>Whether the player has chosen a name.</summary>
     public bool playerNameHasBeenSetLocalyAlready;
     public int crownLevel;
 
-    /// <summary>Empty for a player without a club.</summary>
+    /// <summary>Name of the player's club; empty without one.</summary>
     public string clubName = "";
     public int clubId;
     public int clubMembersHelped;
@@ -41,7 +41,7 @@ public sealed class PlayerProfileData
     public int totalTimePlayedInSeconds;
     public int dailyChallengesCompleted;
 
-    /// <summary>Months of daily challenges.</summary>
+    /// <summary>Number of completed months of daily challenges.</summary>
     public int trophiesWon;
     public List<GoldenTileTournamentCrownData> earnedGoldenTileTournamentCrowns = [];
     public int lastClaimedCrownLevel = -1;
@@ -52,7 +52,7 @@ public sealed class PlayerProfileData
 
     public PlayerProfileData() { }
 
-    /// <summary>As the server tells it.</summary>
+    /// <summary>Creates a profile from the server's response.</summary>
     public PlayerProfileData(JsonData answer)
     {
         playerName = answer["username"].Text;
@@ -70,7 +70,7 @@ public sealed class PlayerProfileData
         purchasedAvatars.AddRange(answer["avatars"].Select(avatar => avatar.Int).Where(avatar => avatar < FirstPortrait));
     }
 
-    /// <summary>Avatars from here on are portraits won in events, not bought.</summary>
+    /// <summary>Avatars from this number on are won in events, not bought.</summary>
     private const int FirstPortrait = 1000;
 
     public int PlayerAvatarIndex
@@ -101,7 +101,7 @@ public sealed class PlayerProfileData
                 earnedGoldenTileTournamentCrowns.Add(new GoldenTileTournamentCrownData { season = season, level = level, visible = true });
     }
 
-    /// <summary>"spring_7" and "2026-12" are a name and a number; none for what has another form.</summary>
+    /// <summary>Splits a text like "spring_7" or "2026-12" into a name and a number. Null for any other format.</summary>
     private static (string, int)? Pair(string text, char separator) =>
         text.Split(separator) is [var name, var number, ..] && int.TryParse(number, CultureInfo.InvariantCulture, out var value)
             ? (name, value)

@@ -4,21 +4,21 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>Who the player is to others, and the other player whose profile was opened last.</summary>
+/// <summary>The player's own profile, and the last opened profile of another player.</summary>
 public sealed class PlayerProfileSO
 {
     public const string PLAYER_PROFILE_FILE_NAME = "playerProfile.json";
 
-    /// <summary>The profile screen shows the player's own; else that of another player.</summary>
+    /// <summary>True if the profile screen shows the player's own profile, false if it shows another player's.</summary>
     public bool openingSelfPlayerProfile = true;
 
-    /// <summary>The next look at the own profile begins with a crown just claimed.</summary>
+    /// <summary>Whether to present a newly claimed crown when the player's profile next opens.</summary>
     public bool shouldTriggerSeasonEndCrownEarnedAnimation;
 
-    /// <summary>The next look at the own profile begins with a trophy just won.</summary>
+    /// <summary>Whether to present a newly won trophy when the player's profile next opens.</summary>
     public bool showTrophyearnedOnPlayerProfileScreen;
 
-    /// <summary>The player was told to choose a name: his profile leads on to where he can.</summary>
+    /// <summary>True if the player was asked to choose a name. Opening the profile then leads to the editor.</summary>
     public bool mustOpenEditProfile;
 
     public PlayerProfileData? otherPlayerProfileData;
@@ -27,15 +27,15 @@ public sealed class PlayerProfileSO
 
     public PlayerProfileData selfPlayerProfileData => _file.Record;
 
-    /// <summary>The own name or avatar was set.</summary>
+    /// <summary>Raised when the player's name or avatar was set.</summary>
     public static Signal onPlayerProfileUpdated { get; } = new();
 
     public E_PlayerProfileTab SelectedTab { get; set; }
 
-    /// <summary>The other player whose profile is being opened.</summary>
+    /// <summary>Id of the other player whose profile is being opened.</summary>
     public string CurrentOtherPlayerProfileID { get; set; } = "";
 
-    /// <summary>What the player is called on his own screen: "you" in his language, until he has chosen a name.</summary>
+    /// <summary>The player's name, or "you" in the player's language until one is chosen.</summary>
     public string OwnName => selfPlayerProfileData is { playerNameHasBeenSetLocalyAlready: true, playerName: var name } ? name : Text("you");
 
     public bool IsPlayerProfileUnlocked => TutorialSO.IsSeen(TutorialSO.Leaderboard);
@@ -62,7 +62,7 @@ public sealed class PlayerProfileSO
         selfPlayerProfileData.SecondsPlayed = SecondsSinceFirstSession;
     }
 
-    /// <summary>So much may lie between the first session as the game knows it and as the server does.</summary>
+    /// <summary>If the server's date of the first session differs from the local one by at most this many seconds, the local one is kept.</summary>
     private const int SecondsApart = 600;
 
     private static int SecondsSinceFirstSession =>
@@ -76,9 +76,9 @@ public sealed class PlayerProfileSO
             selfPlayerProfileData.PlayerAvatarIndex = selfPlayerProfileData.avatarIndexFallback;
     }
 
-    /// <param name="newAvatarIndex">-1 leaves the avatar as it is.</param>
-    /// <param name="newUsername">Empty leaves the name as it is.</param>
-    /// <param name="sendToAPI">Whether the server is to know.</param>
+    /// <param name="newAvatarIndex">Number of the new avatar; -1 to keep the current one.</param>
+    /// <param name="newUsername">The new name; empty to keep the current one.</param>
+    /// <param name="sendToAPI">Whether to send the change to the server.</param>
     /// <param name="trackObjective">Whether a change counts for objectives.</param>
     public void UpdateUsernameAndAvatar(int newAvatarIndex, string newUsername, bool sendToAPI, bool trackObjective)
     {
@@ -110,7 +110,7 @@ public sealed class PlayerProfileSO
         onPlayerProfileUpdated.Raise();
     }
 
-    /// <summary>At every start: a player without a name is called "you" in the own language, and gets a face.</summary>
+    /// <summary>Called at every start. A player without a name is called "you" in the current language, and gets an avatar.</summary>
     public void CheckIfShouldCreateNewUsername()
     {
         if (selfPlayerProfileData.playerName.Length > 0)
@@ -118,7 +118,7 @@ public sealed class PlayerProfileSO
         selfPlayerProfileData.playerName = Text("you");
         selfPlayerProfileData.playerCountryCode = LocalizationManager.GetPlayerCountryCode();
         selfPlayerProfileData.playerCountryTranslatedName = LocalizationManager.GetPlayerCountryTranslatedName();
-        // An account that came back may have a face, though nobody ever gave it a name.
+        // A recovered account may have an avatar, but no name.
         if (selfPlayerProfileData.avatarIndexFallback == 0)
             SetRandomAvatar(tell: !selfPlayerProfileData.isGuess);
     }
@@ -138,7 +138,7 @@ public sealed class PlayerProfileSO
         SavePlayerProfile();
     }
 
-    /// <summary>The daily challenge saves the profile in the same step.</summary>
+    /// <summary>Doesn't save the profile, as this is part of saving the daily challenge.</summary>
     public void IncreaseDailyChallengeCompletedVariable() => selfPlayerProfileData.dailyChallengesCompleted++;
 
     public void AddPurchasedTileset(E_TilesetName tileset) => AddPurchase(selfPlayerProfileData.purchasedTilesets, tileset);
@@ -152,7 +152,7 @@ public sealed class PlayerProfileSO
         SavePlayerProfile();
     }
 
-    /// <summary>Takes the own profile from the server. What only this machine knows stays.</summary>
+    /// <summary>Replaces the player's profile by the server's, except for values that are only stored on this machine.</summary>
     public void TakeOwnProfile(JsonData answer)
     {
         var former = selfPlayerProfileData;
@@ -168,7 +168,7 @@ public sealed class PlayerProfileSO
         ProfileReceived(isSelf: true, internetConnection: true);
     }
 
-    /// <summary>The server may still have to hear of a month that was won just now.</summary>
+    /// <summary>Keeps trophies that were just won, as the server may not know about them yet.</summary>
     private void KeepTrophies(PlayerProfileData former)
     {
         var (won, known) = (former.dailyChallengeCompletedMonthsData, selfPlayerProfileData.dailyChallengeCompletedMonthsData);
@@ -180,14 +180,14 @@ public sealed class PlayerProfileSO
             }
     }
 
-    /// <summary>Takes the profile of the other player that was asked for.</summary>
+    /// <summary>Stores the requested profile of another player.</summary>
     public void TakeOtherProfile(JsonData answer)
     {
         otherPlayerProfileData = new PlayerProfileData(answer);
         ProfileReceived(isSelf: false, internetConnection: true);
     }
 
-    /// <summary>Completes a profile that has come from the server, or the own one without it.</summary>
+    /// <summary>Completes a profile received from the server. If there is no connection, fills the player's own profile with local data.</summary>
     public void ProfileReceived(bool isSelf, bool internetConnection)
     {
         if (!isSelf)
@@ -198,7 +198,8 @@ public sealed class PlayerProfileSO
         }
         else if (internetConnection)
         {
-            // What both know stays as it is, with what a clock that is wrong now can't tell.
+            // Keep the local date of the first session if it agrees with the server's. If it was set again while the clock is wrong, the correct
+            // date would be lost.
             if (Math.Abs(selfPlayerProfileData.totalTimePlayedInSeconds - SecondsSinceFirstSession) > SecondsApart)
                 GameManager.Instance.FirstSessionDateTime = LocalTime.Now.AddSeconds(-selfPlayerProfileData.totalTimePlayedInSeconds);
         }
@@ -206,7 +207,7 @@ public sealed class PlayerProfileSO
             FillOwnProfile();
     }
 
-    /// <summary>Brings the own profile up to what this machine knows: the server may not have been asked since.</summary>
+    /// <summary>Updates the player's profile from local data, which may be newer than the server's last response.</summary>
     public void FillOwnProfile()
     {
         var (profile, club) = (selfPlayerProfileData, Club.PlayersClubData);

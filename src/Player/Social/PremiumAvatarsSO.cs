@@ -8,12 +8,12 @@ public sealed class PremiumAvatarsData
     public List<int> purchasedAvatars = [];
 }
 
-/// <summary>The avatars that the player has bought.</summary>
+/// <summary>The avatars that the player has bought or won.</summary>
 public sealed class PremiumAvatarsSO
 {
     public const string PREMIUM_AVATARS_FILENAME = "premium_avatars_data.qdrz";
 
-    /// <summary>Of the avatar that the player is about to buy.</summary>
+    /// <summary>Price of the avatar that the player is about to buy.</summary>
     public int AvatarToPurchasePrice;
 
     private readonly StoredRecord<PremiumAvatarsData> _file = new(PREMIUM_AVATARS_FILENAME);
@@ -30,7 +30,7 @@ public sealed class PremiumAvatarsSO
         SavePremiumAvatarsData();
     }
 
-    /// <summary>The server's list is the whole truth.</summary>
+    /// <summary>Replaces all avatars with the server's list.</summary>
     public void UpdateAvatarCollection(JsonData avatars)
     {
         _file.Record.purchasedAvatars = [.. avatars.Select(avatar => avatar.Int)];

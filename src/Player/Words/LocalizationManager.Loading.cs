@@ -3,16 +3,16 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>Where the texts come from: the game's own tables, and newer ones that the translations server sent.</summary>
+/// <summary>Loads the texts: the game's own tables, and newer ones from the translations server.</summary>
 public sealed partial class LocalizationManager
 {
-    /// <summary>Of both kinds of tables.</summary>
+    /// <summary>Folder of the game's own and the downloaded tables.</summary>
     private const string Folder = "Languages";
 
-    /// <summary>The preference with the last table that a server sent: its digest, and the tag that the server knows it by.</summary>
+    /// <summary>Preference with the digest and the ETag of the last downloaded table.</summary>
     private const string SentTable = "sent_texts";
 
-    /// <summary>Chooses the language and loads its texts: they are there when the first step has run.</summary>
+    /// <summary>Selects the language and loads its texts. They are available after the first step of the enumerator.</summary>
     public static IEnumerator<Wait> LoadLanguageData()
     {
         currentLanguageType = ChooseLanguage();
@@ -26,11 +26,11 @@ public sealed partial class LocalizationManager
         var device = Instance.App.Device.Language;
         if (GameLanguages.Find(device) is { } language)
             return language;
-        Log.Debug($"[LocalizationManager] Language {device.EnglishName} not detected on list, using english instead");
+        Log.Debug($"[LocalizationManager] Language {device.EnglishName} is not supported, using English");
         return E_GameLanguage.English;
     }
 
-    /// <summary>For a language that can't be shown on this machine. The player's choice stays.</summary>
+    /// <summary>Changes to English if this machine can't display the player's language. The selected language stays in the settings.</summary>
     public static void ForceEnglishLoad()
     {
         currentLanguageType = E_GameLanguage.English;
@@ -47,17 +47,18 @@ public sealed partial class LocalizationManager
         ForceUpdateCurrentTexts();
     }
 
-    /// <summary>Asks the translations server for newer texts. What is on the screen keeps its words until it is set again.</summary>
+    /// <summary>Requests newer texts from the translations server. Texts on the screen don't change until they are set again.</summary>
     public static void UpdateMobileGameLanguageFile() => Instance.Run(Refresh(currentLanguageType));
 
     private static IEnumerator<Wait> Refresh(E_GameLanguage language)
     {
         var settings = MorvaneGame.Settings;
         var server = settings.TranslationsServer.Length > 0 ? settings.TranslationsServer.TrimEnd('/') : settings.WebServer;
-        // The world at home has no texts but the game's own.
+        // The built-in server only has the game's own texts.
         if (server.Length == 0)
             yield break;
-        // Our own servers take the digest for a tag, so that not even the table that came with the game is sent; others know only theirs.
+        // Servers of this game accept the digest as ETag, so they don't send the table again if it is the one that came with the game. Other servers
+        // only know their own ETags.
         var (preferences, digest) = (Instance.App.Preferences, _currentLanguageData?.Digest ?? "");
         var tag = preferences.GetText(SentTable).Split(' ', 2) is [var sent, var known] && sent == digest ? known : $"\"{digest}\"";
         var answer = Instance.App.Http.GetNewer($"{server}/json/morvane/{language.GetDescription()}", tag);
@@ -68,7 +69,7 @@ public sealed partial class LocalizationManager
         {
             SaveLoadManager.SaveFile(answer.Text, FileOf(language), Folder);
             preferences.Set(SentTable, $"{texts.Digest} {answer.Tag}");
-            // The player may have chosen another one meanwhile.
+            // The player may have changed the language in the meantime.
             if (language == currentLanguageType)
                 _currentLanguageData = texts;
         }
@@ -79,7 +80,7 @@ public sealed partial class LocalizationManager
 
     private static string FileOf(E_GameLanguage language) => $"{language}.json";
 
-    /// <summary>The texts on the screen are to be drawn anew.</summary>
+    /// <summary>Raised when the texts on the screen have to be updated.</summary>
     public static Signal OnLocalizedStringUpdate { get; } = new();
 
     public static void ForceUpdateCurrentTexts() => OnLocalizedStringUpdate.Raise();

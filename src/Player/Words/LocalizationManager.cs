@@ -16,13 +16,13 @@ public sealed partial class LocalizationManager : Behaviour
 
     public static LocalizationManager Instance { get; private set; } = null!;
 
-    /// <summary>Takes effect with the next load of the texts.</summary>
+    /// <summary>Current language. If it is changed, the texts have to be loaded again.</summary>
     public static E_GameLanguage currentLanguageType;
 
     public static bool IsCurrentLanguageCJK =>
         currentLanguageType is E_GameLanguage.Chinese or E_GameLanguage.Japanese or E_GameLanguage.Korean;
 
-    /// <summary>Whether its typeface is a content pack.</summary>
+    /// <summary>Whether the game's own typeface lacks the language's characters.</summary>
     public static bool IsCurrentLanguageServerDLC => IsCurrentLanguageCJK || currentLanguageType == E_GameLanguage.Hindi;
 
     protected override void OnCreated()
@@ -34,12 +34,11 @@ public sealed partial class LocalizationManager : Behaviour
 
     protected override void OnStart() => Log.Breadcrumb("Started");
 
-    // Texts
 
-    /// <summary>The key in braces if the language has no text for it.</summary>
+    /// <summary>Returns the text for a key. If the language has none, returns the key in braces.</summary>
     public static string GetKeyValue(string key) => _currentLanguageData?.Find(key) ?? $"{{{key}}}";
 
-    /// <summary>A text as the player's language writes it on signs: Greek does without its accents there.</summary>
+    /// <summary>Converts a text to capitals by the rules of the player's language. In Greek, capitals have no accents.</summary>
     public static string InCapitals(string text)
     {
         var capitals = text.ToUpper(CultureInfo.GetCultureInfo(currentLanguageType.GetDescription())).Replace("ß", "SS", StringComparison.Ordinal);
@@ -48,11 +47,13 @@ public sealed partial class LocalizationManager : Behaviour
     }
 
     /// <param name="month">From 1 to 12.</param>
-    /// <param name="uppercase">All of it, not only the first letter.</param>
+    /// <param name="uppercase">Whether all letters are capitals, or only the first.</param>
     public static string GetMonthTranslation(int month, bool uppercase) =>
         GetKeyValue(Month(month) + (uppercase ? "_upper" : "_capital"));
 
-    /// <summary>"May 2027", in the order of the language. After the year the month begins no more with a capital: "2027. május".</summary>
+    /// <summary>
+    /// Returns e.g. "May 2027", in the word order of the language. If the month follows the year, it is written in lower case: "2027. május".
+    /// </summary>
     public static string GetMonthOfYear(DateTime month)
     {
         var name = GetMonthTranslation(month.Month, uppercase: false);
@@ -61,22 +62,22 @@ public sealed partial class LocalizationManager : Behaviour
         return Text("month_of_year", ("month_name", name), ("year_number", month.Year));
     }
 
-    /// <summary>"DECEMBER 20, 2026", in the order of the language.</summary>
+    /// <summary>Returns e.g. "DECEMBER 20, 2026", in the word order of the language.</summary>
     public static string GetDate(DateTime day) =>
         Text("daily_challenge_date_format", ("month_name", MonthBesideDay(day.Month)), ("day_number", day.Day), ("year_number", day.Year));
 
-    /// <summary>"December 20, 2026", within a sentence.</summary>
+    /// <summary>Returns e.g. "December 20, 2026", for use within a sentence.</summary>
     public static string GetDateInSentence(DateTime day)
     {
         var culture = CultureInfo.GetCultureInfo(GameLanguages.CultureOf(currentLanguageType.GetDescription()));
         return day.ToString(DayOfWeek().Replace(culture.DateTimeFormat.LongDatePattern, ""), culture);
     }
 
-    /// <summary>In Danish it takes an article along.</summary>
+    /// <summary>Matches the weekday in a date pattern, in Danish with its article.</summary>
     [GeneratedRegex("[ ,]*dddd[ ,]*('den' )?")]
     private static partial Regex DayOfWeek();
 
-    /// <summary>Some languages bend a month's name where a day stands beside it. The system knows how, if it knows the language.</summary>
+    /// <summary>Some languages inflect a month's name next to a day. This form comes from the operating system, if it knows the language.</summary>
     private static string MonthBesideDay(int month)
     {
         var name = GetMonthTranslation(month, uppercase: true);
@@ -88,7 +89,7 @@ public sealed partial class LocalizationManager : Behaviour
 
     private static string Month(int number) => Months[Math.Clamp(number, 1, 12) - 1];
 
-    /// <summary>A value that is none of the two gives its number.</summary>
+    /// <summary>Returns the number of an unknown join type.</summary>
     public static string GetClubsJoinTypeTranslation(E_ClubJoinType joinType, bool uppercase) => joinType switch
     {
         E_ClubJoinType.anyone => GetKeyValue(uppercase ? "anyone_upper" : "anyone_capital"),
@@ -96,15 +97,15 @@ public sealed partial class LocalizationManager : Behaviour
         _ => ((int)joinType).ToString(CultureInfo.InvariantCulture),
     };
 
-    /// <summary>The two letters of the player's country; empty if the device names none.</summary>
+    /// <summary>The player's country as an ISO code with two letters; empty if the device doesn't specify a country.</summary>
     public static string GetPlayerCountryCode() =>
         Region(nameof(GetPlayerCountryCode))?.TwoLetterISORegionName is { Length: 2 } code ? code : "";
 
-    /// <summary>As the people there call it; empty if the device names none.</summary>
+    /// <summary>Name of the player's country in the country's own language; empty if the device doesn't specify a country.</summary>
     public static string GetPlayerCountryTranslatedName() => Region(nameof(GetPlayerCountryTranslatedName))?.NativeName ?? "";
 
-    /// <summary>A country in the player's language. The system knows them all; where it doesn't, the letters have to do.</summary>
-    /// <param name="code">Its two letters.</param>
+    /// <summary>Name of a country in the player's language. Returns the code if the system doesn't know the country.</summary>
+    /// <param name="code">ISO code with two letters.</param>
     public static string GetCountryName(string code)
     {
         if (code.Length != 2 || !code.All(char.IsAsciiLetter))
@@ -123,7 +124,7 @@ public sealed partial class LocalizationManager : Behaviour
     {
         if (Instance.App.Device.Region is { } region)
             return region;
-        Log.Breadcrumb($"[LocalizationManager][{asker}] The language \"{Instance.App.Device.Language.Name}\" names no country");
+        Log.Breadcrumb($"[LocalizationManager][{asker}] The language \"{Instance.App.Device.Language.Name}\" contains no country");
         return null;
     }
 }

@@ -5,21 +5,24 @@ using static Morvane.Rules.E_GameLanguage;
 
 namespace Morvane.Player;
 
-/// <summary>From which size on a number is abbreviated.</summary>
+/// <summary>Size from which numbers are abbreviated.</summary>
 public enum E_ValueTrimType { None, Over1k, Over10k, Over100k, Over1M }
 
-/// <summary>Times and numbers as the player reads them, in the player's language.</summary>
+/// <summary>Formats durations and numbers in the player's language.</summary>
 public static class Notation
 {
     private const int Minute = 60, Hour = 60 * Minute, Day = 24 * Hour;
 
     private static E_GameLanguage Language => LocalizationManager.currentLanguageType;
 
-    // Between one unit of a time and the next.
+    // Separators between the units of a duration.
     private static string Gap => Language is Chinese or Japanese ? "" : " ";
     private static string Comma => LocalizationManager.IsCurrentLanguageCJK ? Gap : ", ";
 
-    /// <summary>"1d 1h": two units, or the seconds alone. A full unit is still counted in the smaller one; no time is no text.</summary>
+    /// <summary>
+    /// Duration in two units, such as "1d 1h", or only in seconds. One full unit is expressed in the next smaller one, e.g. "60s" instead of "1m".
+    /// Empty if no time is left.
+    /// </summary>
     public static string ShortDate(int p_seconds) => p_seconds switch
     {
         > Day => $"{Short(p_seconds / Day, "days")}{Gap}{Short(p_seconds % Day / Hour, "hours")}",
@@ -29,7 +32,7 @@ public static class Notation
         _ => "",
     };
 
-    /// <summary>"2h": hours are rounded, the other units cut.</summary>
+    /// <summary>Duration in one unit, e.g. "2h". Hours are rounded, other units truncated.</summary>
     public static string SingleShortDate(int p_seconds) => p_seconds switch
     {
         >= Day => Short(p_seconds / Day, "days"),
@@ -38,10 +41,10 @@ public static class Notation
         _ => Short(p_seconds, "seconds"),
     };
 
-    /// <summary>"62:05"</summary>
+    /// <summary>Duration in minutes and seconds, e.g. "62:05".</summary>
     public static string ShortDateDigitalClock(int p_seconds) => p_seconds < 0 ? "" : $"{p_seconds / Minute}:{p_seconds % Minute:00}";
 
-    /// <summary>"1 day, 1 hour"</summary>
+    /// <summary>Duration in two units, e.g. "1 day, 1 hour".</summary>
     public static string LongDate(int p_seconds) => p_seconds switch
     {
         >= Day => $"{Long(p_seconds / Day, "day")}{Comma}{Long(p_seconds % Day / Hour, "hour")}",
@@ -50,7 +53,7 @@ public static class Notation
         _ => Long(p_seconds, "second"),
     };
 
-    /// <summary>"2 days"</summary>
+    /// <summary>Duration in one unit, e.g. "2 days".</summary>
     public static string SingleLongDate(int p_seconds) => p_seconds switch
     {
         >= Day => Long(p_seconds / Day, "day"),
@@ -69,7 +72,7 @@ public static class Notation
     public static string HoursShortDate(int p_hours) => p_hours >= 24 ? Short(p_hours / 24, "days") : Short(p_hours, "hours");
     public static string HoursLongDate(int p_hours) => p_hours >= 24 ? Long(p_hours / 24, "day") : Long(p_hours, "hour");
 
-    /// <summary>"1.2k", "2.3M", "9 999": the digit after the point is cut, not rounded.</summary>
+    /// <summary>Abbreviates large numbers, e.g. "1.2k" or "2.3M". Further decimals are truncated, not rounded.</summary>
     public static string TrimNumber(int p_value, E_ValueTrimType p_trimType)
     {
         var thousandsFrom = p_trimType switch
@@ -82,18 +85,18 @@ public static class Notation
         if (p_value >= 1_000_000 && p_trimType != E_ValueTrimType.None)
             return Trim(p_value / 100_000, Unit("million_short"), Unit("million_short"));
         if (p_value >= thousandsFrom)
-            // Whole thousands have the letter K in every language, except from ten thousand on.
+            // Whole thousands are abbreviated with K in every language, except for Over10k.
             return Trim(p_value / 100, Unit("thousand_short"), p_trimType == E_ValueTrimType.Over10k ? Unit("thousand_short") : "K");
         return SpacedNumberOverMillon(p_value);
     }
 
-    /// <summary>"1 234 567"</summary>
+    /// <summary>Groups the digits of a number, e.g. "1 234 567".</summary>
     public static string SpacedNumber(int p_value) => p_value < -999 ? Spaced(p_value) : SpacedNumberOverMillon(p_value);
 
-    /// <summary>The same, but negative numbers stay in one piece.</summary>
+    /// <summary>Like <see cref="SpacedNumber"/>, but doesn't group the digits of negative numbers.</summary>
     public static string SpacedNumberOverMillon(int p_value) => p_value < 1000 ? $"{p_value}" : Spaced(p_value);
 
-    /// <summary>Degrees from the right, against the clock, from 0 up to 360.</summary>
+    /// <summary>Angle of a vector in degrees from 0 to 360, anticlockwise from the right.</summary>
     public static float DirectionAngle(Vector2 p_directionVector)
     {
         var length = p_directionVector.Length();
@@ -127,6 +130,6 @@ public static class Notation
     private static string Trim(int tenths, string unit, string unitOfWhole) =>
         tenths % 10 == 0 ? $"{tenths / 10}{unitOfWhole}" : $"{tenths / 10}.{tenths % 10}{unit}";
 
-    /// <summary>Only the last six digits are ever parted: below a million there is one space.</summary>
+    /// <summary>Groups digits by thousands. Numbers below a million need a shorter format, otherwise they would start with a space.</summary>
     private static string Spaced(int value) => value.ToString(value > 999_999 ? "### ### ###" : "### ###", CultureInfo.InvariantCulture);
 }

@@ -2,10 +2,12 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>Typefaces for the languages whose signs the game's own lacks. They are those of the player's machine.</summary>
+/// <summary>Uses typefaces installed on the player's machine for languages whose characters the game's own typeface lacks.</summary>
 public static class SpecialFonts
 {
-    /// <summary>None if the game's own typeface can write the language.</summary>
+    /// <summary>
+    /// ISO code of the writing system for which a language needs another typeface. Null if the game's own typeface supports the language.
+    /// </summary>
     private static string? ScriptOf(E_GameLanguage language) => language switch
     {
         E_GameLanguage.Chinese => "Hans",
@@ -15,11 +17,11 @@ public static class SpecialFonts
         _ => null,
     };
 
-    /// <summary>Whether this machine can show texts of that language.</summary>
+    /// <summary>Whether this machine can display texts in the language.</summary>
     public static bool CanShow(E_GameLanguage language) =>
         ScriptOf(language) is not { } script || MorvaneGame.App.Fonts.FindForScript(script) is not null;
 
-    /// <summary>Lets all texts use the typeface of the language, and that of no other; false if there is none.</summary>
+    /// <summary>Sets the fallback typeface for a language, and removes any other. Returns false if this machine lacks the needed typeface.</summary>
     public static bool Use(E_GameLanguage language)
     {
         var fonts = MorvaneGame.App.Fonts;

@@ -3,18 +3,17 @@ using System.Globalization;
 namespace Morvane.Player;
 
 /// <summary>
-/// The names of the 628 subchapters. No table lists them: each is made of its chapter's name and a kind of place, so that a new
-/// language needs 142 words for them.
+/// Generates the names of the 628 subchapters from the name of the chapter and a type of place. This way, a new language needs only 142 texts.
 /// </summary>
 internal static class SubchapterNames
 {
     private const string Prefix = "subchapter_name_";
 
-    /// <summary>A chapter leads from its entrance to its heights: the kinds of places that each subchapter may be, by number.</summary>
+    /// <summary>Types of place that each subchapter can have, by number. They lead from the chapter's entrance up to its highest point.</summary>
     private static readonly int[][] Places = [[1, 2, 3], [4, 5, 6], [7, 8, 9, 10], [11, 12, 13], [14, 15, 16]];
 
-    /// <param name="texts">The language.</param>
-    /// <param name="key">"subchapter_name_", the chapter, "_" and the subchapter.</param>
+    /// <param name="texts">Texts of the language.</param>
+    /// <param name="key">E.g. "subchapter_name_3_1" for chapter 3, subchapter 1.</param>
     public static string? Find(TextTable texts, string key)
     {
         if (!key.StartsWith(Prefix, StringComparison.Ordinal))

@@ -10,12 +10,14 @@ internal sealed class TextTable
 
     private TextTable(Dictionary<string, string> texts, string digest, TextTable? behind) => (_texts, Digest, _behind) = (texts, digest, behind);
 
-    /// <summary>Of its file, without what stands behind it.</summary>
+    /// <summary>Hash of the file, not including the fallback table.</summary>
     public string Digest { get; }
 
-    /// <summary>None unless it is a JSON object with texts of the game in it: anything else must not take a good table's place.</summary>
-    /// <param name="json">The table.</param>
-    /// <param name="behind">Has the texts that this one lacks: a newer game may know more of them than a table that came before it.</param>
+    /// <summary>
+    /// Returns null unless the text is a JSON object with texts of the game. Otherwise, an invalid response could replace a good table.
+    /// </summary>
+    /// <param name="behind">Fallback for missing texts. A new version of the game may need texts that an older downloaded table doesn't
+    /// contain.</param>
     public static TextTable? Parse(string? json, TextTable? behind = null)
     {
         if (!JsonData.TryParse(json, out var data) || !data.IsObject)
@@ -26,7 +28,7 @@ internal sealed class TextTable
         return texts.Keys.Any(key => behind is null || behind.Find(key) is not null) ? new TextTable(texts, Sha1.Hex(json!), behind) : null;
     }
 
-    /// <summary>None for a key that it lacks, or that has no text yet.</summary>
+    /// <summary>Returns the text for a key; null if there is none yet.</summary>
     public string? Find(string key) =>
         _texts.TryGetValue(key, out var text) && text.Length > 0 ? text : _behind?.Find(key) ?? SubchapterNames.Find(this, key);
 }

@@ -1,10 +1,10 @@
 namespace Morvane.Player;
 
-/// <summary>What the game says, in the player's language. All code writes it as `Text("week_number", ("num", 7))`.</summary>
+/// <summary>Localised texts. Available everywhere as <c>Text("week_number", ("num", 7))</c>.</summary>
 public static class Words
 {
-    /// <param name="key">The name of the text in assets/words.</param>
-    /// <param name="values">What takes the place of each "{name}" in it.</param>
+    /// <param name="key">Key of the text in assets/words.</param>
+    /// <param name="values">Values for the placeholders "{name}" in the text.</param>
     public static string Text(string key, params ReadOnlySpan<(string Name, object Value)> values)
     {
         var text = LocalizationManager.GetKeyValue(key);

@@ -2,24 +2,24 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>A group of players and its share, as a fraction of 1.</summary>
+/// <summary>A test group, and its share of all players as a fraction of 1.</summary>
 public sealed record ABTestGroup(E_ABTestGroup group, float percentage);
 
-/// <summary>One test. Who has no group yet is where everybody is, or else in A.</summary>
+/// <summary>An A/B test. Its default group is the one that all players are in, or group A if the players are split.</summary>
 public sealed class ABTest(E_ABTest abTest, params IReadOnlyList<ABTestGroup> groups)
 {
     public E_ABTest abTest { get; } = abTest;
 
-    /// <summary>The group of whoever has none.</summary>
+    /// <summary>Letter of the default group.</summary>
     public string Usual { get; } = $"{groups.FirstOrDefault(known => known.percentage >= 1)?.group ?? E_ABTestGroup.A}";
 
-    /// <summary>In the order in which they are drawn.</summary>
+    /// <summary>Groups in the order in which <see cref="Select"/> adds up their shares.</summary>
     public IReadOnlyList<ABTestGroup> groups { get; } = groups;
 
-    /// <summary>The game has to start again when the group changes.</summary>
+    /// <summary>Whether the game has to restart when the group changes.</summary>
     public bool requiresHardClose { get; init; }
 
-    /// <summary>Not drawn for new players, but after the server has sent the player's data.</summary>
+    /// <summary>Whether to assign the player to a group only after the server has sent the player's data.</summary>
     public bool selectAfterUserReload { get; init; }
     public E_ABTestPlatform platform { get; init; }
 
@@ -27,7 +27,7 @@ public sealed class ABTest(E_ABTest abTest, params IReadOnlyList<ABTestGroup> gr
 
     public bool IsABTestSaved => Preferences.Has($"{abTest}");
 
-    /// <summary>The letter; one that the test doesn't have leaves the player without a group.</summary>
+    /// <summary>Letter of the player's group. Setting an unknown letter deletes the stored group.</summary>
     public string SelectedGroup
     {
         get => Preferences.GetText($"{abTest}", Usual);
@@ -50,7 +50,7 @@ public sealed class ABTest(E_ABTest abTest, params IReadOnlyList<ABTestGroup> gr
 
     public void RandomlySelectAGroup() => Select(MorvaneGame.App.Random.Value);
 
-    /// <param name="chance">From 0 to 1. Beyond the sum of all shares there is no group.</param>
+    /// <param name="chance">Random number from 0 to 1. If it exceeds the sum of all shares, no group is selected.</param>
     internal void Select(float chance)
     {
         var sum = 0f;

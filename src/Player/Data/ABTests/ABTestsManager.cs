@@ -1,16 +1,16 @@
 namespace Morvane.Player;
 
-/// <summary>Two tests that would disturb each other: a player takes part in one of them.</summary>
+/// <summary>Two tests that would distort each other's results. A player takes part in only one of them.</summary>
 public sealed class MutuallyExclusivePairs(E_ABTest abTestA, E_ABTest abTestB)
 {
     public E_ABTest abTestA { get; } = abTestA;
     public E_ABTest abTestB { get; } = abTestB;
 
-    /// <summary>Known only from the draw to the end of the program.</summary>
+    /// <summary>The test that the player takes part in. Selected at random, and not saved.</summary>
     public E_ABTest winnerABTest;
 }
 
-/// <summary>The tests that run, and the player's group in each.</summary>
+/// <summary>The running A/B tests and the player's group in each.</summary>
 public sealed class ABTestsManager(DevelopersPanelSO developers, IReadOnlyList<ABTest> activeABTests,
     params IReadOnlyList<MutuallyExclusivePairs> exclusivePairs)
 {
@@ -22,7 +22,7 @@ public sealed class ABTestsManager(DevelopersPanelSO developers, IReadOnlyList<A
 
     public void ClearCacheDictionary() => _cachedDictionaryOfABTests.Clear();
 
-    /// <summary>The letter of the player's group; empty if there is no such test.</summary>
+    /// <summary>Letter of the player's group; empty if there is no such test.</summary>
     public string GetABTestGroup(E_ABTest test)
     {
         if (!_cachedDictionaryOfABTests.ContainsKey(test) && Find(test) is { } active)
@@ -32,8 +32,8 @@ public sealed class ABTestsManager(DevelopersPanelSO developers, IReadOnlyList<A
 
     public void AddABTestToCachedDictionary(ABTest test) => _cachedDictionaryOfABTests[test.abTest] = test.SelectedGroup;
 
-    /// <summary>Draws the player's groups.</summary>
-    /// <param name="selectAfterReload">Which tests: those that wait for the player's data, or all others.</param>
+    /// <summary>Assigns the player to groups at random.</summary>
+    /// <param name="selectAfterReload">True for tests that wait for the player's data from the server, false for all others.</param>
     public void GenerateABTests(bool selectAfterReload)
     {
         foreach (var test in activeABTests.Where(test => test.selectAfterUserReload == selectAfterReload && Runs(test) && test.IsInRightPlatform))
@@ -46,7 +46,9 @@ public sealed class ABTestsManager(DevelopersPanelSO developers, IReadOnlyList<A
         }
     }
 
-    /// <summary>Of several pairs the last one counts.</summary>
+    /// <summary>
+    /// Whether a test is in an exclusive pair, and whether the player takes part in it. If it is in several pairs, only the last one counts.
+    /// </summary>
     public (bool InPair, bool Winner) ThisAbIsInExclusivePairAndIsWinner(E_ABTest test) =>
         exclusivePairs.LastOrDefault(pair => pair.abTestA == test || pair.abTestB == test) is { } pair
             ? (true, pair.winnerABTest == test)

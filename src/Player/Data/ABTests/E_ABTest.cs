@@ -1,6 +1,8 @@
 namespace Morvane.Player;
 
-/// <summary>The tests. The name is the preference that keeps the player's group, the number is the server's.</summary>
+/// <summary>
+/// A/B tests. The name is also the key of the preference that stores the player's group. The number is the test's id on the server.
+/// </summary>
 public enum E_ABTest
 {
     none = 0,
@@ -19,7 +21,7 @@ public enum E_ABTest
     bidfloor_banners = 172,
 }
 
-/// <summary>A plays the game as it is.</summary>
+/// <summary>Groups of an A/B test. Group A plays without the tested change.</summary>
 public enum E_ABTestGroup { A, B, C, D, E, F, G, H, I, J, K }
 
 public enum E_ABTestPlatform { Both, OnlyAndroid, OnlyiOS }

@@ -2,12 +2,12 @@ using System.Globalization;
 
 namespace Morvane.Player;
 
-/// <summary>How many seconds must lie between two ads that interrupt the player: fewer from day to day.</summary>
+/// <summary>Minimum seconds between two ads that interrupt the game. This cooldown changes during the player's first five days.</summary>
 public sealed partial class PlayerABTestSO
 {
     public const string SERVER_GEO_AD_COOLDOWNS = "server_geo_ad_cooldowns", LAST_NO_ADS_POPUP_DATE = "LastNoAdsPopupDate";
 
-    /// <summary>Where the bands begin: hours since the first session, for developers minutes.</summary>
+    /// <summary>Hours since the first session at which the cooldown changes; minutes in development.</summary>
     private static readonly int[] _hours = [24, 48, 72, 96], _minutes = [15, 25, 35, 42];
 
     private static readonly Dictionary<string, int[]> _cooldowns = new()
@@ -23,7 +23,7 @@ public sealed partial class PlayerABTestSO
 
     public static DateTime FirstSesionDate => DataManager.Instance.GetPlayerInfoCompleteDate();
 
-    /// <summary>When the player was last offered a game without ads; the first session, if never.</summary>
+    /// <summary>When the player was last offered the ad-free version; initially the date of the first session.</summary>
     public static DateTime LastNoAdsPopupDate
     {
         get
@@ -48,7 +48,9 @@ public sealed partial class PlayerABTestSO
         }
     }
 
-    /// <summary>From 0 for the first day to 4. Whose clock runs backwards is no new player.</summary>
+    /// <summary>
+    /// Index of the current cooldown: 0 on the first day, 4 from the fifth day on. Also 4 if the clock was set back to before the first session.
+    /// </summary>
     private static int Band
     {
         get
@@ -76,7 +78,7 @@ public sealed partial class PlayerABTestSO
     private string Situation => string.Create(CultureInfo.InvariantCulture,
         $"AdCooldownGeo {AdCooldownGeo}, 1st session date {FirstSesionDate}, {TimeUnit} since {Elapsed}");
 
-    /// <summary>Whether the server has sent a pause for each of the five bands.</summary>
+    /// <summary>Loads the cooldowns that the server has sent. Returns false unless there is one for each of the five days.</summary>
     public bool LoadGEOAdCooldowns()
     {
         if (_cooldownsSentByServer.Count == 5)
@@ -93,9 +95,9 @@ public sealed partial class PlayerABTestSO
         Preferences.Set(SERVER_GEO_AD_COOLDOWNS, string.Join(',', seconds));
     }
 
-    /// <summary>A server may not be reached for days. Until it says how often ads may interrupt a new player, one in half an hour is enough.</summary>
+    /// <summary>Limits ads to one per half hour until the server has sent its cooldowns. A new player may not reach the server for days.</summary>
     private void LetAdsRest() => UpdateGEOAdsCooldown([1800, 1800, 1800, 1800, 1800]);
 
-    /// <summary>For log lines.</summary>
+    /// <summary>Text for log messages, e.g. " Hours since first session: 5".</summary>
     public static string GetHoursSinceFirstSession() => $" {(GameManager.Instance.InDevelopment ? "Minutes" : "Hours")} since first session: {Elapsed}";
 }

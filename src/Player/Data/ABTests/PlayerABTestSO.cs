@@ -3,7 +3,7 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>What the player's groups mean for the game.</summary>
+/// <summary>The player's A/B test groups, and their effects on the game.</summary>
 public sealed partial class PlayerABTestSO
 {
     private readonly ABTest _adCooldown = RunningABTests.AdCooldown;
@@ -13,17 +13,17 @@ public sealed partial class PlayerABTestSO
     public DevelopersPanelSO developersPanelSO { get; } = new();
     public ABTestsManager abTestsManager { get; }
 
-    /// <summary>Ads between levels since the game started.</summary>
+    /// <summary>Number of ads shown between levels in this session.</summary>
     public int InterstitialAdCount;
 
-    /// <summary>Off once somebody else has drawn them.</summary>
+    /// <summary>Whether the game assigns the player to groups. False if a developer tool has already done so.</summary>
     public bool DrawsGroups = true;
 
-    /// <summary>Those in which not all players have the same group.</summary>
+    /// <summary>Tests in which not all players are in the same group.</summary>
     public IEnumerable<ABTest> OpenTests =>
         abTestsManager.activeABTests.Prepend(_adCooldown).Where(static test => test.groups.Count(static known => known.percentage > 0) > 1);
 
-    /// <summary>They were drawn for this player.</summary>
+    /// <summary>Whether the player was assigned to groups.</summary>
     public bool HasGroups => _adCooldown.IsABTestSaved;
 
     private static Preferences Preferences => MorvaneGame.App.Preferences;
@@ -73,12 +73,12 @@ public sealed partial class PlayerABTestSO
     public string BidFloorBannersABTestGroup => Group(E_ABTest.bidfloor_banners);
     public bool ShouldBidFloorBanners => BidFloorBannersABTestGroup is not "A";
 
-    /// <summary>Seconds without a touch after which the shuffle hint may come.</summary>
+    /// <summary>Seconds without a touch after which the shuffle hint may appear.</summary>
     public static int GetCatShuffleTime() => 20;
 
     public bool IsABTestActive(E_ABTest test) => abTestsManager.IsABTestActive(test);
 
-    /// <summary>Puts a new player into groups.</summary>
+    /// <summary>Assigns a new player to groups at random.</summary>
     public void GenerateNewABTests()
     {
         abTestsManager.ClearCacheDictionary();
@@ -98,8 +98,8 @@ public sealed partial class PlayerABTestSO
     private static string Joined(E_ABTest test) => $"{test}_drawn_anew";
 
     /// <summary>
-    /// Where everybody has one group, it is the best one. Who played before that was built had no choice but A, and joins the others
-    /// once; whoever chooses A later keeps it.
+    /// Moves players from group A to the default group of each test. Earlier versions of the game put everybody in group A. This happens only once
+    /// per test, so that group A can still be selected later.
     /// </summary>
     public void JoinTheOthers()
     {
@@ -120,8 +120,8 @@ public sealed partial class PlayerABTestSO
     }
 
     /// <summary>
-    /// Takes the groups of an account that came back: [{"test": 62, "group": "C"}]. All others are forgotten. These are
-    /// those of its first day, so it joins the others once more.
+    /// Replaces all groups by those of a recovered account, e.g. [{"test": 62, "group": "C"}]. The server stores the groups from the account's first
+    /// day, so <see cref="JoinTheOthers"/> has to run again.
     /// </summary>
     public void UpdateABTestsOnAccountRecover(JsonData tests)
     {
@@ -145,7 +145,7 @@ public sealed partial class PlayerABTestSO
         }
     }
 
-    /// <summary>Writes down that who has no group is in A.</summary>
+    /// <summary>Stores A for all tests without a group.</summary>
     public static void SetMissingPlayerPrefValues()
     {
         Log.Debug("");
@@ -156,7 +156,7 @@ public sealed partial class PlayerABTestSO
         }
     }
 
-    /// <summary>Tells crash reports the player's groups.</summary>
+    /// <summary>Writes the player's groups to the log and to crash reports.</summary>
     public static void DebugABTests()
     {
         var groups = string.Concat(AllTests.Where(test => test != E_ABTest.none).Select(test => $"|{test:D}:{Preferences.GetText($"{test}", "N/A")}"));

@@ -1,8 +1,8 @@
 namespace Morvane.Player;
 
 /// <summary>
-/// The tests that run now, and who takes part. One that has ended stays here, decided: without it players are in no group, and those of
-/// no group hear no music, for one.
+/// All A/B tests and the shares of their groups. Finished tests stay in this list, with everybody in one group. Without an entry, players would have
+/// no group and would, for example, hear no music.
 /// </summary>
 public static class RunningABTests
 {
@@ -22,14 +22,14 @@ public static class RunningABTests
         Decided(E_ABTest.bidfloor_banners, E_ABTestGroup.E, E_ABTestGroup.A),
     ];
 
-    /// <summary>How long the game waits between two ads.</summary>
+    /// <summary>The test that compares different pauses between ads.</summary>
     public static ABTest AdCooldown => new(E_ABTest.ad_cooldown_geo,
         new(E_ABTestGroup.A, 0.6f), new(E_ABTestGroup.B, 0.1f), new(E_ABTestGroup.C, 0.1f), new(E_ABTestGroup.D, 0.1f), new(E_ABTestGroup.E, 0.1f));
 
-    /// <summary>Everybody is in that group; the others can still be chosen.</summary>
+    /// <summary>A finished test, with all players in the best group. The other groups can still be selected.</summary>
     private static ABTest Decided(E_ABTest test, E_ABTestGroup last, E_ABTestGroup best) => new(test, Groups(last, group => group == best ? 1 : 0));
 
-    /// <summary>All groups are of one size.</summary>
+    /// <summary>A test with groups of equal size.</summary>
     internal static ABTest Equal(E_ABTest test, E_ABTestGroup last) => new(test, Groups(last, _ => 1f / ((int)last + 1)));
 
     private static ABTestGroup[] Groups(E_ABTestGroup last, Func<E_ABTestGroup, float> share) =>
