@@ -2,7 +2,9 @@ using System.Diagnostics;
 
 namespace Morvane.Server;
 
-/// <summary>Something of which somebody may take much at once, but only little for long.</summary>
+/// <summary>A rate limit that allows bursts.</summary>
+/// <param name="most">Amount that can be used at once.</param>
+/// <param name="aSecond">Amount that becomes available again each second.</param>
 internal sealed class Allowance(double most, double aSecond)
 {
     private double _taken;
@@ -12,7 +14,7 @@ internal sealed class Allowance(double most, double aSecond)
 
     public void Take(double amount) => (_taken, _at) = (Taken + amount, Stopwatch.GetTimestamp());
 
-    /// <summary>For how long whoever has taken too much has to wait.</summary>
+    /// <summary>Time to wait until the usage is within the limit again.</summary>
     public TimeSpan Wait => Taken - most is > 0 and var tooMuch ? TimeSpan.FromSeconds(tooMuch / aSecond) : TimeSpan.Zero;
 
     public bool IsWhole => Taken == 0;

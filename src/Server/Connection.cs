@@ -5,33 +5,36 @@ using Morvane.World;
 
 namespace Morvane.Server;
 
-/// <summary>One game at the other end of a socket. Its messages are taken one after the other, and answered in that order.</summary>
-/// <param name="work">Is told that there is something to bring to disk.</param>
-/// <param name="isStranger">Comes from another machine.</param>
+/// <summary>The web socket connection to one game. Its messages are handled one after the other.</summary>
+/// <param name="work">Released after each request, so that the server saves the changes.</param>
+/// <param name="isStranger">Whether the game runs on another machine.</param>
 internal sealed class Connection(GameWorld world, WebSocket socket, Door door, SemaphoreSlim work, Guest guest, bool isStranger)
 {
     private const int LongestMessage = 1 << 16, MostAnswers = 10_000;
 
     /// <summary>
-    /// A game that comes back after weeks tells all at once; nobody plays so fast. In the time until a dead line is found, no more is done
-    /// than the world remembers.
+    /// Rate limit for messages. It allows bursts, as a game that reconnects after weeks sends all its stored requests. But until a dead connection
+    /// is detected, it must not allow more requests than the server stores responses for. Otherwise, repeated requests could be processed twice.
     /// </summary>
     private readonly Allowance _messages = new(2000, 50);
 
-    /// <summary>Signs that wait for him before he is heard again: some answers are long, and he might never read them.</summary>
+    /// <summary>
+    /// Number of characters still to be sent to the game, above which no further messages are handled. Otherwise, a game that never reads its
+    /// responses could fill the memory.
+    /// </summary>
     private const int MostUnread = 1 << 20;
 
-    /// <summary>With the first message, and with the end.</summary>
+    /// <summary>Time limit for receiving the first message, and for sending the last responses when the connection ends.</summary>
     private static readonly TimeSpan _patience = TimeSpan.FromSeconds(10);
 
     private readonly Channel<string> _answers = Channel.CreateBounded<string>(MostAnswers);
     private readonly CancellationTokenSource _end = new();
 
-    /// <returns>Why the game was turned away for good; none if it wasn't.</returns>
+    /// <returns>Why the game was rejected for good; null if it wasn't.</returns>
     public async Task<string?> Serve(CancellationToken stop)
     {
         var unread = guest.Open(hangUp: () => _end.CancelAfter(0));
-        // Who doesn't read what he is told, or is sent away, is not waited for.
+        // If the queue is full or closed, end the connection instead of waiting: the game doesn't read its messages, or is being disconnected.
         var visit = new Visit(message =>
         {
             if (!_answers.Writer.TryWrite(message))
@@ -48,7 +51,7 @@ internal sealed class Connection(GameWorld world, WebSocket socket, Door door, S
         }
         catch (Exception error) when (error is WebSocketException or OperationCanceledException)
         {
-            // The line is gone. The game will come back, and say again what was not answered.
+            // The connection is lost. The game will reconnect, and repeat its unanswered requests.
         }
         finally
         {
@@ -61,8 +64,8 @@ internal sealed class Connection(GameWorld world, WebSocket socket, Door door, S
         return ReasonAgainst(visit);
     }
 
-    private static string? ReasonAgainst(Visit visit) => visit.HasOtherSalt ? "the Salt in its settings.json is not the one of this server"
-        : visit.IsUnknown ? "this world doesn't know its player, who may come from the time before a copy, or from another world" : null;
+    private static string? ReasonAgainst(Visit visit) => visit.HasOtherSalt ? "the Salt in its settings.json differs from the server's"
+        : visit.IsUnknown ? "its player is unknown here, and may have joined another server, or this one before a backup was restored" : null;
 
     private async Task Listen(Visit visit, Unread unread)
     {
@@ -110,10 +113,11 @@ internal sealed class Connection(GameWorld world, WebSocket socket, Door door, S
                 await socket.SendAsync(Encoding.UTF8.GetBytes(message).AsMemory(), WebSocketMessageType.Text, true, _end.Token);
                 unread.Add(-message.Length);
             }
-            // Who may come in another time must not hear that he is turned away: the server ends, its disk is full, or others at his address were first.
+            // A normal closure makes the game tell its player that the server rejects them. So use another status if the game may succeed later: the
+            // server is shutting down, its disk is full, or there were too many new players from this address.
             await socket.CloseOutputAsync(ReasonAgainst(visit) is null ? WebSocketCloseStatus.EndpointUnavailable : WebSocketCloseStatus.NormalClosure,
                 null, _end.Token);
-            // The other side answers, or is gone soon.
+            // Give the game two seconds to confirm the closure.
             _end.CancelAfter(2000);
         }
         catch (Exception error) when (error is WebSocketException or OperationCanceledException or ObjectDisposedException)

@@ -3,12 +3,12 @@ using System.Globalization;
 namespace Morvane.Server;
 
 /// <summary>
-/// What stands behind the levels beyond the last chapter, day by day. Whoever runs the server lays it into the folder "daily" beside
-/// world.db: 2027-05-27.jpg, and whose picture that is into 2027-05-27.txt.
+/// Background pictures that change daily, for levels beyond the last chapter. The server operator puts them into the folder "daily" beside world.db,
+/// as 2027-05-27.jpg. The file 2027-05-27.txt contains the copyright notice.
 /// </summary>
 internal sealed class DailyPictures(string folder)
 {
-    /// <returns>The file at an address, and what it is; none for days without a picture.</returns>
+    /// <returns>The file for the path of a request, and its content type. Null if there is none.</returns>
     public (string File, string Type)? Find(string path)
     {
         var type = Path.GetExtension(path) switch { ".jpg" => "image/jpeg", ".txt" => "text/plain; charset=utf-8", _ => null };

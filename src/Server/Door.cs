@@ -1,15 +1,20 @@
 namespace Morvane.Server;
 
 /// <summary>
-/// The way into the world. Whoever comes first is let in first, but of each address only one at a time, and players who are there already wait for
-/// no newcomer: just after a restart these are a crowd.
+/// Queue for all requests that use the game server state. Each client address can have only one request in the queue. Requests of logged-in players
+/// come before logins, as all games log in at once after a restart.
 /// </summary>
 internal sealed class Door
 {
-    /// <summary>They are all through within some hundredths of a second. A game gives up after one second, or three.</summary>
+    /// <summary>
+    /// Number of queued requests above which new connections are rejected. The server handles this many within some hundredths of a second. So games
+    /// get their response in time, as they wait for one to three seconds.
+    /// </summary>
     private const int Crowd = 100;
 
-    /// <summary>Players who go before a newcomer. A few who ask without pause would else keep all others out.</summary>
+    /// <summary>
+    /// How many requests of logged-in players are handled before one login. Otherwise, a few busy players could keep everybody else from logging in.
+    /// </summary>
     private const int MostInARow = 10;
 
     private readonly Lock _lines = new();
@@ -18,14 +23,16 @@ internal sealed class Door
     private int _waiting, _inARow;
 
     /// <summary>
-    /// Whoever comes now should rather come again later. After a restart all do at once, and if all were let in to wait, each would have given up
-    /// before his turn: the world would do nothing but logins that nobody waits for any more.
+    /// Whether to reject new connections, so that games try again later. After a restart, all games connect at once. If all of them were queued,
+    /// they would time out before their turn, and the server would only handle logins of games that have given up.
     /// </summary>
     public bool IsCrowded => Volatile.Read(ref _waiting) > Crowd;
 
-    /// <param name="guest">Waits as long as he has taken more than he may, or has not read what he was told.</param>
-    /// <param name="isNew">He doesn't play yet.</param>
-    /// <param name="ask">What he wants there.</param>
+    /// <param name="guest">
+    /// The client's address, with its limits. The request waits while they are exceeded, or while too many responses to this address are unread.
+    /// </param>
+    /// <param name="isNew">True for games that are logging in, and for web pages. Their requests have a lower priority.</param>
+    /// <param name="ask">Handles the request. Called when its turn has come.</param>
     public async Task Enter(Guest guest, bool isNew, Action ask, CancellationToken stop)
     {
         await guest.Turn.WaitAsync(stop);
@@ -61,7 +68,10 @@ internal sealed class Door
         return turn;
     }
 
-    /// <summary>One thread leads in all who wait. If each had to be woken for his turn, the world would rest meanwhile, on a busy machine mostly.</summary>
+    /// <summary>
+    /// Handles queued requests on one thread until the queue is empty. Waking up a thread for each request would take longer, especially on busy
+    /// machines.
+    /// </summary>
     private void Lead()
     {
         while (Next() is { } turn)

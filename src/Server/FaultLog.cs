@@ -1,14 +1,15 @@
 namespace Morvane.Server;
 
 /// <summary>
-/// What the server tells whoever runs it: each thing once, and after an hour how often it has happened since. It never fails itself:
-/// the log may lie on the very disk that is full.
+/// The log for the server operator. Repeated messages are written once per hour, followed by the number of repetitions. I/O errors are ignored, as
+/// the log may be on the very disk that is full.
 /// </summary>
-/// <param name="write">Takes a line or more.</param>
+/// <param name="write">Writes one or more lines to the log.</param>
 public sealed class FaultLog(Action<string> write)
 {
     /// <summary>
-    /// Nobody reads so many different ones; and who makes them up must not fill the memory with them, nor keep the others from being told.
+    /// Maximum number of different messages per hour: from the server itself, and caused by clients. Clients have a limit of their own, so that they
+    /// can't fill the memory, or suppress messages from the server.
     /// </summary>
     private const int MostKinds = 200, MostOfStrangers = 50;
 
@@ -18,8 +19,8 @@ public sealed class FaultLog(Action<string> write)
 
     public void Tell(Exception error) => Tell($"{error}", $"{error.GetType()}{error.StackTrace}");
 
-    /// <param name="kind">What makes it the same as another one; the text itself if not given.</param>
-    /// <param name="isOfStrangers">Anybody can have it told, in any number.</param>
+    /// <param name="kind">Messages of the same kind count as repetitions of the first one. By default, the text is used as the kind.</param>
+    /// <param name="isOfStrangers">Whether clients can cause any number of such messages.</param>
     public void Tell(string text, string? kind = null, bool isOfStrangers = false)
     {
         lock (_told)
@@ -43,7 +44,7 @@ public sealed class FaultLog(Action<string> write)
         _hour = hour;
         foreach (var (text, again) in _told.Values)
             if (again > 0)
-                Write($"{again} times more in the last hour: {text.Split('\n')[0]}");
+                Write($"Repeated {again} times in the last hour: {text.Split('\n')[0]}");
         _told.Clear();
         _ofStrangers = 0;
     }
@@ -56,7 +57,7 @@ public sealed class FaultLog(Action<string> write)
         }
         catch (Exception error) when (error is IOException or ObjectDisposedException or UnauthorizedAccessException)
         {
-            // There is nobody left to tell.
+            // There is nowhere else to report this.
         }
     }
 }

@@ -18,10 +18,10 @@ using Morvane.World;
 
 namespace Morvane.Server;
 
-/// <summary>The world behind a web socket, for many games at once.</summary>
+/// <summary>Web server that connects games to a <see cref="GameWorld"/> by web sockets. It also serves pictures and web pages.</summary>
 public sealed class GameServer : IAsyncDisposable
 {
-    /// <summary>The rest is for whoever wants to fill the machine with lines that say nothing.</summary>
+    /// <summary>Maximum number of open connections per client address, so that nobody can use up all connections of the server.</summary>
     private const int MostLines = 300;
 
     private readonly ServerSettings _settings;
@@ -40,9 +40,9 @@ public sealed class GameServer : IAsyncDisposable
     private readonly TaskCompletionSource _stopped = new(TaskCreationOptions.RunContinuationsAsynchronously);
     private Task[] _loops = [];
 
-    /// <param name="settings">Port 0 takes any that is free.</param>
-    /// <param name="tell">Hears of faults, and of all else that somebody should know.</param>
-    /// <param name="clock">Universal time, for a server that lives on another day.</param>
+    /// <param name="settings">Settings of the server. Port 0 selects any free port.</param>
+    /// <param name="tell">Called with error messages and other news for the server operator.</param>
+    /// <param name="clock">Returns the current time in UTC. Null to use the system clock.</param>
     public GameServer(ServerSettings settings, Action<string> tell, Func<DateTime>? clock = null)
     {
         (_settings, _faults) = (settings, new FaultLog(tell));
@@ -59,7 +59,7 @@ public sealed class GameServer : IAsyncDisposable
             Pages = () => AddressForOthers.Replace("wss:", "https:"),
             People = settings.People,
             PlayMoney = settings.PlayMoney,
-            // Among strangers a name is no proof.
+            // With a certificate, other machines can connect, and a name alone doesn't prove who somebody is.
             LocalIdentities = settings is { LocalIdentities: true, Certificate: "" },
             AsksConsent = settings.AskConsent,
             WatchesGames = settings.WatchGames,
@@ -79,33 +79,39 @@ public sealed class GameServer : IAsyncDisposable
         _lines = new(new SocketTransportFactory(Options.Create(new SocketTransportOptions()), NullLoggerFactory.Instance), Lines.MostFiles());
         builder.Services.AddSingleton<IConnectionListenerFactory>(_lines);
         _web = builder.Build();
-        // A socket that is dead without having said so is found within this time.
+        // Detects connections that were lost without being closed.
         _web.UseWebSockets(new() { KeepAliveInterval = TimeSpan.FromSeconds(60), KeepAliveTimeout = TimeSpan.FromSeconds(20) });
         _web.Run(Answer);
     }
 
-    /// <summary>As the settings of games on this machine name it.</summary>
+    /// <summary>Address for games on this machine.</summary>
     public string Address => _web.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.First()
         .Replace("http", "ws").Replace("[::]", "localhost").Replace("127.0.0.1", "localhost");
 
-    /// <summary>As those of games elsewhere do. Empty if it speaks to this machine alone, and nobody has said what stands before it.</summary>
+    /// <summary>Address for games on other machines. Empty if the settings contain neither an address nor a certificate.</summary>
     public string AddressForOthers => _settings.Address.Length > 0 ? _settings.Address.TrimEnd('/')
         : _certificate is null ? ""
         : new Uri($"wss://{(_certificate.Name is { Length: > 0 } name ? name : OwnAddress())}:{new Uri(Address).Port}").GetLeftPart(UriPartial.Authority);
 
-    /// <summary>Games at home find it there, but none elsewhere: the settings don't say where that is, nor does the certificate.</summary>
+    /// <summary>
+    /// Whether <see cref="AddressForOthers"/> only works in the local network, because neither the settings nor the certificate contain a public
+    /// address.
+    /// </summary>
     public bool IsKnownAtHomeOnly => _settings.Address.Length == 0 && _certificate is { Name: "" };
 
-    /// <summary>By which games know it if nobody vouches for its certificate. Empty also behind a proxy elsewhere: they see that one's.</summary>
+    /// <summary>
+    /// SHA-256 fingerprint by which games recognise a self-signed certificate. Empty for other certificates. Also empty behind a proxy on another
+    /// machine, as games then see the proxy's certificate.
+    /// </summary>
     public string Fingerprint => _visitors.ComeFromElsewhere ? "" : _certificate?.Fingerprint ?? "";
 
-    /// <summary>That of this machine in its own network.</summary>
+    /// <summary>Address of this machine in the local network.</summary>
     private static string OwnAddress()
     {
         using var way = new Socket(AddressFamily.InterNetwork, SocketType.Dgram, ProtocolType.Udp);
         try
         {
-            // Nothing is sent: the system only says by which way it would be.
+            // Connecting a UDP socket sends nothing, but makes the system choose the local address.
             way.Connect(IPAddress.Parse("192.0.2.1"), 9);
             return $"{((IPEndPoint)way.LocalEndPoint!).Address}";
         }
@@ -118,16 +124,17 @@ public sealed class GameServer : IAsyncDisposable
     private void Tell(Exception error)
     {
         if (error is DbException or IOException)
-            _faults.Tell($"{_settings.DataFile} can't be written, so that games have to say again what they did: {error.Message}");
+            _faults.Tell($"Can't write {_settings.DataFile}. Games repeat their requests until this works: {error.Message}");
         else
             _faults.Tell(error);
     }
 
-    /// <summary>One server at a time: two would each write what the other doesn't know.</summary>
+    /// <summary>Locks the data file, as two servers that use the same file would overwrite each other's changes.</summary>
     private static FileStream Lock(string file)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-        // A copy that was put in its place may belong to somebody else: read alone, it would let players in and keep nothing of them.
+        // Fail now if the file is read-only, e.g. because a restored copy belongs to another user. Otherwise, players could log in, but nothing
+        // would be saved.
         if (File.Exists(file))
             File.OpenWrite(file).Dispose();
         try
@@ -136,21 +143,21 @@ public sealed class GameServer : IAsyncDisposable
         }
         catch (IOException error) when (error is not FileNotFoundException and not DirectoryNotFoundException)
         {
-            throw new IOException($"{file} can't be used: another server has it, or its folder can't be written.", error);
+            throw new IOException($"{file} can't be used: another server is using it, or its folder is write-protected.", error);
         }
     }
 
-    /// <summary>Somebody wants it to end.</summary>
+    /// <summary>Makes <see cref="End"/> return.</summary>
     public void Stop() => _stopped.TrySetResult();
 
-    /// <summary>The server has ended.</summary>
-    /// <returns>Whether somebody wanted it to.</returns>
+    /// <summary>Waits until the server is stopped or fails.</summary>
+    /// <returns>True if the server was stopped on purpose, false after a fault.</returns>
     public async Task<bool> End()
     {
         var asked = Task.WhenAny(_web.WaitForShutdownAsync(), _stopped.Task);
         if (await Task.WhenAny([asked, .. _loops]) is var first && first == asked)
             return true;
-        _faults.Tell($"The server can't go on: {first.Exception?.InnerException}");
+        _faults.Tell($"The server stops after an error: {first.Exception?.InnerException}");
         return false;
     }
 
@@ -170,7 +177,7 @@ public sealed class GameServer : IAsyncDisposable
             listen.Use(next => async line =>
             {
                 var address = (line.RemoteEndPoint as IPEndPoint)?.Address;
-                // All players of a proxy come from its address.
+                // All players behind a proxy share its address, so there is no limit for proxies.
                 if (_guests.Connect(address, _visitors.IsProxy(address) ? int.MaxValue : MostLines) is not { } guest)
                 {
                     line.Abort();
@@ -195,7 +202,7 @@ public sealed class GameServer : IAsyncDisposable
         _loops = [Task.Run(Commit), Task.Run(Tick)];
     }
 
-    /// <summary>While one commit runs, the next one gathers what comes.</summary>
+    /// <summary>Saves changes to disk until the server stops. Requests that arrive during one commit are saved together by the next.</summary>
     private async Task Commit()
     {
         while (!_stop.IsCancellationRequested)
@@ -210,7 +217,7 @@ public sealed class GameServer : IAsyncDisposable
             }
             catch (Exception error)
             {
-                // What is not on disk is not answered: the games will say it again.
+                // Requests that couldn't be saved get no response, so that games send them again.
                 Tell(error);
                 await Task.Delay(1000);
             }
@@ -239,7 +246,7 @@ public sealed class GameServer : IAsyncDisposable
     private async Task Answer(HttpContext context)
     {
         var address = _visitors.AddressOf(context);
-        // The game sends no origin: only a web page in somebody's browser does, which has no business here.
+        // Web sockets are for games alone. Requests with an Origin header come from a web page in a browser.
         if (!context.WebSockets.IsWebSocketRequest || context.Request.Headers.Origin.Count > 0)
         {
             if (_guests.Load(address, WebFiles.SizeOf($"{context.Request.Path}")) is { } reader)
@@ -250,7 +257,7 @@ public sealed class GameServer : IAsyncDisposable
         }
         if (_door.IsCrowded || _lines.AreFull)
         {
-            // His game goes on alone, and comes again a little later.
+            // The game continues offline, and tries to connect again a little later.
             context.Response.StatusCode = StatusCodes.Status503ServiceUnavailable;
             context.Response.Headers.Connection = "close";
             return;
@@ -264,7 +271,7 @@ public sealed class GameServer : IAsyncDisposable
         {
             using var socket = await context.WebSockets.AcceptWebSocketAsync();
             if (await new Connection(_world, socket, _door, _work, guest, isStranger: address is not null).Serve(_web.Lifetime.ApplicationStopping) is { } why)
-                _faults.Tell($"A game {(address is null ? "on this machine" : $"at {address}")} was turned away: {why}.", isOfStrangers: true);
+                _faults.Tell($"A game {(address is null ? "on this machine" : $"at {address}")} was rejected: {why}.", isOfStrangers: true);
         }
         finally
         {

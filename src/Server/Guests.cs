@@ -4,31 +4,31 @@ using System.Net.Sockets;
 namespace Morvane.Server;
 
 /// <summary>
-/// Who is there, by address. It keeps one of them from taking all of the world's time, from filling it with players, from guessing at
-/// devices and from loading files without end.
+/// All clients by address. Each address has limits, so that nobody can use up the server's time, register countless players, guess device ids or
+/// download files without end.
 /// </summary>
 internal sealed class Guests
 {
     private const int MostSockets = 200;
 
-    /// <summary>New players in an hour. Two classes of a school can begin in one lesson, and where homes are emptied each night, they do so every day.</summary>
+    /// <summary>Maximum number of new players per address and hour. Two school classes that start in the same lesson stay below it.</summary>
     private const int MostBeginners = 60;
 
-    /// <summary>Signs that wait until anybody reads them.</summary>
+    /// <summary>Maximum number of characters in memory that are still to be sent, for all addresses together.</summary>
     private const int MostUnread = 1 << 24;
 
     private readonly Dictionary<IPAddress, Guest> _known = [];
     private long _hour;
 
-    /// <returns>None if there are too many of that address.</returns>
+    /// <returns>Null if there are too many web sockets from this address.</returns>
     public Guest? Enter(IPAddress? address)
     {
         lock (_known)
             return Find(address) is { Sockets: < MostSockets } guest ? guest.Enter() : null;
     }
 
-    /// <summary>Somebody opens a line, and has said nothing yet.</summary>
-    /// <returns>None if he has too many.</returns>
+    /// <summary>Counts a new connection, before the client has sent anything.</summary>
+    /// <returns>Null if there are too many connections from this address.</returns>
     public Guest? Connect(IPAddress? address, int most)
     {
         lock (_known)
@@ -41,16 +41,18 @@ internal sealed class Guests
             guest.Lines--;
     }
 
-    /// <summary>Somebody asks for a file or a page.</summary>
-    /// <param name="size">As many others would be as large.</param>
-    /// <returns>None if he has had too many.</returns>
+    /// <summary>Counts a request for a file or a page.</summary>
+    /// <param name="size">Number of files that the request counts as. Large ones count as many.</param>
+    /// <returns>Null if this address has requested too many files in the last hour.</returns>
     public Guest? Load(IPAddress? address, int size = 1)
     {
         lock (_known)
             return Find(address) is var guest && guest.MayLoad(size) ? guest : null;
     }
 
-    /// <param name="address">None for a program on this machine: it may do all that its user may.</param>
+    /// <param name="address">
+    /// Null for a program on this machine, which can open any number of connections and register any number of players.
+    /// </param>
     private Guest Find(IPAddress? address)
     {
         if (address is null)
@@ -68,7 +70,9 @@ internal sealed class Guests
             guest.Sockets--;
     }
 
-    /// <summary>To be called now and then: when nobody reads what fills the memory, those go for whom most of it waits.</summary>
+    /// <summary>
+    /// Closes connections if too much data in memory is still to be sent, beginning with the address that has the most. To be called regularly.
+    /// </summary>
     public void MakeRoom()
     {
         List<(Guest Guest, int Unread)> guests;
@@ -94,7 +98,10 @@ internal sealed class Guests
                 guest.Renew();
     }
 
-    /// <summary>With IPv6 each home has more addresses than anybody can count, in up to 256 networks.</summary>
+    /// <summary>
+    /// Returns the same address for all devices of a household, as they share its limits. With IPv6, a household can have 256 networks, which share
+    /// the first 7 bytes.
+    /// </summary>
     private static IPAddress HomeOf(IPAddress address) => address switch
     {
         { IsIPv4MappedToIPv6: true } => address.MapToIPv4(),
@@ -103,16 +110,20 @@ internal sealed class Guests
     };
 }
 
-/// <param name="mayRegister">New players in an hour.</param>
+/// <summary>A client address, with its usage and limits.</summary>
+/// <param name="mayRegister">Maximum number of new players per hour.</param>
 internal sealed class Guest(int mayRegister)
 {
-    /// <summary>Files and pages in an hour. A new game needs some dozens, once.</summary>
+    /// <summary>Maximum number of files and pages per hour. A newly installed game needs a few dozen.</summary>
     private const int MostLoads = 10_000;
 
-    /// <summary>Seconds of the world's time, and bytes by which its file grows. Games that come back after weeks need many at once.</summary>
+    /// <summary>
+    /// Limits for server time in seconds, and for growth of the database in bytes. Both allow bursts, as games that reconnect after weeks send a lot
+    /// at once.
+    /// </summary>
     private readonly Allowance _time = new(10, 0.2), _disk = new(100 << 20, 500);
 
-    /// <summary>Signs that wait until his games and browsers read them, before anything more is written for any of them.</summary>
+    /// <summary>Number of characters still to be sent to this address, above which its next request has to wait.</summary>
     private const int MostUnread = 1 << 22;
 
     private static readonly TimeSpan _betweenLooks = TimeSpan.FromMilliseconds(20), _patience = TimeSpan.FromSeconds(1);
@@ -122,7 +133,7 @@ internal sealed class Guest(int mayRegister)
 
     public int Sockets { get; set; }
 
-    /// <summary>Open ones, whatever is said on them.</summary>
+    /// <summary>Number of open connections, including those without a web socket.</summary>
     public int Lines { get; set; }
 
     public Guest Connect()
@@ -131,7 +142,7 @@ internal sealed class Guest(int mayRegister)
         return this;
     }
 
-    /// <summary>One request at a time of each address is in the world, or waits before its door.</summary>
+    /// <summary>Held while a request from this address is queued or handled, as only one is allowed at a time.</summary>
     public SemaphoreSlim Turn { get; } = new(1);
 
     public Guest Enter()
@@ -146,14 +157,14 @@ internal sealed class Guest(int mayRegister)
 
     public bool MayLoad(int size) => (_loads = Math.Min(_loads + size, MostLoads + 1)) <= MostLoads;
 
-    /// <summary>The world has worked for him, and has written something down.</summary>
+    /// <summary>Counts the server time and disk space that a request has used.</summary>
     public void Pay(TimeSpan work, long bytes)
     {
         _time.Take(work.TotalSeconds);
         _disk.Take(bytes);
     }
 
-    /// <summary>From now on something is written for one of his games or browsers.</summary>
+    /// <summary>Starts to count the characters that are still to be sent on a connection.</summary>
     public Unread Open(Action hangUp)
     {
         var unread = new Unread(hangUp);
@@ -177,7 +188,10 @@ internal sealed class Guest(int mayRegister)
         }
     }
 
-    /// <summary>Waits until he has read enough. A game that doesn't read must not hold up his others for long: it has to go.</summary>
+    /// <summary>
+    /// Waits until the clients at this address have read enough of their responses. After each second, the connection with the most unread data is
+    /// closed, so that it doesn't block the others.
+    /// </summary>
     public async Task CatchUp(CancellationToken stop)
     {
         for (var waited = _betweenLooks; Unread > MostUnread; waited += _betweenLooks)
@@ -190,8 +204,8 @@ internal sealed class Guest(int mayRegister)
         }
     }
 
-    /// <summary>Ends the lines on which something waits.</summary>
-    /// <param name="all">Else only the one with the most.</param>
+    /// <summary>Closes connections with unread responses.</summary>
+    /// <param name="all">If false, only the connection with the most unread data is closed.</param>
     public void HangUp(bool all)
     {
         lock (_unread)
@@ -199,7 +213,7 @@ internal sealed class Guest(int mayRegister)
                 one.HangUp();
     }
 
-    /// <summary>How long his next request has to wait.</summary>
+    /// <summary>Time to wait before the next request from this address is handled.</summary>
     public TimeSpan Wait => _time.Wait > _disk.Wait ? _time.Wait : _disk.Wait;
 
     public bool OwesNothing => _time.IsWhole && _disk.IsWhole;

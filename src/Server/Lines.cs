@@ -7,23 +7,25 @@ using Microsoft.AspNetCore.Http.Features;
 namespace Morvane.Server;
 
 /// <summary>
-/// Counts the open lines of all players. Each is an open file, and where the system allows no more of them, .NET ends the process. They may come
-/// faster than anybody can look at them, so that those who are too many have to go before the next one is taken.
+/// Limits the number of open connections. Each one is an open file, and .NET ends the process if the system allows no more of them. Surplus
+/// connections are closed before the next one is accepted, as clients can connect faster than requests are handled.
 /// </summary>
-/// <param name="system">Takes them.</param>
-/// <param name="files">That this process may have open.</param>
+/// <param name="system">Accepts the connections.</param>
+/// <param name="files">Maximum number of files that this process can have open.</param>
 internal sealed class Lines(IConnectionListenerFactory system, int files) : IConnectionListenerFactory
 {
-    /// <summary>Those of the program and of the world, and of whoever loads pictures.</summary>
+    /// <summary>Files reserved for the program, the database and downloads.</summary>
     private const int OtherFiles = 250;
 
     private readonly int _room = Math.Max(OtherFiles, files - OtherFiles);
     private int _open;
 
-    /// <summary>Whoever comes now can still be told that he is too many.</summary>
+    /// <summary>Whether to reject new games. Some connections are still free then: they are needed to send the rejection.</summary>
     public bool AreFull => Volatile.Read(ref _open) > _room / 4 * 3;
 
-    /// <summary>That this process may have open. Other systems than Linux have no such page, and hardly such crowds.</summary>
+    /// <summary>
+    /// Maximum number of files that this process can have open. Only read on Linux: servers on other systems hardly have enough players to reach it.
+    /// </summary>
     public static int MostFiles() => OperatingSystem.IsLinux()
         && File.ReadLines("/proc/self/limits").FirstOrDefault(static line => line.StartsWith("Max open files", StringComparison.Ordinal)) is { } line
         && int.TryParse(line.Split(' ', StringSplitOptions.RemoveEmptyEntries)[3], CultureInfo.InvariantCulture, out var most) ? most : int.MaxValue;
@@ -52,7 +54,7 @@ internal sealed class Lines(IConnectionListenerFactory system, int files) : ICon
         public ValueTask DisposeAsync() => listener.DisposeAsync();
     }
 
-    /// <summary>Counts until its file is closed: that is later than the other side hangs up.</summary>
+    /// <summary>A connection that counts as open until its socket is closed. That happens some time after the client has disconnected.</summary>
     private sealed class Line(ConnectionContext line, Lines lines) : ConnectionContext
     {
         public override string ConnectionId { get => line.ConnectionId; set => line.ConnectionId = value; }

@@ -2,14 +2,14 @@ using System.Runtime.InteropServices;
 
 namespace Morvane.Server;
 
-/// <summary>On Linux it does all encryption, and .NET ends any program that looks for it in vain: the server would, with the first game.</summary>
+/// <summary>Checks that OpenSSL is installed. Without it, .NET on Linux would end the process when it first has to encrypt something.</summary>
 internal static partial class OpenSsl
 {
-    /// <exception cref="DllNotFoundException">Somebody has to install it.</exception>
+    /// <exception cref="DllNotFoundException">OpenSSL isn't installed.</exception>
     public static void Require()
     {
         if (OperatingSystem.IsLinux() && !IsThere())
-            throw new DllNotFoundException("this system has no OpenSSL. Install its library first: Debian and Ubuntu call it libssl3, or libssl3t64.");
+            throw new DllNotFoundException("OpenSSL is missing. Install it first: on Debian and Ubuntu, the package is libssl3 or libssl3t64.");
     }
 
     private static bool IsThere()
@@ -20,7 +20,7 @@ internal static partial class OpenSsl
         }
         catch (EntryPointNotFoundException)
         {
-            // Another runtime, which will look for it in its own way.
+            // This build of the .NET runtime doesn't have the function, and finds OpenSSL in another way.
             return true;
         }
     }

@@ -4,21 +4,21 @@ using Morvane.Base;
 using Morvane.Server;
 
 Cultures.MayBeMissing();
-// Logs and pages must not depend on the machine's country: some count other years.
+// Use the same culture on all machines. Otherwise, dates in logs and pages could follow other calendars.
 CultureInfo.DefaultThreadCurrentCulture = CultureInfo.InvariantCulture;
-// A folder can be named in which settings and data are; else they are beside the program.
+// The first argument is the folder with settings and data. By default, it is the program's own folder.
 var folder = Path.GetFullPath(args.FirstOrDefault() ?? AppContext.BaseDirectory);
-// Certificates are held against those that the user trusts, in his home: who was made for this program alone may have none.
+// .NET looks for trusted certificates in the user's home folder. A user account that was created only for this server may not have one.
 if (Environment.GetEnvironmentVariable("HOME") is null)
     Environment.SetEnvironmentVariable("HOME", folder);
 var isOver = new TaskCompletionSource();
 GameServer? running = null;
-// Who closes the window wants it to end as by Ctrl+C: killed, it would leave the newest of its world outside of world.db.
+// Closing the terminal must stop the server properly, like Ctrl+C. Otherwise, the latest changes would only be in world.db-wal, and not in world.db.
 using var closed = PosixSignalRegistration.Create(PosixSignal.SIGHUP, signal =>
 {
     signal.Cancel = running is not null;
     running?.Stop();
-    // Windows ends the program when this returns.
+    // Windows ends the process as soon as this handler returns.
     if (signal.Cancel && OperatingSystem.IsWindows())
         isOver.Task.Wait();
 });
@@ -31,17 +31,18 @@ try
     running = server;
     if (settings.Certificate.Length == 0)
     {
-        Console.WriteLine($"Games find this server at {server.Address}");
-        Console.WriteLine("Only this machine reaches it: for others, name a certificate in server.json, or put a proxy before it.");
+        Console.WriteLine($"Games can connect to {server.Address}");
+        Console.WriteLine("This address only works on this machine. For others, set Certificate in server.json, or use a proxy.");
     }
     else
     {
-        Console.WriteLine($"Games find this server at {server.AddressForOthers}, and on this machine at {server.Address}");
+        Console.WriteLine($"Games can connect to {server.AddressForOthers}, or on this machine to {server.Address}");
         if (server.IsKnownAtHomeOnly)
-            Console.WriteLine("That is its place in your own network. For friends elsewhere, write the address of your router into server.json, as Address.");
+            Console.WriteLine("The first address only works in your own network. For games elsewhere, set Address in server.json "
+                + "to the public address of your router.");
         if (server.Fingerprint.Length > 0)
             Console.WriteLine($$"""
-                Nobody vouches for its certificate. So each game needs this in its settings.json:
+                The certificate is self-signed, so each game needs this in its settings.json:
                 { "LiveServer": "{{server.AddressForOthers}}", "ServerCertificate": "{{server.Fingerprint}}" }
                 """);
     }

@@ -10,8 +10,8 @@ using Morvane.World;
 namespace Morvane.Server;
 
 /// <summary>
-/// What differs from one server to the next. It stands in the server.json of whoever runs it, which no new version touches; MORVANE_ and a
-/// name in the environment go before it.
+/// The settings of a server. Operators change them in server.json, which updates of the program don't touch. Environment variables such as
+/// MORVANE_PORT take precedence.
 /// </summary>
 public sealed partial class ServerSettings
 {
@@ -19,48 +19,50 @@ public sealed partial class ServerSettings
 
     public int Port { get; set; } = 8443;
 
-    // Files in PEM. Without them the server speaks to this machine alone, where a proxy can stand before it.
+    // PEM files for encrypted connections. Without them, only programs on this machine can connect, such as a proxy.
     public string Certificate { get; set; } = "";
     public string Key { get; set; } = "";
 
-    /// <summary>As games elsewhere find it, and invitations name it. Without it, the name in the certificate counts.</summary>
+    /// <summary>Address for games on other machines, and for links in invitations. If it is empty, the name in the certificate is used.</summary>
     public string Address { get; set; } = "";
 
-    /// <summary>Addresses of proxies that say for whom they speak.</summary>
+    /// <summary>IP addresses of proxies whose headers are trusted to name the client.</summary>
     public List<string> Proxies { get; set; } = ["127.0.0.1", "::1"];
 
-    /// <summary>Keeps all that the server knows; from the folder of server.json on.</summary>
+    /// <summary>Path of the server's database, relative to the folder of server.json.</summary>
     public string DataFile { get; set; } = "world.db";
 
-    /// <summary>Signs the requests; the games know it too.</summary>
+    /// <summary>Salt for the signatures of requests. Games have to use the same one.</summary>
     public string Salt { get; set; } = "";
 
-    // Games before the first are not let in, and those before the second are told of an update.
+    // Games older than OldestVersion are rejected. Games older than NewestVersion are told that there is an update.
     public string OldestVersion { get; set; } = "";
     public string NewestVersion { get; set; } = "";
 
-    /// <summary>Purchases are granted though nobody has paid.</summary>
+    /// <summary>Grants purchases without payment.</summary>
     public bool PlayMoney { get; set; }
 
-    /// <summary>Whoever gives a name on this machine is believed to be that one; never with a certificate, which lets others in.</summary>
+    /// <summary>
+    /// Lets players on this machine sign in with only a name. Ignored if there is a certificate, as other machines can connect then.
+    /// </summary>
     public bool LocalIdentities { get; set; }
 
-    /// <summary>Players are asked whether data about them may be used, and can change their answer in the settings.</summary>
+    /// <summary>Asks players for consent to the use of their data. They can change their answer in the settings.</summary>
     public bool AskConsent { get; set; }
 
-    /// <summary>Games tell of hangs and crashes, in their own logs.</summary>
+    /// <summary>Makes games detect hangs and crashes, and write them to their own logs.</summary>
     public bool WatchGames { get; set; } = true;
 
-    /// <summary>Simulated people fill the places that no player takes.</summary>
+    /// <summary>Adds simulated players to rankings, tournaments and clubs.</summary>
     public bool People { get; set; } = true;
     public List<IdentityProvider> IdentityProviders { get; set; } = [];
 
     /// <summary>News and gifts for all players.</summary>
     public List<Announcement> Announcements { get; set; } = [];
 
-    /// <param name="folder">Where server.json is, if there is one.</param>
-    /// <param name="tell">Hears of what may be a slip, but does no harm.</param>
-    /// <exception cref="InvalidDataException">A value can't be what it says.</exception>
+    /// <param name="folder">Folder that may contain server.json.</param>
+    /// <param name="tell">Called with warnings about probable mistakes that do no harm.</param>
+    /// <exception cref="InvalidDataException">A setting is unknown or invalid.</exception>
     public static ServerSettings Load(string folder, Action<string> tell)
     {
         var settings = new ServerSettings();
@@ -73,7 +75,7 @@ public sealed partial class ServerSettings
             .Where(static one => one.Name.StartsWith(Variables, StringComparison.OrdinalIgnoreCase) && !TellsOfService().IsMatch($"{one.Name}={one.Value}"))
             .ToDictionary(static one => one.Name, static one => one.Value, names);
         if (variables.Keys.Except(properties.Select(NameOf), names).FirstOrDefault() is { } unknown)
-            throw new InvalidDataException($"The environment has {unknown}, and there is no such setting");
+            throw new InvalidDataException($"There is no setting for the environment variable {unknown}");
         foreach (var property in properties)
             if (variables.TryGetValue(NameOf(property), out var value))
                 try
@@ -84,16 +86,16 @@ public sealed partial class ServerSettings
                 }
                 catch (Exception error) when (error is FormatException or InvalidCastException or OverflowException)
                 {
-                    throw new InvalidDataException($"{property.Name} can't be {value}", error);
+                    throw new InvalidDataException($"{property.Name} has the invalid value \"{value}\"", error);
                 }
         if (settings.Port is < 0 or > 65535)
-            throw new InvalidDataException($"Port can't be {settings.Port}");
+            throw new InvalidDataException($"Port is {settings.Port}, but must be from 0 to 65535");
         if (settings.Address.Length > 0 && !(Uri.TryCreate(settings.Address, UriKind.Absolute, out var address) && address.Scheme == Uri.UriSchemeWss))
-            throw new InvalidDataException($"Address can't be {settings.Address}, but must look like wss://example.org:8443");
+            throw new InvalidDataException($"Address is \"{settings.Address}\", but must look like wss://example.org:8443");
         if (settings.Proxies.Find(proxy => !IPAddress.TryParse(proxy, out _)) is { } name)
-            throw new InvalidDataException($"Proxies can't hold {name}, but only addresses");
+            throw new InvalidDataException($"Proxies contains \"{name}\", but may only contain IP addresses");
         foreach (var announcement in settings.Announcements.Where(static one => string.IsNullOrEmpty(one.description)))
-            tell($"The announcement {announcement.id} has no description: players see its title alone");
+            tell($"The announcement {announcement.id} has no description: players only see its title");
         settings.DataFile = Path.Combine(folder, settings.DataFile);
         if (settings.Certificate.Length > 0)
             settings.Certificate = Path.Combine(folder, settings.Certificate);
@@ -105,8 +107,9 @@ public sealed partial class ServerSettings
     private static string NameOf(PropertyInfo property) => Variables + property.Name.ToUpperInvariant();
 
     /// <summary>
-    /// Container systems tell each program where all services are. Of one with this program's name they say MORVANE_SERVICE_HOST,
-    /// MORVANE_SERVICE_PORT_WEB, MORVANE_PORT=tcp://10.0.0.7:8443, MORVANE_PORT_8443_TCP_ADDR and more of the kind.
+    /// Matches variables that aren't settings, but look like them. Container systems set them to tell each program the addresses of all services.
+    /// For a service named "morvane", they are MORVANE_SERVICE_HOST, MORVANE_SERVICE_PORT_WEB, MORVANE_PORT=tcp://10.0.0.7:8443,
+    /// MORVANE_PORT_8443_TCP_ADDR and more.
     /// </summary>
     [GeneratedRegex(@"^\w+_(SERVICE_HOST|SERVICE_PORT(_\w+)?|PORT_\d+_\w+)=|^\w+_PORT=\w+://")]
     private static partial Regex TellsOfService();
@@ -118,21 +121,21 @@ public sealed partial class ServerSettings
             var text = File.ReadAllText(file);
             var settings = Json.Read(text, over: over);
             using var lines = JsonDocument.Parse(text);
-            // A slip of the pen must not leave a server as it was, without a word.
+            // A misspelled setting must not be ignored silently.
             foreach (var (name, type) in UnknownIn(lines.RootElement, typeof(ServerSettings)))
                 if (type == typeof(Announcement))
-                    tell($"{file} has {name} in an announcement, and no game reads it");
+                    tell($"{file} contains {name} in an announcement, which has no effect");
                 else
-                    throw new InvalidDataException($"{file} has {name}, and there is no such setting");
+                    throw new InvalidDataException($"{file} contains {name}, but there is no such setting");
             return settings;
         }
         catch (JsonException error)
         {
-            throw new InvalidDataException($"{file} is of no use: {error.Message}", error);
+            throw new InvalidDataException($"{file} is invalid: {error.Message}", error);
         }
     }
 
-    /// <returns>All names, however deep, that nothing in a record of this type has, and the type that they are missing in.</returns>
+    /// <returns>Names in the JSON text, at any depth, for which there is no property. Each with the type that lacks the property.</returns>
     private static IEnumerable<(string Name, Type Type)> UnknownIn(JsonElement value, Type type) => value.ValueKind switch
     {
         JsonValueKind.Object => value.EnumerateObject()

@@ -1,7 +1,7 @@
 namespace Morvane.Server;
 
-/// <summary>What was written for one game or browser and is not read yet, in signs. It lies in the memory.</summary>
-/// <param name="hangUp">Ends the line, and what waits for it.</param>
+/// <summary>Counts the characters that are in memory until they are sent to a game or browser.</summary>
+/// <param name="hangUp">Closes the connection, and discards what is still to be sent.</param>
 internal sealed class Unread(Action hangUp)
 {
     private int _signs;

@@ -3,23 +3,22 @@ using Microsoft.AspNetCore.Http;
 
 namespace Morvane.Server;
 
-/// <summary>Who is at the other end: with a proxy in between, whoever that one speaks for.</summary>
-/// <param name="proxies">Addresses of those that are believed.</param>
+/// <summary>Finds the IP address of a client, even behind a proxy.</summary>
 internal sealed class Visitors(IEnumerable<string> proxies, FaultLog faults)
 {
     private const string Addresses = "X-Forwarded-For";
 
-    /// <summary>Each of them says that somebody else has asked.</summary>
+    /// <summary>Headers that only proxies send.</summary>
     private static readonly string[] _forwarding = [Addresses, "X-Forwarded-Proto", "X-Forwarded-Host", "X-Real-IP", "Forwarded", "Via"];
 
     private readonly HashSet<IPAddress> _proxies = [.. proxies.Select(IPAddress.Parse)];
 
-    /// <summary>A proxy on another machine speaks for them.</summary>
+    /// <summary>Whether one of the trusted proxies runs on another machine.</summary>
     public bool ComeFromElsewhere => _proxies.Any(static proxy => !IPAddress.IsLoopback(proxy));
 
     public bool IsProxy(IPAddress? address) => address is not null && _proxies.Contains(Plain(address));
 
-    /// <returns>None for a program on this machine.</returns>
+    /// <returns>Null for a program on this machine.</returns>
     public IPAddress? AddressOf(HttpContext context)
     {
         var (from, headers) = (Plain(context.Connection.RemoteIpAddress ?? IPAddress.None), context.Request.Headers);
@@ -29,30 +28,35 @@ internal sealed class Visitors(IEnumerable<string> proxies, FaultLog faults)
         if (!_proxies.Contains(from))
         {
             if (isForwarded)
-                faults.Tell($"Players come through {from}, and count as one: name it under Proxies in server.json if it is your proxy.",
+                faults.Tell($"All players behind {from} share the limits for one address. If it is your proxy, add it to Proxies in server.json.",
                     isOfStrangers: true);
             return from;
         }
-        // Each proxy adds whom it has heard to the end; what stands before the last unknown one may be a lie.
+        // Each proxy appends the address of its client. So read the list backwards: the first address that isn't a trusted proxy's is that of the
+        // client. Anything before it may be forged.
         var isSaid = false;
         foreach (var text in $"{headers[Addresses]}".Split(',').Reverse())
         {
-            // Some proxies name the port as well.
+            // Some proxies add the port to the address.
             if (!IPEndPoint.TryParse(text.Trim(), out var end))
                 break;
             if (!_proxies.Contains(from = Plain(end.Address)))
                 return from;
             isSaid = true;
         }
-        // Whoever sits at the proxy's own machine has its address.
+        // The list contained only trusted proxies, so the client runs on the machine of one of them. If the list was empty, the proxy isn't set up
+        // correctly.
         if (!isSaid)
-            faults.Tell($"The proxy at {from} doesn't say who asks, so that all players count as one: let it send {Addresses}.");
+            faults.Tell($"All players behind the proxy at {from} share the limits for one address. Configure it to send {Addresses}.");
         return from;
     }
 
     private static IPAddress Plain(IPAddress address) => address.IsIPv4MappedToIPv6 ? address.MapToIPv4() : address;
 
-    /// <summary>Who comes by another name has come from elsewhere, though a proxy keeps silent about it.</summary>
+    /// <summary>
+    /// Whether the client has connected to a local host name. With any other name, the request comes from another machine, through a proxy that
+    /// doesn't send any headers.
+    /// </summary>
     private static bool IsOwnName(string host) => host is "localhost"
         || IPAddress.TryParse(host.Trim('[', ']'), out var address) && IPAddress.IsLoopback(address);
 }

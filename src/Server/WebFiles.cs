@@ -5,23 +5,24 @@ using Morvane.World;
 
 namespace Morvane.Server;
 
-/// <summary>What games and browsers ask for beside the socket: pictures, texts and pages.</summary>
+/// <summary>Serves pictures, texts and pages to games and browsers.</summary>
 internal sealed class WebFiles(GameWorld world, Door door, DailyPictures dailyPictures)
 {
     private const string Texts = "/json/morvane/", Games = "/download/";
 
-    /// <summary>How many pictures or pages are as large as what is asked for. A whole game is more than a home needs often.</summary>
+    /// <summary>
+    /// Number of files that a request counts as for the client's limit. A download of the whole game counts as many, as nobody needs it often.
+    /// </summary>
     public static int SizeOf(string path) => path.StartsWith(Games, StringComparison.Ordinal) ? 500 : 1;
 
     private static readonly string _pictures = Path.Combine(AppContext.BaseDirectory, "network") + Path.DirectorySeparatorChar;
 
-    /// <param name="context">The question, and the answer.</param>
-    /// <param name="reader">Who asks.</param>
-    /// <param name="isStranger">Comes from another machine: nobody there is believed to be who he says.</param>
+    /// <param name="reader">The client's address, with its limits.</param>
+    /// <param name="isStranger">Whether the client is on another machine. Such clients can't sign in with only a name.</param>
     public async Task Answer(HttpContext context, Guest reader, bool isStranger)
     {
         var (request, response) = (context.Request, context.Response);
-        // Games say what their player speaks; of a friend whom he invites, only the browser knows.
+        // Games add the player's language to the address. Links in invitations don't contain it, so use the language of the browser.
         var language = request.Query["lang"] is [{ } asked] ? asked : $"{request.Headers.AcceptLanguage}".Split('-', ',', ';')[0];
         var path = request.Path.Value ?? "";
         response.Headers.XContentTypeOptions = "nosniff";
@@ -42,7 +43,7 @@ internal sealed class WebFiles(GameWorld world, Door door, DailyPictures dailyPi
         }
         else if (path.StartsWith(Texts, StringComparison.Ordinal) && world.Texts(path[Texts.Length..]) is { } texts)
         {
-            // Games ask at each start, with the tag of what they have: mostly it is this very table.
+            // Games request their texts at each start, with the ETag of their own copy. Usually, that copy is up to date.
             var tag = $"\"{Sha1.Hex(await File.ReadAllTextAsync(texts))}\"";
             response.Headers.ETag = tag;
             response.ContentType = "application/json";
@@ -66,7 +67,7 @@ internal sealed class WebFiles(GameWorld world, Door door, DailyPictures dailyPi
             await TellPage(path.Trim('/'), language, answer, reader, response);
     }
 
-    /// <summary>Some pages tell all that the world knows of a player: they cost it more than most requests of games, and are as long.</summary>
+    /// <summary>Sends a web page. Creating one can take more time and memory than a request of a game, so the same limits apply.</summary>
     private async Task TellPage(string name, string language, PageAnswer answer, Guest reader, HttpResponse response)
     {
         string? page = null;

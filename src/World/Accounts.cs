@@ -6,13 +6,16 @@ using Morvane.World.People;
 
 namespace Morvane.World;
 
-/// <summary>Who a game speaks for.</summary>
+/// <summary>Registration, login and deletion of accounts.</summary>
 internal static class Accounts
 {
-    /// <summary>Below all numbers of simulated people.</summary>
+    /// <summary>Id of the first real player. The ids of simulated players start at <see cref="Person.FirstNumber"/>.</summary>
     public const int FirstPlayer = 100001;
 
-    /// <summary>The player may think about it, and the line may break when he has made up his mind.</summary>
+    /// <summary>
+    /// How long a new player can switch to an earlier account that was found for the same device. They need time to decide, and may have to
+    /// reconnect afterwards.
+    /// </summary>
     private static readonly TimeSpan _offerLasts = TimeSpan.FromDays(1);
 
     public static void Register(Call call)
@@ -30,7 +33,8 @@ internal static class Accounts
         TellBelongings(call, found);
         if (found != 0)
         {
-            // Whoever only names the device gets a key that opens once.
+            // A device id is weak proof of ownership. So offer a temporary token, and keep the account's own token valid until the temporary one is
+            // used.
             var offer = NewToken();
             store.Offer(found, Digest(offer), call.Now + _offerLasts);
             var name = Face.Of(call.World, found, reader: call.World.Player(found)!).Name;
@@ -38,17 +42,20 @@ internal static class Accounts
         }
     }
 
-    /// <summary>What a game that goes on with an account can't find in the player's data.</summary>
-    /// <param name="account">0 for none.</param>
+    /// <summary>Adds data that a game needs to continue with an account, and doesn't get in the response to "user_reload".</summary>
+    /// <param name="account">Id of the account; 0 if there is none.</param>
     internal static void TellBelongings(Call call, int account) =>
         call.Tell("ab_tests", TestGroups.Of(call.World.Player(account))).Tell("daily_challenges", call.Store.WonDays(account));
 
     private sealed record FoundAccount(string user_id, string access_token, string username, int max_level);
 
     /// <summary>
-    /// A player whom the world doesn't know, or a token that was never his, ends the visit and nothing else: told of an
-    /// authentication_failure, the game would delete all that it has. At home the world is the one that has lost him, and takes him in.
+    /// Logs the player in if their access token is valid. The built-in server also adds an unknown player, as it must have lost its file.
     /// </summary>
+    /// <returns>
+    /// False for an unknown player, or for a token that was never valid: the connection is closed. True for a valid or a revoked token. With a
+    /// revoked one, nobody is logged in, and <see cref="LogIn"/> responds with an authentication_failure, at which the game deletes all of its data.
+    /// </returns>
     public static bool MayEnter(GameWorld world, Visit visit, Envelope request)
     {
         if (!int.TryParse(request["user_id"], out var id) || id <= 0)
@@ -62,7 +69,8 @@ internal static class Accounts
             store.AddPlayer(new Player { id = id, diary = new() { began = world.Now }, settings = PlayerSettings.OfNewPlayer("") }, token, null, world.Now);
         }
         else if (known.Offer == token && world.Now >= known.OfferEnds && known.Seen > known.OfferEnds - _offerLasts)
-            // Somebody plays with the account: who comes so late begins anew, and is asked again.
+            // The offer has expired, and the account was used after the offer was made. Treat the token as revoked, so that the game registers a new
+            // player and gets a new offer.
             return true;
         else if (known.Offer == token)
             store.ReplaceToken(id, token);
@@ -77,7 +85,7 @@ internal static class Accounts
     {
         var settings = call.World.Settings;
         if (call.Visit.Player == 0)
-            // Only an account with a sign-in can come back by one.
+            // The token was revoked. Tell the game whether the player can recover the account by a sign-in.
             call.Tell("elsewhere", call.Store.HasIdentity(call.Int("user_id")) ? 1 : 0).Refuse(Errors.AuthenticationFailure);
         else if (IsBefore(call["app_version"], settings.OldestVersion))
             call.Refuse(Errors.AppNeedsUpdate);
@@ -85,12 +93,12 @@ internal static class Accounts
         {
             call.Store.ForgetTooMany(call.Player.id);
             call.Store.Seen(call.Player.id, call.Now);
-            // As long as somebody new comes back, he may still say that he is no newcomer.
+            // If an earlier account was offered to this player, extend the offer at each login.
             call.Store.RenewOffer(call.Player.id, call.Now + _offerLasts);
-            // Older games don't say where they run.
+            // Older versions of the game don't send a device id.
             if (DeviceOf(call) is { } device)
                 call.Store.MoveTo(call.Player.id, device, call.Player.diary.began);
-            // No zone is further away: a clock that is days off tells nothing.
+            // A difference of 26 hours or more isn't due to time zones, but to a wrong clock. Ignore it.
             call.Visit.Ahead = call.Told - call.Now is { TotalHours: > -26 and < 26 } ahead ? ahead : TimeSpan.Zero;
             call.Tell("update_available", IsBefore(call["app_version"], settings.NewestVersion) ? 1 : 0)
                 .Tell("cmp", settings.AsksConsent ? 1 : 0).Tell("cmp_personalized", settings.AsksConsent ? 1 : 0)
@@ -103,13 +111,13 @@ internal static class Accounts
         }
     }
 
-    /// <summary>The player has planned its deletion, and thought again.</summary>
+    /// <summary>Cancels the planned deletion of the account.</summary>
     public static void Keep(Call call) => call.Store.CancelDeletion(call.Player.id);
 
-    /// <summary>The game goes on with the account that was found, and the new one has no use any more.</summary>
+    /// <summary>Deletes the new account, because the player continues with the earlier one that was offered.</summary>
     public static void LeaveForFoundAccount(Call call)
     {
-        // However long ago that was.
+        // The offer may have expired in the meantime. Extend it, as the game is about to log in with it.
         call.Store.RenewOffer(call.Player.id, call.Now + _offerLasts);
         Delete(call.World, call.Player.id);
         call.World.LogOut(call.Visit);
@@ -123,12 +131,12 @@ internal static class Accounts
         world.Store.DeletePlayer(id);
     }
 
-    /// <summary>Ends all keys to an account but the new one, which is for the device of whoever asks.</summary>
+    /// <summary>Replaces all access tokens of an account by a new one, and assigns the account to the requesting player's device.</summary>
     public static string NewKey(Call call, int player)
     {
         var token = NewToken();
         call.Store.ReplaceToken(player, Digest(token));
-        // His former game may come back with requests that it got no answer for.
+        // Keep the stored responses. If the player returns to the previous device, its game repeats the requests that were unanswered.
         call.Store.HoldAnswers(player, call.Now);
         call.Store.MoveToDeviceOf(player, call.Player.id);
         return token;
@@ -137,10 +145,14 @@ internal static class Accounts
     private static bool IsBefore(string version, string other) =>
         Version.TryParse(other, out var limit) && Version.TryParse(version, out var own) && own < limit;
 
-    /// <summary>Only ids that nobody can guess say which device it is.</summary>
+    /// <summary>
+    /// Digest of the device id in the request. Null unless the id consists of 32 hexadecimal digits, as other ids may be easy to guess.
+    /// </summary>
     private static string? DeviceOf(Call call) => call["device_id"] is { Length: 32 } id && id.All(char.IsAsciiHexDigit) ? Digest(id) : null;
 
-    /// <summary>The third part opens pages in the browser, the whole one the game.</summary>
+    /// <summary>
+    /// Creates an access token of three parts. The last part alone gives access to the player's web pages, but not to the account.
+    /// </summary>
     private static string NewToken() => string.Join('-', Enumerable.Range(0, 3).Select(_ => RandomNumberGenerator.GetHexString(32, lowercase: true)));
     internal static string Digest(string secret) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(secret)));
 }

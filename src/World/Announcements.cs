@@ -2,37 +2,37 @@ using Morvane.Rules;
 
 namespace Morvane.World;
 
-/// <summary>Something that players are told once, when they come home.</summary>
-/// <param name="id">By which his game knows whether he has seen it.</param>
-/// <param name="title">The key of a text in the game's own tables.</param>
-/// <param name="description">The same; there may be none.</param>
-/// <param name="gift_type">Such as "coins" or "booster_undo"; empty for news without a gift.</param>
-/// <param name="force_offline">The game is to leave the server in peace until it is started again.</param>
+/// <summary>News that the game shows once to each player.</summary>
+/// <param name="id">Unique id. The game uses it to remember what the player has seen.</param>
+/// <param name="title">Key of a localised text.</param>
+/// <param name="description">Key of a localised text; empty for none.</param>
+/// <param name="gift_type">Reward such as "coins" or "booster_undo"; empty for news without a gift.</param>
+/// <param name="force_offline">Whether games must stay offline until they are restarted.</param>
 public sealed record Announcement(string id, string title, string description = "", string gift_type = "", int gift_amount = 0, bool force_offline = false);
 
-/// <summary>What the world tells by itself, and what its keepers have to say.</summary>
+/// <summary>The server's own announcements, and those of the server operator.</summary>
 internal static class Announcements
 {
     private const string Hello = "hello", Season = "season_";
     private const int HelloLevel = 5, HelloCoins = 50, SeasonDays = 10;
 
-    /// <summary>A slip in one of them would reach all players at once.</summary>
-    /// <exception cref="InvalidDataException">There is one.</exception>
+    /// <summary>Validates the operator's announcements at the start, as a mistake would reach all players at once.</summary>
+    /// <exception cref="InvalidDataException">An announcement is invalid.</exception>
     public static void Check(IReadOnlyList<Announcement> announcements, Words words)
     {
         foreach (var one in announcements)
         {
             if (string.IsNullOrEmpty(one.id) || one.id == Hello || one.id.StartsWith(Season, StringComparison.Ordinal)
                 || announcements.Count(other => other.id == one.id) > 1)
-                throw new InvalidDataException($"An announcement has the id \"{one.id}\", but each needs one of its own");
+                throw new InvalidDataException($"An announcement has the id \"{one.id}\", which is empty, reserved or used twice");
             foreach (var key in string.IsNullOrEmpty(one.description) ? (string?[])[one.title] : [one.title, one.description])
                 if (key is null || !words.Has(key))
-                    throw new InvalidDataException($"The announcement {one.id} says \"{key}\", and there is no such text");
+                    throw new InvalidDataException($"The announcement {one.id} uses the text \"{key}\", which doesn't exist");
             var isGift = !string.IsNullOrEmpty(one.gift_type);
             if (isGift && RewardNames.FromAnswer(one.gift_type) == E_RewardType.none)
-                throw new InvalidDataException($"The announcement {one.id} gives \"{one.gift_type}\", and there is no such gift");
+                throw new InvalidDataException($"The announcement {one.id} has gift_type \"{one.gift_type}\", which doesn't exist");
             if (isGift ? one.gift_amount <= 0 : one.gift_amount != 0)
-                throw new InvalidDataException($"The announcement {one.id} gives {one.gift_amount} of \"{one.gift_type}\": that is no gift");
+                throw new InvalidDataException($"The announcement {one.id} has gift_type \"{one.gift_type}\", but gift_amount {one.gift_amount}");
         }
     }
 

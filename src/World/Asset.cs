@@ -1,6 +1,6 @@
 namespace Morvane.World;
 
-/// <summary>The files of assets/world, which travel inside the library.</summary>
+/// <summary>Reads the files of assets/world, which are embedded in the assembly.</summary>
 internal static class Asset
 {
     public static string Read(string name)

@@ -4,7 +4,7 @@ using Morvane.Rules.Making;
 
 namespace Morvane.World;
 
-/// <summary>How large the levels are, on which their wisdom depends.</summary>
+/// <summary>Counts the tiles in levels. How much wisdom players get for a win depends on this number.</summary>
 internal static class Boards
 {
     private static readonly ConcurrentDictionary<int, int> _tiles = [], _dailyTiles = [];

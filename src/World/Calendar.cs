@@ -6,51 +6,51 @@ internal readonly record struct Period(DateTime Start, DateTime End)
 {
     public bool Holds(DateTime at) => at >= Start && at < End;
 
-    /// <summary>The day on which it starts, which is its name.</summary>
+    /// <summary>Number of the day on which the period starts. Also used as the id of a tournament.</summary>
     public int Day => (int)(Start.Ticks / TimeSpan.TicksPerDay);
 
-    // In seconds, as the game reads them.
+    // Times in seconds, as in messages to the game.
     public int Length => Seconds(End - Start);
     public int StartsIn(DateTime now) => Seconds(Start - now);
 
-    /// <summary>0 unless it runs.</summary>
+    /// <summary>Seconds until the period ends; 0 if it is over or hasn't started.</summary>
     public int EndsIn(DateTime now) => Holds(now) ? Seconds(End - now) : 0;
 
-    /// <summary>0 for what lies behind.</summary>
+    /// <summary>Whole seconds, rounded up; 0 for a negative time.</summary>
     public static int Seconds(TimeSpan time) => Math.Max(0, (int)Math.Ceiling(time.TotalSeconds));
 }
 
-/// <param name="Name">The word of its texts and pictures.</param>
-/// <param name="Period">From the start of its first tournament to the end of its last.</param>
+/// <param name="Name">Such as "ember". Part of the names of the season's texts and pictures.</param>
+/// <param name="Period">From the start of the season's first tournament to the end of its last.</param>
 internal sealed record Season(string Name, Period Period)
 {
-    /// <summary>Different for each season, rising.</summary>
+    /// <summary>Unique number, ascending from season to season.</summary>
     public int Number => 4 * Period.Start.Year + (Period.Start.Month - 1) / 3;
 }
 
-/// <summary>When things happen in the world, in universal time.</summary>
+/// <summary>Dates of tournaments, zen events and seasons, in UTC.</summary>
 internal static class Calendar
 {
     private static readonly string[] _seasons = ["sakura", "lagoon", "ember"];
 
-    /// <summary>From Friday to Monday: the tournament that runs, or else the next one.</summary>
+    /// <summary>The current or next tournament, from Friday to Monday.</summary>
     public static Period Tournament(DateTime at) => new(Monday(at).AddDays(4), Monday(at).AddDays(7));
 
-    /// <summary>From Monday to Friday: the event that runs, or else the next one.</summary>
+    /// <summary>The current or next zen event, from Monday to Friday.</summary>
     public static Period ZenEvent(DateTime at)
     {
         var start = Monday(at);
         return at < start.AddDays(4) ? new(start, start.AddDays(4)) : new(start.AddDays(7), start.AddDays(11));
     }
 
-    /// <summary>The tournament that started on that day.</summary>
+    /// <summary>The tournament with this <see cref="Period.Day"/>.</summary>
     public static Period Tournament(int day) => Tournament(new DateTime(day * TimeSpan.TicksPerDay, DateTimeKind.Utc).AddHours(10));
 
-    /// <summary>The year and the number of a week, as in 2026.51.</summary>
+    /// <summary>Identifies a zen event by its year and ISO week, as in 2026.51.</summary>
     public static string Week(Period zenEvent) =>
         string.Create(CultureInfo.InvariantCulture, $"{ISOWeek.GetYear(zenEvent.Start)}.{ISOWeek.GetWeekOfYear(zenEvent.Start)}");
 
-    /// <summary>The season of the tournament that runs or comes next; its last one ends it.</summary>
+    /// <summary>The season of the current or next tournament. Each season ends with its last tournament.</summary>
     public static Season Season(DateTime at)
     {
         var tournament = Tournament(at).Start;
@@ -63,7 +63,7 @@ internal static class Calendar
 
     private static DateTime FirstFriday(DateTime month) => month.AddDays((DayOfWeek.Friday - month.DayOfWeek + 7) % 7).AddHours(10);
 
-    /// <summary>The last Monday, ten o'clock: then one event follows the other.</summary>
+    /// <summary>The latest Monday at 10:00 UTC. At that time, a tournament ends and the next zen event starts.</summary>
     public static DateTime Monday(DateTime at)
     {
         var day = at.AddHours(-10).Date;

@@ -5,7 +5,7 @@ using Morvane.Rules;
 
 namespace Morvane.World;
 
-/// <summary>One request while it is answered.</summary>
+/// <summary>A request that is being processed, and its response.</summary>
 internal sealed class Call(GameWorld world, Visit visit, Envelope request, HomeCopy? home)
 {
     private readonly StringBuilder _more = new();
@@ -15,8 +15,8 @@ internal sealed class Call(GameWorld world, Visit visit, Envelope request, HomeC
     public GameWorld World => world;
     public Visit Visit => visit;
 
-    /// <summary>Who asks. The login says so, never a parameter.</summary>
-    public Player Player => field ??= world.Player(visit.Player) ?? throw new InvalidOperationException($"{request.Request} came before a login");
+    /// <summary>The player who has sent the request, as known from the login. Never trust a parameter for this.</summary>
+    public Player Player => field ??= world.Player(visit.Player) ?? throw new InvalidOperationException($"{request.Request} needs a login");
 
     public Store Store => world.Store;
     public DateTime Now { get; } = world.Now;
@@ -24,36 +24,36 @@ internal sealed class Call(GameWorld world, Visit visit, Envelope request, HomeC
     public string Request => request.Request;
     public string Signature => request.Signature;
 
-    /// <summary>Days for which a game may have been played before it first met the world.</summary>
+    /// <summary>Maximum number of days that somebody can have played offline before the player was registered on this server.</summary>
     private const int Unmet = 14;
 
-    /// <summary>By the player's own clock; none if it never was any time.</summary>
+    /// <summary>Local time of the request, by the player's own clock. Null if it is invalid.</summary>
     public DateTime? Told =>
         DateTime.TryParse(request["request_time"], CultureInfo.InvariantCulture, out var told) && told.Year is > 1970 and < 3000 ? told : null;
 
-    /// <summary>The player's own day when it happened. A game without a connection tells it days later, but never before.</summary>
+    /// <summary>
+    /// Local date of the reported action, by the player's own clock. It can be days ago if the game was offline, but is never in the future.
+    /// </summary>
     public DateOnly Today => DateOnly.FromDateTime(
         Told is not { } told || told >= Now.AddHours(14) ? Now
         : (Player.diary.began - told).TotalDays > Unmet ? Player.diary.began
         : told);
 
-    /// <summary>When it happened, in universal time. What a game could not tell at once may belong to a week that is over.</summary>
+    /// <summary>Time of the reported action, in UTC. If the game was offline, the action may belong to an earlier week.</summary>
     public DateTime When => visit.Replays && Told - visit.Ahead is { } when && when < Now && (Player.diary.began - when).TotalDays < Unmet ? when : Now;
 
-    /// <summary>What the player has by the game's own files; only with some requests, and only at home.</summary>
+    /// <summary>The player's data from the game's own files. Only set on the built-in server, and only for some requests.</summary>
     public HomeCopy? Home => home;
 
-    /// <summary>A parameter; empty if it did not come.</summary>
+    /// <summary>Value of a parameter; empty if it is missing.</summary>
     public string this[string name] => request[name];
 
-    /// <summary>A parameter as a number; 0 if it is none.</summary>
+    /// <summary>Value of a parameter as a number; 0 if it is missing or invalid.</summary>
     public int Int(string name) => int.TryParse(request[name], NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var value) ? value : 0;
 
-    /// <summary>Adds a member to the answer.</summary>
+    /// <summary>Adds a member to the response.</summary>
     public Call Tell<T>(string name, T value) => TellJson(name, Json.Write(value));
 
-    /// <param name="name">That of the member.</param>
-    /// <param name="json">Its value, as it is to stand there.</param>
     public Call TellJson(string name, string json)
     {
         _more.Append(",\"").Append(name).Append("\":").Append(json);
@@ -61,7 +61,8 @@ internal sealed class Call(GameWorld world, Visit visit, Envelope request, HomeC
     }
 
     /// <summary>
-    /// Pays the player here, and by the answer in his game, too: what only one of them knows is gone at the next start.
+    /// Credits a reward on the server and, by the response, in the game. If only one of them knew about the reward, it could be lost at the next
+    /// start.
     /// </summary>
     public void Give(E_RewardType item, int amount)
     {
@@ -69,7 +70,9 @@ internal sealed class Call(GameWorld world, Visit visit, Envelope request, HomeC
         Tell(_gifts++ == 0 ? "gift" : $"gift_{_gifts}", new Gift(RewardNames.InAnswers(item), amount));
     }
 
-    /// <summary>Does a part of the work without which the answer is still worth something.</summary>
+    /// <summary>
+    /// Runs work that adds optional members to the response. If it fails, the error is reported, and the response is sent without them.
+    /// </summary>
     public void Try(Action<Call> work)
     {
         var length = _more.Length;
@@ -84,9 +87,12 @@ internal sealed class Call(GameWorld world, Visit visit, Envelope request, HomeC
         }
     }
 
-    /// <summary>From here on the game will tell again what the player does, if this world is ever replaced by an older copy.</summary>
+    /// <summary>
+    /// Records this request as the last one of the player. If the server is ever restored from a backup, the game repeats all later requests.
+    /// </summary>
     /// <param name="isNew">
-    /// Else it was stored, and may be old: a copy of the player's files on another computer has it, too. Then it only stands behind the last new one.
+    /// False if the game had stored the request while it was offline. It may come from an old copy of the game's files, so it is recorded in
+    /// addition to the last new request.
     /// </param>
     public void NoteAsLast(bool isNew)
     {
@@ -94,14 +100,14 @@ internal sealed class Call(GameWorld world, Visit visit, Envelope request, HomeC
             Player.lastTold = isNew ? Signature : $"{Player.lastTold.Split(' ')[0]} {Signature}";
     }
 
-    /// <summary>Answers with one of the errors that the game knows.</summary>
+    /// <summary>Responds with one of the <see cref="Errors"/>.</summary>
     public void Refuse(string error) => _error = error;
 
-    /// <summary>It was answered before.</summary>
-    /// <param name="answer">Empty if it said nothing.</param>
+    /// <summary>Responds to a repeated request, without processing it again.</summary>
+    /// <param name="answer">The earlier response; empty if it had no content.</param>
     public void Repeat(string answer) => _before = answer.Length > 0 ? answer : null;
 
-    /// <summary>The answer says nothing but that all is well.</summary>
+    /// <summary>True if the response has no content, and isn't an error.</summary>
     public bool IsPlain => _error is null && _more.Length == 0;
 
     public string Answer => _before ?? (_error is null

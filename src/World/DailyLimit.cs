@@ -1,12 +1,12 @@
 namespace Morvane.World;
 
-/// <summary>How often things were done today.</summary>
+/// <summary>Limits how often something can be done per day.</summary>
 internal sealed class DailyLimit
 {
     public int day;
     public Dictionary<string, int> times = [];
 
-    /// <summary>Counts one more, if it may be. Days never go back.</summary>
+    /// <summary>Counts an action. Returns false if its limit for the day is already reached. An earlier date doesn't reset the counts.</summary>
     public bool Allow(string what, DateOnly today, int most)
     {
         if (today.DayNumber > day)

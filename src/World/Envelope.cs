@@ -6,11 +6,11 @@ using Morvane.Base;
 
 namespace Morvane.World;
 
-/// <summary>A message of the game: one flat object of texts, numbered, dated and signed over its own letters.</summary>
-/// <remarks>Everybody can read the salt out of the game: a good signature says "not damaged", never who speaks.</remarks>
+/// <summary>A request as the game sends it: a flat JSON object of strings, with an id, a time and a signature.</summary>
+/// <remarks>The signature only shows that the message is undamaged, not who has sent it: anybody can read the salt from the game's files.</remarks>
 public sealed class Envelope
 {
-    /// <summary>No honest message comes near it.</summary>
+    /// <summary>Maximum lengths of a message and of a request's name, far above those that games send.</summary>
     private const int Longest = 1 << 16, LongestName = 40;
 
     private const string SignatureStart = ",\"request_signature\":\"", End = "\"}";
@@ -24,14 +24,12 @@ public sealed class Envelope
     public string Id => this["request_id"];
     public string Signature { get; }
 
-    /// <summary>Empty for what did not come.</summary>
+    /// <summary>Value of a member; empty if it is missing.</summary>
     public string this[string name] => _members.GetValueOrDefault(name) ?? "";
 
-    /// <param name="request">Its name.</param>
-    /// <param name="id">The answer brings it back.</param>
-    /// <param name="parameters">They stand in the message in this order. None of them may take a name of the envelope's own.</param>
-    /// <param name="time">That of the player.</param>
-    /// <param name="salt">Known to game and server.</param>
+    /// <param name="id">Number of the request. The response contains the same one.</param>
+    /// <param name="parameters">Written in this order. Their names must differ from those of the envelope's own members.</param>
+    /// <param name="time">The player's local time.</param>
     public static string Write(string request, int id, IEnumerable<KeyValuePair<string, string?>> parameters, DateTime time, string salt)
     {
         OrderedDictionary<string, string?> members = new() { { "request", request } };
@@ -43,19 +41,19 @@ public sealed class Envelope
         return Json.WriteMap(members);
     }
 
-    /// <summary>Whether it ends as messages do, whoever has signed it.</summary>
+    /// <summary>Whether the text has the length and the ending of a message. Doesn't verify the signature.</summary>
     public static bool IsWellFormed(string text) => text.Length is > Tail and <= Longest && text.EndsWith(End, StringComparison.Ordinal)
         && text.AsSpan(text.Length - Tail).StartsWith(SignatureStart);
 
-    /// <summary>The same message, which a world with this salt takes: the game's may have been corrected since it was written.</summary>
+    /// <summary>Signs a message again, in case the game's salt was corrected after the message was stored.</summary>
     public static string SignedWith(string salt, string text) => text[..^(SignatureLength + End.Length)] + SignatureOf(text, salt) + End;
 
-    /// <param name="text">Is well formed.</param>
+    /// <param name="text">A text for which <see cref="IsWellFormed"/> is true.</param>
     public static string SignatureIn(string text) => text.Substring(text.Length - End.Length - SignatureLength, SignatureLength);
 
     private static string SignatureOf(string text, string salt) => Sha1.Hex(text[..^Tail] + "}" + salt);
 
-    /// <returns>None for what is damaged, too long, or no message at all.</returns>
+    /// <returns>Null if the text is damaged, too long or no message at all.</returns>
     public static Envelope? Read(string text, string salt)
     {
         if (!IsWellFormed(text))

@@ -1,9 +1,9 @@
 namespace Morvane.World;
 
-/// <summary>The errors that the game has an answer to. At any other it asks for all its data again.</summary>
+/// <summary>Error codes that the game knows. After most errors, and after unknown ones, the game requests all of the player's data again.</summary>
 internal static class Errors
 {
-    /// <summary>Makes the game delete all that it has: only for a token that was ended on purpose.</summary>
+    /// <summary>Makes the game delete all of the player's data. Only for tokens that were revoked on purpose.</summary>
     public const string AuthenticationFailure = "authentication_failure";
 
     public const string AppNeedsUpdate = "app_needs_update",

@@ -3,33 +3,38 @@ using Morvane.World.ZenEvent;
 
 namespace Morvane.World;
 
-/// <summary>What the player's own game knows of the live events. The world counts them itself, and takes only what it has lost.</summary>
+/// <summary>
+/// State of tournaments and zen events in the game's own files. The server keeps its own state, and only takes over from here what it has lost.
+/// </summary>
 public sealed record EventsCopy
 {
-    /// <summary>The word of the season to which the flowers belong.</summary>
+    /// <summary>Name of the season in which the flowers were won.</summary>
     public string Season { get; init; } = "";
     public int Flowers { get; init; }
 
-    /// <summary>Those of ended seasons, as in "ember_3".</summary>
+    /// <summary>Crowns of past seasons, as in "ember_3".</summary>
     public IReadOnlyList<string> Crowns { get; init; } = [];
 
-    /// <summary>Of the tournament that runs, or whose results are still awaited; with it its end, in universal time.</summary>
+    /// <summary>
+    /// Golden tiles won in a tournament, and the end of that tournament in UTC. It is the current one, or the last one if the game still awaits its
+    /// results.
+    /// </summary>
     public int GoldenTiles { get; init; }
     public DateTime TournamentEnd { get; init; }
 
-    /// <summary>The results of the last tournament have not reached the player yet, and the same for his club's.</summary>
+    /// <summary>True if the game still awaits results of the last tournament: the player's own, and those of the club.</summary>
     public bool AwaitsResults { get; init; }
     public bool AwaitsClubResults { get; init; }
 
-    /// <summary>The end of the tournament of his club, in universal time.</summary>
+    /// <summary>End of the club's tournament, in UTC.</summary>
     public DateTime ClubTournamentEnd { get; init; }
 
-    /// <summary>As in 2026.51; empty for who never took part.</summary>
+    /// <summary>Week of the last zen event, as in 2026.51; empty for none.</summary>
     public string ZenWeek { get; init; } = "";
     public int ZenProgress { get; init; }
     public bool ZenPass { get; init; }
 
-    /// <summary>As in "tier3_free".</summary>
+    /// <summary>Claimed rewards, as in "tier3_free".</summary>
     public IReadOnlyList<string> ZenClaimed { get; init; } = [];
 
     internal void TakenBy(Call call)
@@ -47,8 +52,9 @@ public sealed record EventsCopy
         if (ZenWeek.Length > 0 && !weeks.Exists(week => week.week == ZenWeek))
             weeks.Add(new ZenWeek { week = ZenWeek, progress = Math.Clamp(ZenProgress, 0, ZenLadder.Levels), pass = ZenPass, claimed = [.. ZenClaimed] });
 
-        // Who has seen the results of one weekend goes by the dates of the next, though those of another may still wait: that of which he was told last.
-        // So it is with the dates of an earlier one, which a start with a clock that was behind has left.
+        // The end time may belong to another tournament than the awaited one: to the next, if the game has just received other results, or to an
+        // earlier one, if the game was started with a clock that was behind. In both cases, use "told", the tournament that the server has named
+        // last.
         int Awaited(bool awaits, DateTime end, int told) =>
             !awaits || end.Year == 1 ? 0 : end > call.Now ? told : Math.Max(told, TournamentBefore(end).Day);
 

@@ -4,15 +4,18 @@ using Microsoft.Win32.SafeHandles;
 namespace Morvane.World;
 
 /// <summary>
-/// A file that keeps its place on the disk. btrfs writes each change to a new one, and when the disk is full, it kills whoever has the file
-/// in his memory.
+/// Creates files without copy-on-write. With copy-on-write, btrfs needs new disk space for each change to a file. If the disk is full, the system
+/// kills processes that change such a file through a memory mapping, as SQLite does.
 /// </summary>
 internal static partial class FixedFile
 {
     private const nuint GetFlags = 0x80086601, SetFlags = 0x40086602;
     private const int KeepsItsPlace = 0x800000;
 
-    /// <summary>Makes an empty one where it is needed: no file can become one later.</summary>
+    /// <summary>
+    /// Creates an empty file without copy-on-write, if the file system needs that. Leaves existing files alone, as copy-on-write can't be switched
+    /// off for them.
+    /// </summary>
     public static void Create(string path)
     {
         if (!OperatingSystem.IsLinux() || !IsNeeded(path) || File.Exists(path))
@@ -25,7 +28,7 @@ internal static partial class FixedFile
         _ = Control(file.SafeFileHandle, SetFlags, ref flags);
     }
 
-    /// <summary>Whether there is one that moves, though it shouldn't.</summary>
+    /// <summary>Whether the file exists, but was created with copy-on-write.</summary>
     public static bool IsMissing(string path)
     {
         if (!OperatingSystem.IsLinux() || !IsNeeded(path) || !File.Exists(path))
@@ -42,7 +45,7 @@ internal static partial class FixedFile
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // One of the rarer kinds, for which there is no name.
+            // This fails for some rare file systems that .NET doesn't know.
             return false;
         }
     }

@@ -3,16 +3,16 @@ using Morvane.World.People;
 
 namespace Morvane.World;
 
-/// <summary>Players who brought others along.</summary>
+/// <summary>Handles invitations of new players, and the rewards for them.</summary>
 internal static class Friends
 {
     private const string Reward = "reached_level_12";
     private const int DaysToSayIt = 7;
 
-    /// <summary>Then the friend is at level 12.</summary>
+    /// <summary>Number of wins after which an invited friend has reached level 12, and the inviter gets a reward.</summary>
     private const int WinsToReward = 11;
 
-    /// <summary>Without signs that look alike.</summary>
+    /// <summary>Characters of friend codes, without those that look alike.</summary>
     private const string Signs = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
     private const int CodeLength = 6, Codes = 1 << 30, Step = 0x2545F491;
 
@@ -23,7 +23,7 @@ internal static class Friends
         else if (Find(call.World, call["friend_code"]) is not var (inviter, name))
             call.Tell("invitation", "unknown");
         else if (inviter == call.Player.id || call.Store.ShareDevice(inviter, call.Player.id))
-            // Older games know no other word for it.
+            // Older versions of the game ignore "own_computer", and say that the code is unknown.
             call.Tell("invitation", "unknown").Tell("own_computer", 1);
         else if (IsNew(call))
         {
@@ -32,7 +32,7 @@ internal static class Friends
         }
     }
 
-    /// <summary>Whoever has played for a while came by himself.</summary>
+    /// <summary>Whether the player was registered in the last few days. Only then can they name who has invited them.</summary>
     private static bool IsNew(Call call) => call.Now < call.Player.diary.began.AddDays(DaysToSayIt);
 
     public static void Claim(Call call)
@@ -42,7 +42,7 @@ internal static class Friends
             call.Player.wallet.Give(E_RewardType.coin, CoinsFor.Friend);
     }
 
-    /// <summary>An account ends. What it has earned for others remains.</summary>
+    /// <summary>Called before an account is deleted. The player who has invited its owner can still claim the reward.</summary>
     public static void Forget(GameWorld world, int player) => world.Store.ForgetFriend(player, WinsToReward);
 
     public static void Tell(Call call) => call.Tell("friend_code", CodeOf(call.Player.id))
@@ -51,7 +51,7 @@ internal static class Friends
 
     private sealed record Friend(string friend_id, string reward);
 
-    /// <summary>Each player has one of his own, and neighbours have none that are alike.</summary>
+    /// <summary>The player's unique friend code. Consecutive ids result in very different codes.</summary>
     public static string CodeOf(int player)
     {
         var number = (int)((long)player * Step % Codes);
@@ -62,13 +62,13 @@ internal static class Friends
         });
     }
 
-    /// <returns>Whose code it is; none if it is nobody's.</returns>
+    /// <returns>The player with this code; null if there is none.</returns>
     public static (int Id, string Name)? Find(GameWorld world, string code) =>
         Read(code) is > 0 and var player && world.LookOf(player) is { } look ? (player, Face.NameOf(player, look)) : null;
 
     public static bool IsCode(string text) => text.Length == CodeLength && text.All(Signs.Contains);
 
-    /// <returns>0 for what is no code.</returns>
+    /// <returns>The player's id; 0 if the text is no code.</returns>
     private static int Read(string code)
     {
         if (!IsCode(code))
@@ -79,7 +79,7 @@ internal static class Friends
         return (int)(number * _back % Codes);
     }
 
-    /// <summary>Step times this leaves 1, by Newton's way to the inverse of an odd number.</summary>
+    /// <summary>Modular inverse of <see cref="Step"/>, found by Newton's method.</summary>
     private static readonly long _back = Inverse();
 
     private static long Inverse()

@@ -8,10 +8,11 @@ using Morvane.World.Tournaments;
 namespace Morvane.World;
 
 /// <summary>
-/// The game server without a network: messages in, messages out. The game at home asks it by a call, src/Server puts a socket in
-/// front of it.
+/// The game server without a network: messages in, messages out. The game calls it as its built-in server; src/Server adds web sockets.
 /// </summary>
-/// <remarks>One hand does everything, one request after the other: no feature needs a lock, or a thought about another's half-done work.</remarks>
+/// <remarks>
+/// All requests are processed one after the other, under one lock. So no feature needs a lock of its own, or sees unfinished changes of another.
+/// </remarks>
 public sealed class GameWorld : IDisposable
 {
     private const int MostLooks = 20_000, MostFailures = 3;
@@ -25,18 +26,18 @@ public sealed class GameWorld : IDisposable
     private List<(Visit To, string Message)> _letters = [];
     private DateTime _told;
 
-    /// <summary>Accounts may be left whose time has come. Looked up once a minute.</summary>
+    /// <summary>True if there may be accounts whose deletion is due. Set once a minute.</summary>
     private bool _mayDelete;
 
-    /// <exception cref="InvalidDataException">Something stands in the settings that can't be.</exception>
-    /// <exception cref="FileRefusedException">The file is not one that this program may go on with.</exception>
+    /// <exception cref="InvalidDataException">The settings are invalid.</exception>
+    /// <exception cref="FileRefusedException">The data file is damaged, or comes from a newer version.</exception>
     public GameWorld(WorldSettings settings)
     {
         Settings = settings;
         Announcements.Check(settings.Announcements, new(settings.Words));
         IdentityTokens.Check(settings.IdentityProviders);
         Store = new Store(settings.DataFile, settings.AtHome);
-        // There may have been simulated members until now.
+        // Clubs may have had simulated members when the server last ran. Count their members again.
         if (!settings.People)
             Store.CountMixedClubsSoon();
         if (Store.Rest is var (last, rested))
@@ -47,12 +48,12 @@ public sealed class GameWorld : IDisposable
     internal Store Store { get; }
     internal DateTime Now => Settings.Clock();
 
-    /// <summary>For how many seconds it has not run, all in all: nobody could come then, so that is no absence.</summary>
+    /// <summary>Total downtime of the server in seconds. It doesn't count as absence of the players, as nobody could log in.</summary>
     internal long Rested { get; private set; }
 
     private static long SecondsBetween(DateTime last, DateTime now) => Math.Max(0, (long)(now - last).TotalSeconds);
 
-    /// <summary>Everybody who is simulated. They are made when they are first asked for.</summary>
+    /// <summary>All simulated players. Created when they are first needed.</summary>
     internal Population People => field ??= new(Settings.Seed, isEmpty: !Settings.People, Settings.CanWrite);
     internal Champions Champions => field ??= new(People);
     internal Leagues Leagues => field ??= new(People);
@@ -62,20 +63,21 @@ public sealed class GameWorld : IDisposable
     internal IdentityTokens IdentityTokens => field ??= new(Settings.IdentityProviders,
         Settings.AtHome || Settings.LocalIdentities ? Store.Secret() : null);
 
-    /// <summary>Only a newer version can go on with this file. It is looked at, and not opened.</summary>
+    /// <summary>
+    /// Whether the data file comes from a newer version, so that this one can't use it. Only reads the file's header, without opening the database.
+    /// </summary>
     public static bool IsOfNewerVersion(string file) => Store.IsOfNewerVersion(file);
 
-    /// <summary>The file of the world can't be written now. Another time the same may work.</summary>
+    /// <summary>Whether the error means that the data file can't be written now. The same request may succeed later.</summary>
     public static bool IsFaultOfFile(Exception error) => Store.IsFaultOfFile(error);
 
-    /// <summary>Whether a request says what has happened to the player, and doesn't only ask.</summary>
+    /// <summary>Whether a request reports something that the player has done, and isn't only a query.</summary>
     public static bool IsTold(string request) => Requests.IsTold(request);
 
-    /// <summary>A page for the browser.</summary>
-    /// <param name="name">Such as "terms".</param>
-    /// <param name="language">The reader's, by its code.</param>
-    /// <param name="folder">At home, where the game keeps everything.</param>
-    /// <returns>None for a page that there is not.</returns>
+    /// <param name="name">Path of the page, such as "terms".</param>
+    /// <param name="language">Language code of the reader.</param>
+    /// <param name="folder">The game's home folder; empty for a remote server.</param>
+    /// <returns>The page as HTML; null if it doesn't exist.</returns>
     public string? Page(string name, string language, string folder = "", PageAnswer answer = PageAnswer.None)
     {
         lock (_hand)
@@ -83,30 +85,30 @@ public sealed class GameWorld : IDisposable
                 ?? OwnPages.Write(this, name, language, folder, answer);
     }
 
-    /// <returns>The file with all texts of a language, by its code; none if it is no language.</returns>
+    /// <returns>Path of the file with all texts of a language; null for an unknown language code.</returns>
     public string? Texts(string language) => Words.FileOf(language);
 
-    /// <returns>The file of the published game that has this name, if there is one.</returns>
+    /// <returns>Path of the published game with this file name; null if there is none.</returns>
     public string? Game(string name) => Invitations.Games(Settings.Games).FirstOrDefault(game => Path.GetFileName(game.File) == name).File;
 
-    /// <summary>Signs a player in who only names himself, where that is allowed.</summary>
-    /// <param name="provider">The service that this stands in for.</param>
-    /// <returns>What such a service tells the game: who it is, and its signed word.</returns>
+    /// <summary>Signs in a player who only gives a name, if that is allowed.</summary>
+    /// <param name="provider">Identity provider in whose place the server signs the player in.</param>
+    /// <returns>User id and signed token, as from the identity provider. Null if not allowed.</returns>
     public (string Subject, string Token)? SignIn(string provider, string name)
     {
         lock (_hand)
             return IdentityTokens.Vouch(provider, name, Now);
     }
 
-    /// <summary>Takes a message. The answer leaves with the next <see cref="Commit"/>.</summary>
-    /// <param name="home">Only at home: see <see cref="HomeCopy"/>.</param>
+    /// <summary>Processes a message. The response is sent by the next <see cref="Commit"/>.</summary>
+    /// <param name="home">The player's data from the game's own files. Null on a remote server.</param>
     public void Take(Visit visit, string message, HomeCopy? home = null)
     {
         lock (_hand)
         {
             if (visit.IsClosed)
                 return;
-            // Whatever the request sets off is told after its answer.
+            // Remember where to insert the response, as push messages that the request causes must follow it.
             var (at, began, size) = (_letters.Count, Stopwatch.GetTimestamp(), Store.Grown);
             var request = Envelope.Read(message, Settings.Salt);
             if (request is not null && Requests.Answer(this, visit, request, home) is { } answer)
@@ -124,8 +126,8 @@ public sealed class GameWorld : IDisposable
         }
     }
 
-    /// <summary>Brings all that was done to disk, and then tells those who wait for it. Only one at a time may call it.</summary>
-    /// <remarks>What the disk doesn't take is not answered: the games will say it again.</remarks>
+    /// <summary>Saves all changes to disk, then sends the responses. Must not be called concurrently.</summary>
+    /// <remarks>If saving fails, nothing is sent, so that the games repeat their requests.</remarks>
     public void Commit()
     {
         List<(Visit To, string Message)> letters;
@@ -158,7 +160,9 @@ public sealed class GameWorld : IDisposable
             to.Send(message);
     }
 
-    /// <summary>What was done for them is lost.</summary>
+    /// <summary>
+    /// Called when unsaved changes are lost. Closes all connections that wait for a response, so that their games repeat the requests.
+    /// </summary>
     private void SendAwayWhoWaits()
     {
         _players.Clear();
@@ -168,14 +172,14 @@ public sealed class GameWorld : IDisposable
         _letters.Clear();
     }
 
-    /// <summary>Lets happen what is due. To be called once a second; messages leave with the next <see cref="Commit"/>.</summary>
+    /// <summary>Runs all regular work that is due. Must be called once a second. Messages are sent by the next <see cref="Commit"/>.</summary>
     public void Tick()
     {
         lock (_hand)
         {
             var (after, until) = (_told, Now);
             _told = until;
-            // The machine has slept.
+            // A long gap means that the computer was suspended. That counts as downtime.
             if (after > default(DateTime) && until - after > TimeSpan.FromHours(1))
                 Rested += SecondsBetween(after, until);
             if (until.Minute != after.Minute || until - after > TimeSpan.FromHours(1))
@@ -199,7 +203,6 @@ public sealed class GameWorld : IDisposable
         }
     }
 
-    /// <summary>The visit speaks for nobody any more.</summary>
     internal void LogOut(Visit visit)
     {
         if (_visits.GetValueOrDefault(visit.Player) == visit)
@@ -207,7 +210,7 @@ public sealed class GameWorld : IDisposable
         visit.Player = 0;
     }
 
-    /// <summary>None for a number that no real player has. What a request changes of him is saved when it is done.</summary>
+    /// <summary>The real player with this id; null if there is none. Changes are saved at the end of the request.</summary>
     internal Player? Player(int id)
     {
         if (!_players.TryGetValue(id, out var known))
@@ -221,7 +224,10 @@ public sealed class GameWorld : IDisposable
         return known.Player;
     }
 
-    /// <summary>None for a number that no real player has. Lists ask for hundreds: they need not bring all that is kept of each.</summary>
+    /// <summary>
+    /// The data about a real player that lists show; null if there is no player with this id. Lists need hundreds of players, so only this part of
+    /// their data is kept in memory.
+    /// </summary>
     internal Look? LookOf(int id)
     {
         if (_players.TryGetValue(id, out var known))
@@ -235,7 +241,7 @@ public sealed class GameWorld : IDisposable
         return _looks[id] = Look.Of(Json.Read<Player>(state));
     }
 
-    /// <summary>Nothing of him is kept.</summary>
+    /// <summary>Removes a deleted player from memory, and closes the connection.</summary>
     internal void Forget(int player)
     {
         _visits.GetValueOrDefault(player)?.Close();
@@ -252,7 +258,7 @@ public sealed class GameWorld : IDisposable
 
     internal bool IsOnline(int player) => _visits.ContainsKey(player);
 
-    /// <summary>Says something to a player who did not ask. Who isn't there hears nothing.</summary>
+    /// <summary>Sends a push message to a player, if they are online.</summary>
     internal void Push(int player, string message)
     {
         if (!_visits.TryGetValue(player, out var visit))
@@ -261,7 +267,7 @@ public sealed class GameWorld : IDisposable
         visit.Written(message.Length);
     }
 
-    /// <summary>From now on the visit speaks for the player; an older one of his ends.</summary>
+    /// <summary>Logs in a player on this connection, and closes the player's previous connection.</summary>
     internal void LogIn(Visit visit, int player)
     {
         if (_visits.TryGetValue(player, out var old) && old != visit)
@@ -270,8 +276,8 @@ public sealed class GameWorld : IDisposable
         (visit.Player, visit.Replays) = (player, true);
     }
 
-    /// <summary>Runs the work of one request: all of it counts, or nothing.</summary>
-    /// <returns>What went wrong; none if all is well.</returns>
+    /// <summary>Runs work as a transaction: if it fails, all of its changes are undone.</summary>
+    /// <returns>The error; null if the work succeeded.</returns>
     internal Exception? Do(Action work)
     {
         var letters = _letters.Count;
@@ -313,8 +319,8 @@ public sealed class GameWorld : IDisposable
     }
 
     /// <summary>
-    /// Whether a request fails for a reason of its own, again and again. Then it is answered all the same: else the game would send it for
-    /// ever, and nothing behind it.
+    /// Whether a request has failed so often that it must be answered anyway. Otherwise, the game would repeat it for ever, and never send the
+    /// requests after it. Errors of the data file don't count, as they may be temporary.
     /// </summary>
     internal bool GivesUp(string request, Exception error)
     {

@@ -1,9 +1,9 @@
 namespace Morvane.World;
 
-/// <summary>What happens in the world without having been asked for, while somebody is there to see it.</summary>
+/// <summary>Sends push messages about current events to players who are online.</summary>
 internal static class Happenings
 {
-    /// <summary>Each feature says what happened after one moment and until another, by <see cref="GameWorld.Push"/>.</summary>
+    /// <summary>Each feature has an entry, which reports all events between two times by <see cref="GameWorld.Push"/>.</summary>
     private static readonly Action<GameWorld, DateTime, DateTime>[] _all =
     [
         (world, _, until) => world.News.Tell(until),

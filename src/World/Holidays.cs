@@ -1,11 +1,11 @@
 namespace Morvane.World;
 
-/// <param name="Name">As the game calls it.</param>
-/// <param name="Pack">What the shop calls its offer; empty if it has none.</param>
-/// <param name="Period">In universal time.</param>
+/// <param name="Name">Name of the holiday in the protocol.</param>
+/// <param name="Pack">Name of the holiday's offer in the shop; empty if there is none.</param>
+/// <param name="Period">Start and end of the holiday, in UTC.</param>
 internal sealed record Holiday(string Name, string Pack, Period Period);
 
-/// <summary>The feasts of the year. Where two meet, the one that began first goes on.</summary>
+/// <summary>The holidays of each year. If two overlap, the one that began first counts until its end.</summary>
 internal static class Holidays
 {
     public static void Tell(Call call)
@@ -44,7 +44,7 @@ internal static class Holidays
         }.OrderBy(holiday => holiday.Period.Start);
     }
 
-    /// <summary>By the rule of Gauss, as it holds until 2099.</summary>
+    /// <summary>Easter Sunday, computed by Gauss's algorithm with the constants for the years 1900 to 2099.</summary>
     private static DateTime Easter(int year)
     {
         var d = (19 * (year % 19) + 24) % 30;

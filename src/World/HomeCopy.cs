@@ -4,8 +4,8 @@ using Morvane.Rules;
 namespace Morvane.World;
 
 /// <summary>
-/// What the player has by the files of his own game. At home it goes with each request for the player's data, and the world takes
-/// it over before it answers: no fault of a ledger, no lost file of the world and no month before there was one can cost him anything.
+/// The player's data from the game's own files. The game adds this copy to each request for player data, and the built-in server takes it over
+/// before it responds. So the player loses nothing if the server has lost its file, or has counted something wrong.
 /// </summary>
 public sealed record HomeCopy
 {
@@ -20,7 +20,7 @@ public sealed record HomeCopy
     public bool AdsRemoved { get; init; }
     public string Country { get; init; } = "";
 
-    /// <summary>By the names of "settings_update".</summary>
+    /// <summary>The player's settings, by their names in the request "settings_update".</summary>
     public IReadOnlyDictionary<string, string> Settings { get; init; } = new Dictionary<string, string>();
 
     /// <summary>All won levels, ascending.</summary>
@@ -33,7 +33,7 @@ public sealed record HomeCopy
     public IReadOnlyList<ObjectiveData> AllTimeObjectives { get; init; } = [];
     public IReadOnlyList<ObjectiveData> WeeklyObjectives { get; init; } = [];
 
-    /// <summary>When the player began, in universal time, and how often he has won since.</summary>
+    /// <summary>Start of the player's first session in UTC, and the number of games won since.</summary>
     public DateTime FirstSession { get; init; }
     public int GamesPlayed { get; init; }
     public EventsCopy Events { get; init; } = new();
@@ -49,7 +49,8 @@ public sealed record HomeCopy
         player.country = Country;
         foreach (var (key, value) in Settings)
             player.settings[key] = value;
-        // Nobody loses what he has bought, though its file may be lost. But what his game never heard of is not paid for either.
+        // Keep tilesets and avatars that the server knows, even if the game has lost its list. But remove tilesets whose purchase was never
+        // confirmed to the game, as the game hasn't deducted their price.
         player.tilesets.RemoveAll(tileset => player.unheardTilesets.Contains(tileset) && !Tilesets.Contains(tileset));
         player.unheardTilesets.Clear();
         (player.tilesets, player.avatars) = ([.. player.tilesets.Union(Tilesets)], [.. player.avatars.Union(Avatars)]);
@@ -62,14 +63,14 @@ public sealed record HomeCopy
         Events.TakenBy(call);
     }
 
-    /// <summary>What the game doesn't show, as the goals of a week for which it has not asked yet, stays as it is.</summary>
+    /// <summary>Takes over the objectives that the game sends. Others stay, such as those of a week that the game hasn't requested yet.</summary>
     private void TakeObjectives(ObjectiveLists known)
     {
-        // The game has begun them all.
+        // The game has already added the newest kinds of objectives.
         (known.allTime, known.newestKind) = ([.. AllTimeObjectives], ObjectivesLocalDatabase.Newest);
         known.weekly.RemoveAll(entry => WeeklyObjectives.Any(own => (own.week, own.objectiveType) == (entry.week, entry.objectiveType)));
         known.weekly.AddRange(WeeklyObjectives);
-        // It calls a goal reached only when the world has said so.
+        // The game only counts the progress of weekly objectives. Mark those as completed that have reached their goal.
         known.weekly.ForEach(static entry => entry.SetProgress(entry.progress));
     }
 }

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.World;
 
-/// <summary>Links an account to a sign-in elsewhere, and gives it back to whoever signs in there again.</summary>
+/// <summary>Links accounts to sign-ins with an identity provider, and recovers them by the same sign-in.</summary>
 internal static class Identities
 {
     public static void Connect(Call call)
@@ -24,7 +24,7 @@ internal static class Identities
         Objectives.Count(call, E_ObjectiveType.secure_your_account);
     }
 
-    /// <summary>The account goes on here. All games that had it until now are told so when they come back.</summary>
+    /// <summary>Moves the linked account to this device. The game on the previous device is logged out when it reconnects.</summary>
     public static void Recover(Call call)
     {
         if (!IsHis(call) || call.Store.OwnerOf(call["provider"], call["id"]) is not (not 0 and var owner))
@@ -35,7 +35,7 @@ internal static class Identities
 
     public static void Disconnect(Call call) => call.Store.RemoveIdentity(call["provider"], call.Player.id);
 
-    /// <summary>Whoever names a user of another service must bring that service's word for it.</summary>
+    /// <summary>Verifies that the identity provider has issued the token for the user in the request.</summary>
     private static bool IsHis(Call call) => call.World.IdentityTokens.IsGood(call["provider"], call["id"], call["token"], call.Now);
 
     public static void Tell(Call call) => call.Tell("connect_rewarded", call.Player.isConnectRewarded ? 1 : 0);

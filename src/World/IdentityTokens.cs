@@ -5,44 +5,45 @@ using Morvane.Base;
 
 namespace Morvane.World;
 
-/// <summary>A service at which players sign in.</summary>
+/// <summary>An external service with which players can sign in.</summary>
 public sealed record IdentityProvider
 {
     /// <summary>"apple" or "google".</summary>
     public string Name { get; init; } = "";
     public string Issuer { get; init; } = "";
 
-    /// <summary>This game, as the service calls it.</summary>
+    /// <summary>Id that the service has given to this game.</summary>
     public string Audience { get; init; } = "";
 
-    /// <summary>The service's public keys, as PEM.</summary>
+    /// <summary>Public keys of the service in PEM format.</summary>
     public List<string> Keys { get; init; } = [];
 }
 
-/// <summary>Checks the signed word of a sign-in: whose it is, for which game, and until when.</summary>
-/// <param name="providers">Without one nobody can sign in there.</param>
-/// <param name="ownKey">Signs for the stand-in of both services, where the world is allowed to; none elsewhere.</param>
+/// <summary>Verifies the signed tokens of identity providers: the user, the game and the time of expiry.</summary>
+/// <param name="providers">Identity providers whose tokens are accepted.</param>
+/// <param name="ownKey">Key for tokens that the server issues in place of an identity provider. Null if it must not do so.</param>
 internal sealed class IdentityTokens(IReadOnlyList<IdentityProvider> providers, byte[]? ownKey)
 {
     private const string Own = "morvane";
 
     private static readonly TimeSpan _ownLasts = TimeSpan.FromDays(30);
 
-    /// <summary>With a slip in them nobody could ever sign in there.</summary>
-    /// <exception cref="InvalidDataException">There is one.</exception>
+    /// <summary>Validates the settings at the start, as nobody could sign in with a mistake in them.</summary>
+    /// <exception cref="InvalidDataException">A provider is invalid.</exception>
     public static void Check(IReadOnlyList<IdentityProvider> providers)
     {
         foreach (var one in providers)
         {
             if (one.Name is not ("apple" or "google") || one.Issuer.Length == 0 || one.Audience.Length == 0 || one.Keys.Count == 0)
-                throw new InvalidDataException($"The identity provider \"{one.Name}\" must be \"apple\" or \"google\", and needs Issuer, Audience and Keys");
+                throw new InvalidDataException(
+                    $"The identity provider \"{one.Name}\" must be named \"apple\" or \"google\", and needs Issuer, Audience and Keys");
             try
             {
                 one.Keys.ForEach(static key => IsSignedBy(key, [], []));
             }
             catch (Exception error) when (error is ArgumentException or CryptographicException)
             {
-                throw new InvalidDataException($"A key of the identity provider {one.Name} is none in PEM: {error.Message}", error);
+                throw new InvalidDataException($"A key of the identity provider {one.Name} isn't a valid PEM text: {error.Message}", error);
             }
         }
     }
@@ -66,10 +67,10 @@ internal sealed class IdentityTokens(IReadOnlyList<IdentityProvider> providers, 
         return rsa.VerifyData(signed, signature, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1);
     }
 
-    /// <summary>Whether there is a word for a player who gives a name and nothing else.</summary>
+    /// <summary>Whether the server issues tokens to players who only give a name.</summary>
     public bool CanVouch => ownKey is not null;
 
-    /// <summary>That word.</summary>
+    /// <summary>Issues a token to a player who only gives a name. Null if that isn't allowed.</summary>
     public (string Subject, string Token)? Vouch(string provider, string name, DateTime now)
     {
         if (ownKey is null)

@@ -3,7 +3,10 @@ using System.Text;
 
 namespace Morvane.World;
 
-/// <summary>The page behind the link that players send to friends: it says who asks, how to get the game, and how to tell it who sent one.</summary>
+/// <summary>
+/// The web page behind the links that players send to friends. It shows who has invited them, where to get the game, and the code to enter in the
+/// game.
+/// </summary>
 public static class Invitations
 {
     private const string Style = """
@@ -17,31 +20,34 @@ public static class Invitations
         </style>
         """;
 
-    /// <summary>On one line: browsers count line ends in their own way.</summary>
+    /// <summary>Must be a single line. Browsers normalise line endings, and the hash in <see cref="MayRun"/> would no longer match.</summary>
     private const string Script = "const copy = document.querySelector('button'); copy.onclick = () => "
         + "navigator.clipboard.writeText(document.querySelector('b').textContent).then(() => copy.textContent = '\u2713')";
 
     private const string Windows = "Windows";
 
-    /// <summary>What the names of the files say, in words that all players know.</summary>
+    /// <summary>Parts of file names that identify the operating system, each with the system's name as players know it.</summary>
     private static readonly (string Part, string System)[] _systems =
         [("win-x64", Windows), ("osx-arm64", "Mac (M1 …)"), ("osx-x64", "Mac (Intel)"), ("linux-x64", "Linux"), ("linux-arm64", "Linux (ARM)")];
 
-    /// <summary>What a browser wants to hear before it runs the one script of these pages.</summary>
+    /// <summary>Hash that lets browsers run the script, for the Content-Security-Policy header.</summary>
     public static string MayRun { get; } = $"'sha256-{Convert.ToBase64String(SHA256.HashData(Encoding.UTF8.GetBytes(Script)))}'";
 
-    /// <summary>Whether it looks like the code of a player, though nobody may have it.</summary>
+    /// <summary>Whether the text has the format of a friend code. There may be no player with this code.</summary>
     public static bool IsCode(string text) => Friends.IsCode(text);
 
-    /// <summary>Whoever plays on the server's own machine calls it by a name that means another one to his friends.</summary>
+    /// <summary>
+    /// Adds the server's public address for links in invitations. Games on the server's own machine need it, as they know the server only as
+    /// "localhost".
+    /// </summary>
     internal static void Tell(Call call)
     {
         if (!call.Visit.IsStranger && call.World.Settings.Pages() is { Length: > 0 } server)
             call.Tell("invitation_server", server);
     }
 
-    /// <param name="name">"invitation/", and the code of who sent it.</param>
-    /// <returns>None for another page, or for a code that nobody has.</returns>
+    /// <param name="name">"invitation/" and the friend code of the sender.</param>
+    /// <returns>Null for any other page, and for unknown codes.</returns>
     internal static string? Write(GameWorld world, string name, string language)
     {
         if (name.Split('/') is not ["invitation", var code] || Friends.Find(world, code) is not var (_, friend))
@@ -68,7 +74,7 @@ public static class Invitations
         string Say(string key) => world.Words.Say(language, key);
     }
 
-    /// <summary>The published game for each system for which it is there.</summary>
+    /// <summary>Files with the published game, and the operating systems that they are for.</summary>
     internal static IEnumerable<(string File, string System)> Games(string folder)
     {
         var files = Directory.Exists(folder) ? Directory.GetFiles(folder) : [];

@@ -2,12 +2,15 @@ using Morvane.Rules;
 
 namespace Morvane.World;
 
-/// <summary>Keeps a player's wallet by what his game reports. It agrees with the wallet in the game to the last coin.</summary>
+/// <summary>Updates the player's balances by what the game reports. The game keeps its own balances, and both must always be equal.</summary>
 internal static class Ledger
 {
     private const int AdsADay = 24 * CoinsFor.MostAdsAnHour;
 
-    /// <summary>For the game they are twelve hours and a day, by a clock that may be put forward in between.</summary>
+    /// <summary>
+    /// Minimum time between two gifts. It is an hour less than in the game, which uses local time: when daylight saving time begins, its wait is an
+    /// hour shorter.
+    /// </summary>
     private static readonly TimeSpan _betweenDailyGifts = TimeSpan.FromHours(11), _betweenHolidayGifts = TimeSpan.FromHours(23);
 
     public static void Revive(Call call)
@@ -28,9 +31,9 @@ internal static class Ledger
     }
 
     /// <summary>
-    /// One on each of the player's days, however late a game without a connection reports them. His days are shorter and longer than others
-    /// when he travels, so dates tell nothing: two never come within half a day, and all in all they are no more than the days that have begun,
-    /// and one. Nobody wins more by saying that he travels.
+    /// Credits the daily gift, even if an offline game reports it much later. The server can't simply allow one gift per date, as travellers have
+    /// longer and shorter days. Instead, gifts must be almost half a day apart, and their number can't exceed the number of days by more than one.
+    /// So players gain nothing by false reports.
     /// </summary>
     public static void DailyGift(Call call)
     {
@@ -44,7 +47,7 @@ internal static class Ledger
         Objectives.Count(call, E_ObjectiveType.claim_daily_gift);
     }
 
-    // What an ad brings.
+    // Rewards for watching an ad.
 
     public static void ClaimThunder(Call call) => GiveForAd(call, E_RewardType.thunder, 1);
     public static void FreeCoins(Call call) => GiveForAd(call, E_RewardType.coin, CoinsFor.AdAfterShop);
@@ -56,7 +59,9 @@ internal static class Ledger
             call.Player.wallet.Give(reward, amount);
     }
 
-    /// <summary>One a day while something is celebrated. Who asks again before the next one has the same gift in his hands.</summary>
+    /// <summary>
+    /// Credits a random gift, once a day during a holiday. Further requests on that day are answered with the same gift, but don't credit it again.
+    /// </summary>
     public static void HolidayGift(Call call)
     {
         var (player, when) = (call.Player, call.When);
@@ -81,7 +86,7 @@ internal static class Ledger
             call.Tell("gift", new Gift(RewardNames.InAnswers(item), amount));
     }
 
-    // What zen silver buys.
+    // Purchases of tilesets and avatars with zen silver.
 
     public static void Buy(Call call)
     {

@@ -3,17 +3,18 @@ using static Morvane.Rules.E_ObjectiveType;
 
 namespace Morvane.World;
 
-/// <summary>What a player's game keeps of his objectives, as the world counts it from his requests.</summary>
+/// <summary>A player's objectives, with the progress that the server has counted.</summary>
 internal sealed class ObjectiveLists
 {
     public List<ObjectiveData> allTime = ObjectivesLocalDatabase.GetInitialAllTimeObjectives();
     public E_ObjectiveType newestKind = ObjectiveLadders.NewestOfOldLists;
 
-    /// <summary>Those of the last weeks. Each knows its own.</summary>
+    /// <summary>Objectives of the last few weeks. Each entry contains the number of its week.</summary>
     public List<ObjectiveData> weekly = [];
 
     /// <summary>
-    /// The week that his game shows. Without a connection it hears of no other, goes on counting for this one, and pays what is reached.
+    /// Number of the week whose objectives the game shows. A game that is offline can't request new ones, so it still counts progress and pays
+    /// rewards for this week.
     /// </summary>
     public int week;
 }
@@ -22,13 +23,19 @@ internal static class Objectives
 {
     private const int WeeklyCount = 6;
 
-    /// <summary>This one and the last, whose goals can still be claimed, and one more that a wrong clock may have begun.</summary>
+    /// <summary>
+    /// Number of weeks to keep: the current one, the last one, whose rewards can still be claimed, and one that may have been created by a wrong
+    /// clock.
+    /// </summary>
     private const int WeeksKept = 3;
 
     /// <summary>Weeks are counted from this Monday.</summary>
     private static readonly DateTime _firstWeek = new(2024, 1, 1, 0, 0, 0, DateTimeKind.Utc);
 
-    /// <summary>What a week can ask for, from easy to hard, and what it pays: for wands, shuffles and undos at least half of their price.</summary>
+    /// <summary>
+    /// Weekly objectives with easy, medium and hard goals, and their rewards. Rewards for using magic wands, shuffles and undos are worth at least
+    /// half the price of the boosters used.
+    /// </summary>
     private static readonly (E_ObjectiveType Type, int[] Goals, E_RewardType Reward, int[] Amounts)[] _weekly =
     [
         (complete_levels, [15, 25, 40], E_RewardType.coin, [50, 75, 100]),
@@ -44,7 +51,7 @@ internal static class Objectives
         (help_club_members, [2, 3, 5], E_RewardType.coin, [40, 50, 60]),
     ];
 
-    /// <summary>Something happened that objectives count.</summary>
+    /// <summary>Adds to the progress of all objectives of a type.</summary>
     public static void Count(Call call, E_ObjectiveType type, int amount = 1)
     {
         var (lists, week) = (ListsOf(call), WeekOf(call.When));
@@ -86,7 +93,10 @@ internal static class Objectives
 
     private static int WeekOf(DateTime time) => 1 + (time - _firstWeek).Days / 7;
 
-    /// <summary>The same kinds for everybody who has come to them, but more of them for those who have come further.</summary>
+    /// <summary>
+    /// Creates the objectives of a week. All players get the same ones, except for those that they haven't unlocked. Players who have won more
+    /// levels get higher goals.
+    /// </summary>
     private static List<ObjectiveData> Draw(int week, int lastWin)
     {
         var draw = new Random(week);
@@ -97,7 +107,9 @@ internal static class Objectives
         })];
     }
 
-    /// <summary>Golden tiles are rare before the tournaments for which they are collected.</summary>
+    /// <summary>
+    /// First level at which players get this type of objective. Golden tiles, for example, are rare until the player has unlocked tournaments.
+    /// </summary>
     private static int FirstLevelOf(E_ObjectiveType type) => type switch
     {
         help_club_members => FirstLevels.Clubs,
@@ -111,7 +123,7 @@ internal static class Objectives
         call.Home?.TakenBy(call);
         var lists = ListsOf(call);
         lists.week = WeekOf(call.When);
-        // The game takes the week of the last row for the current one.
+        // The game takes the week of the last row as the current one, so this week's objectives must come last.
         var shown = lists.weekly.Where(entry => entry.completed || entry.week == lists.week).OrderBy(entry => entry.week == lists.week).ToList();
         call.Tell("alltime", Rows(lists.allTime)).Tell("weekly", Rows(shown))
             .Tell("weekly_ends", (int)(_firstWeek.AddDays(7 * lists.week) - call.Now).TotalSeconds);

@@ -8,13 +8,13 @@ namespace Morvane.World;
 /// <summary>A button that the reader of a page has pressed.</summary>
 public enum PageAnswer { None, Delete, Keep }
 
-/// <summary>Pages that a player opens about himself: what the world knows of him, and the end of his account.</summary>
+/// <summary>Web pages about a player's own account: one shows the stored data, the other lets the player delete the account.</summary>
 internal static class OwnPages
 {
     private static readonly TimeSpan _timeToThinkAgain = TimeSpan.FromDays(7), _untilNextAttempt = TimeSpan.FromHours(1);
 
-    /// <param name="name">Such as "data/…", with the word by which the game says whose it is.</param>
-    /// <returns>None for another page, or another's.</returns>
+    /// <param name="name">"data/" or "delete/", followed by the token that identifies the player.</param>
+    /// <returns>Null for any other page, and for invalid tokens.</returns>
     public static string? Write(GameWorld world, string name, string language, string folder, PageAnswer answer)
     {
         if (name.IndexOf('/') is not (> 0 and var end) || name[..end] is not ("data" or "delete") || ReaderOf(world, name[(end + 1)..]) is not { } player)
@@ -38,16 +38,18 @@ internal static class OwnPages
     }
 
     /// <summary>
-    /// Deletes one account whose time has come. To be called once a second: hundreds may be due in the same minute, and players want answers meanwhile.
+    /// Deletes one account whose deletion is due. Called once a second, as players would have to wait if hundreds were deleted at once.
     /// </summary>
-    /// <returns>False if no other is due, or another program holds the file: to try again at once would let everybody wait for it.</returns>
+    /// <returns>
+    /// False if no account is due, or the data file is locked. Don't try again at once, as all players have to wait during each attempt.
+    /// </returns>
     public static bool DeleteNext(GameWorld world)
     {
         var id = 0;
         var error = world.Do(() =>
         {
             id = world.Store.NextToDelete(world.Now);
-            // If it fails, the others get their turn.
+            // Postpone this deletion before trying it, so that the other accounts get their turn if it fails.
             if (id > 0)
                 world.Store.PutOffDeletion(id, world.Now + _untilNextAttempt);
         });
@@ -61,7 +63,10 @@ internal static class OwnPages
         return true;
     }
 
-    /// <summary>The word holds the number of the player, and the part of his key that opens pages only.</summary>
+    /// <summary>
+    /// Returns the player to whom a page's token belongs. The token consists of the player's id, and the part of their access token that is only
+    /// valid for web pages.
+    /// </summary>
     private static int? ReaderOf(GameWorld world, string word)
     {
         var bytes = new byte[300];
@@ -80,7 +85,7 @@ internal static class OwnPages
         {
             Row("club name", club.name);
             Row("club since", Moment(member.joined, language));
-            // Who leads it answers for what it says of itself.
+            // The club's description was written by its leader, so nobody else sees it among their data.
             Row("club description", club.IsLedBy(player, world.Now) ? club.description : "");
         }
         Row("messages", string.Join('\n', from number in world.Store.ClubsThatQuote(player)
@@ -107,7 +112,7 @@ internal static class OwnPages
         }
     }
 
-    /// <summary>As a person reads it: things in lines of their own, and moments in his language.</summary>
+    /// <summary>Formats a value for the reader: objects on lines of their own, and times in the reader's language.</summary>
     private static string Tell(JsonData value, string language) =>
         value.IsObject ? string.Join(", ", value.Members.Select(part => (part.Name, Text: Tell(part.Value, language)))
             .Where(static part => part.Text.Length > 0).Select(static part => $"{AsWords(part.Name)}: {part.Text}"))
@@ -118,7 +123,7 @@ internal static class OwnPages
     private static string Moment(DateTime moment, string language) =>
         $"{Words.Date(language, moment)}, {moment:HH:mm}{(moment.Kind == DateTimeKind.Utc ? " UTC" : "")}";
 
-    /// <summary>"push notifications" for push_notifications, and "zen silver" for zenSilver.</summary>
+    /// <summary>Converts a name to words: push_notifications to "push notifications", and zenSilver to "zen silver".</summary>
     private static string AsWords(string name) =>
         string.Concat(name.Select(static sign => sign == '_' ? " " : char.IsAsciiLetterUpper(sign) ? $" {char.ToLowerInvariant(sign)}" : $"{sign}"));
 }

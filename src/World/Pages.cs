@@ -2,12 +2,12 @@ using System.Net;
 
 namespace Morvane.World;
 
-/// <summary>The pages that the game opens in the player's browser: small, and in his language.</summary>
+/// <summary>Small web pages that the game opens in the browser, in the player's language.</summary>
 internal static class Pages
 {
     private const string PageFolder = "page_folder", SimulatedAtHome = "people_simulated", Simulated = $"{SimulatedAtHome}_server";
 
-    /// <summary>Pages that say the same to everybody: the key of the title, and those of the paragraphs.</summary>
+    /// <summary>Pages that are the same for everybody, with the keys of their localised texts.</summary>
     private static readonly Dictionary<string, (string Title, string[] Paragraphs)> _pages = new()
     {
         ["terms"] = ("terms_settings", ["page_terms"]),
@@ -20,11 +20,11 @@ internal static class Pages
         ["games/orrindel"] = ("orrindel_capital", ["orrindel_desc", "page_games_note"]),
     };
 
-    /// <param name="name">Without a stroke before it.</param>
-    /// <param name="language">Its code.</param>
-    /// <param name="folder">Where the game keeps everything, if the world is the player's own.</param>
-    /// <param name="hasPeople">Not all whom the player meets are real.</param>
-    /// <returns>None for a page that there is not.</returns>
+    /// <param name="name">Path without a leading slash.</param>
+    /// <param name="language">Language code of the reader.</param>
+    /// <param name="folder">The game's home folder; empty for a remote server.</param>
+    /// <param name="hasPeople">Whether there are simulated players.</param>
+    /// <returns>Null if there is no such page.</returns>
     public static string? Write(Words words, string name, string language, string folder, bool hasPeople)
     {
         if (!_pages.TryGetValue(name, out var page))
@@ -36,8 +36,8 @@ internal static class Pages
             string.Concat(keys.Select(key => Paragraph(words.Say(language, key).Replace("{folder}", folder)))));
     }
 
-    /// <param name="title">As text.</param>
-    /// <param name="text">As HTML.</param>
+    /// <param name="title">Plain text.</param>
+    /// <param name="text">HTML.</param>
     public static string Write(string language, string title, string text) => $$"""
         <!doctype html>
         <html lang="{{Safe(language)}}">

@@ -9,36 +9,45 @@ using Morvane.World.ZenEvent;
 
 namespace Morvane.World;
 
-/// <summary>A real player, as he is kept in one piece. What grows with the years (levels, chat, scores) has tables of its own.</summary>
-/// <remarks>Each feature has a member here, made of plain records. Whatever a request changes is on disk before its answer leaves.</remarks>
+/// <summary>A real player, stored as one JSON text. Data that grows over the years (levels, chat, scores) has its own tables.</summary>
+/// <remarks>
+/// Each feature has a member here, which consists of plain records. All changes by a request are on disk before the response is sent.
+/// </remarks>
 internal sealed class Player
 {
     public int id;
 
-    /// <summary>As his own game says; from elsewhere nobody tells.</summary>
+    /// <summary>Country code from the game's own files. Empty on a remote server, which doesn't get them.</summary>
     public string country = "";
 
-    /// <summary>What the settings screen and the profile hold, by the names of "settings_update".</summary>
+    /// <summary>Settings and profile, by their names in the request "settings_update".</summary>
     public Dictionary<string, string> settings = [];
     public List<TestGroup> testGroups = [];
     public Wallet wallet = new();
 
     public List<int> tilesets = [(int)E_TilesetName.original], avatars = [];
 
-    /// <summary>Bought since his game has last told what it has: it may have ended before it heard of them.</summary>
+    /// <summary>
+    /// Tilesets that were bought since the game last sent its data. If the game was closed before the response arrived, it hasn't paid for them.
+    /// </summary>
     public List<int> unheardTilesets = [];
     public ObjectiveLists objectives = new();
 
-    /// <summary>Golden triples that can still be cleared: also in a level that was left, and goes on after another.</summary>
+    /// <summary>
+    /// Number of golden triples (three matching golden tiles) that can still earn coins. Each started level adds some, as unfinished levels can be
+    /// continued later.
+    /// </summary>
     public int goldenLeft = Progress.GoldInALevel;
 
-    /// <summary>The level that is played against the clock.</summary>
+    /// <summary>Number of the level that the player has paid to play against the clock; 0 for none.</summary>
     public int timeLimitOn;
 
-    /// <summary>Has begun a level. Before that the game chooses name and portrait by itself.</summary>
+    /// <summary>
+    /// True once a level was started. Before that, the game chooses name and portrait by itself, which doesn't count for objectives.
+    /// </summary>
     public bool hasPlayed;
 
-    /// <summary>Has had the coins of the first level after chapter 1.</summary>
+    /// <summary>True once the coins for starting the first level after chapter 1 are credited.</summary>
     public bool isWelcomed;
 
     public Diary diary = new();
@@ -47,46 +56,54 @@ internal sealed class Player
     public SeasonRecord season = new();
     public List<ZenWeek> zen = [];
 
-    /// <summary>Clubs that have put him out, and those that he has asked to let him in, of late: since when.</summary>
+    /// <summary>
+    /// Times by club id: when the club has expelled the player, and when the player first applied there. Only recent ones are kept.
+    /// </summary>
     public Dictionary<string, DateTime> kickedFrom = [], askedFirst = [];
 
-    /// <summary>The club whose member he is, if that still knows him, and those that he asked to join.</summary>
+    /// <summary>Id of the player's club, which may have removed them since, and ids of clubs to which they have applied.</summary>
     public int club;
     public List<int> applications = [];
 
-    /// <summary>Clubs that he has founded, joined or asked today.</summary>
+    /// <summary>Counts the clubs that the player has founded, joined or applied to today.</summary>
     public DailyLimit clubs = new();
 
-    /// <summary>When he last asked his club for help, and when he last read what is said there.</summary>
+    /// <summary>When the player last asked the club for help, and last read its chat.</summary>
     public DateTime askedForHelp, readClub;
 
     /// <summary>
-    /// On a shared server, the signature of the last request that surely was new, and of the last that a game had stored since: his game tells again
-    /// what came later, if this is an older copy.
+    /// Signature of the last processed request that was new. If the game has repeated stored requests since, the signature of the last one follows
+    /// after a space. If the server is restored from a backup, the game repeats all later requests. Not used by the built-in server.
     /// </summary>
     public string lastTold = "";
 
-    // Gifts: when the last ones came, the day up to which daily ones have been had, and what ads brought.
+    /// <summary>When the player last received a daily gift, and a holiday gift.</summary>
     public DateTime dailyGift, holidayGift;
+
+    /// <summary>Number of the latest day whose daily gift is used up.</summary>
     public int lastDailyGift;
+
+    /// <summary>Counts today's rewards for watching ads, and today's purchases.</summary>
     public DailyLimit ads = new();
 
-    /// <summary>Announcements whose gifts are taken.</summary>
+    /// <summary>Ids of announcements whose gifts were collected.</summary>
     public List<string> collected = [];
 
-    /// <summary>Since when the offer for new players is shown.</summary>
+    /// <summary>When the offer for new players started. The Unix epoch if the player has bought it.</summary>
     public DateTime starterOffer;
 
-    /// <summary>The same for a game without ads.</summary>
+    /// <summary>When the offer to remove ads started.</summary>
     public DateTime quietOffer;
 
-    /// <summary>An account of another service is linked, which is rewarded once.</summary>
+    /// <summary>True once linking a sign-in was rewarded.</summary>
     public bool isConnectRewarded;
 
-    /// <summary>What lay ahead when he came, and counts as something else since: see <see cref="PastMoment"/>.</summary>
+    /// <summary>Original values of times that were in the future when the player was loaded, by field name. See <see cref="PastMoment"/>.</summary>
     public Dictionary<string, Corrected> ahead = [];
 
-    /// <summary>Nothing of the past lies in the future, or it would keep things from him until then.</summary>
+    /// <summary>
+    /// Corrects times of past events that are in the future because of a wrong clock. Otherwise, they would block features until then.
+    /// </summary>
     public void Correct(DateTime now)
     {
         var today = DateOnly.FromDateTime(now).DayNumber + 1;
@@ -111,7 +128,7 @@ internal sealed class Player
 
         void Settle(ref DateTime moment, [CallerArgumentExpression(nameof(moment))] string name = "")
         {
-            // If it has happened again since, nothing else matters.
+            // If the value was changed since it was corrected, forget the original one.
             var told = ahead.Remove(name, out var before) && before.countsAs == moment ? before.told : moment;
             (moment, told) = new PastMoment(moment, told).At(now);
             if (told != moment)

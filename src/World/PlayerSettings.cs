@@ -2,10 +2,10 @@ using Morvane.Rules;
 
 namespace Morvane.World;
 
-/// <summary>How the player likes to play, and how he shows himself.</summary>
+/// <summary>The settings of a player, and their profile.</summary>
 internal static class PlayerSettings
 {
-    /// <summary>Each with the longest value that makes sense. The push token is kept nowhere.</summary>
+    /// <summary>Names of all settings that are stored, with the maximum length of their values. Others are ignored, e.g. the push token.</summary>
     private static readonly Dictionary<string, int> _longest = new()
     {
         ["music"] = 1, ["sound_fx"] = 1, ["vibrations"] = 1, ["thunder_only_tournaments"] = 1, ["confirm_boosters"] = 1, ["autocomplete"] = 1,
@@ -18,7 +18,7 @@ internal static class PlayerSettings
         ["tileset"] = E_ObjectiveType.change_your_tileset,
     };
 
-    /// <summary>As the game has them when nothing was changed. It takes for off what it isn't told of the older ones.</summary>
+    /// <summary>Default settings of a new player. The game would turn off any of them that is missing.</summary>
     public static Dictionary<string, string> OfNewPlayer(string language) => new()
     {
         ["language"] = language, ["music"] = "1", ["sound_fx"] = "1", ["vibrations"] = "1", ["push_notifications"] = "1", ["intro_animation"] = "1",
@@ -29,7 +29,7 @@ internal static class PlayerSettings
         var player = call.Player;
         foreach (var (key, longest) in _longest)
         {
-            // A game also tells the portrait that was kept when only the name has changed.
+            // Skip unchanged settings. The game sends the portrait, for example, each time that the name is changed.
             if (Texts.Cleaned(call[key], longest) is not { Length: > 0 } value || player.settings.GetValueOrDefault(key) == value)
                 continue;
             player.settings[key] = value;

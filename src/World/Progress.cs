@@ -7,18 +7,22 @@ using Morvane.World.ZenEvent;
 
 namespace Morvane.World;
 
-/// <summary>The levels that a player starts and wins.</summary>
+/// <summary>Handles the levels that a player starts and wins.</summary>
 internal static class Progress
 {
     private const string Normal = "normal", DailyChallenge = "daily_challenge";
 
-    /// <summary>At each of these levels players are asked how they liked it.</summary>
+    /// <summary>Players are asked to rate each level whose number is a multiple of this.</summary>
     private const int LevelsBetweenQuestions = 20;
 
-    /// <summary>The level at whose first start every player gets a gift that no request tells.</summary>
+    /// <summary>
+    /// When players start this level for the first time, they get coins. The game credits them without a request, so the server has to do the same.
+    /// </summary>
     private const int WelcomeLevel = 13;
 
-    /// <summary>Thunders strike three times before a level, so there are no more golden triples in it.</summary>
+    /// <summary>
+    /// Maximum number of golden triples (three matching golden tiles) in a level. A level has one for each thunder that strikes at the start.
+    /// </summary>
     public const int GoldInALevel = 3;
 
     private static readonly DateOnly _firstDay = new(2023, 1, 1);
@@ -73,8 +77,8 @@ internal static class Progress
     }
 
     /// <summary>
-    /// The world was lost, and this is an older copy, from before his first win. His game has kept all, and goes on with it: a list without levels
-    /// would have told it nothing. It can't be more than somebody wins who does nothing else.
+    /// Whether the player may really have won more levels than the server knows. That happens if the server was restored from a backup from before
+    /// the player's first win. Nobody wins more than one level per minute.
     /// </summary>
     private static bool IsAhead(Call call, int level, int next) => next == 1 && level - 1 <= (call.Now - call.Player.diary.began).TotalMinutes;
 
@@ -99,7 +103,7 @@ internal static class Progress
         Objectives.Count(call, E_ObjectiveType.change_full_month_daily_challenges);
     }
 
-    /// <param name="level">The one at which the player stood.</param>
+    /// <param name="level">The level that was won. For a daily challenge, the player's current regular level.</param>
     private static void BookWin(Call call, int tiles, int level)
     {
         var (wallet, wisdom) = (call.Player.wallet, Winnings.Wisdom(tiles));
@@ -107,7 +111,7 @@ internal static class Progress
         wallet.piggyBank = Winnings.PiggyBank(wallet.piggyBank, level);
         Objectives.Count(call, E_ObjectiveType.match_tiles, tiles);
         call.Player.rhythm.Win(call.Now);
-        // All wins are the player's. To compare him with others, only as many count as somebody could have won since he was last here.
+        // All wins count for the player's own wisdom. But rankings and tournaments ignore wins that come faster than anybody can play.
         var counts = call.World.Settings.AtHome || call.Player.pace.Allows(call.Player.diary.began, call.Now);
         if (counts)
             Leaderboards.Count(call, wisdom);
@@ -134,11 +138,12 @@ internal static class Progress
 
     public static void Tell(Call call)
     {
-        // Games say what they have, and mostly that is all: thousands of levels would cost more than the rest of a login. Older ones don't say.
-        // An empty list would reset a game that is in its first level.
+        // Only send the list of won levels if the game's totals differ, as thousands of levels would cost more than the rest of a login. Older
+        // versions of the game send no totals, so they always get the list. Never send an empty list, as it would reset a game that is in its first
+        // level.
         if (call.Store.CountWins(call.Player.id) is { Levels: > 0 } won && won != (call.Int("levels"), call.Int("stars")))
             call.TellJson("levels", call.Store.WinsAsJson(call.Player.id));
-        // A game whose own list was lost gets it back.
+        // If the game has lost some of its won daily challenges, restore them.
         if (call.Home is { } home && call.Store.WonDays(call.Player.id) is var days && days.Count > home.Days.Count)
             call.Tell("daily_challenges", days);
     }

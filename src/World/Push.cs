@@ -2,10 +2,10 @@ using Morvane.Base;
 
 namespace Morvane.World;
 
-/// <summary>Messages that nobody asked for.</summary>
+/// <summary>Creates messages that the server sends without a request.</summary>
 internal static class Push
 {
-    /// <param name="name">As the game knows it.</param>
-    /// <param name="members">A record with the names of the wire.</param>
+    /// <param name="name">Name of the message in the protocol.</param>
+    /// <param name="members">A record whose members are named as in the protocol.</param>
     public static string Write<T>(string name, T members) => $$"""{"response":"{{name}}",{{Json.Write(members)[1..]}}""";
 }

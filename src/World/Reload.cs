@@ -4,14 +4,18 @@ using Morvane.World.ZenEvent;
 
 namespace Morvane.World;
 
-/// <summary>"user_reload": all that the world knows of the player. Many stores of the game read it.</summary>
+/// <summary>Responds to "user_reload", with which the game requests all data of the player.</summary>
 internal static class Reload
 {
-    /// <summary>Seconds between two ads that interrupt the player: on each of the first four days, and later.</summary>
+    /// <summary>
+    /// Minimum number of seconds between two ads that interrupt the player: one value for each of the first four days, and one for all later days.
+    /// </summary>
     private static readonly int[] _adCooldowns = [1800, 1800, 1800, 1800, 1800];
 
-    /// <summary>Each feature adds its members in a row of its own, beside their kin. One that fails is missing, and the game keeps
-    /// what it knew.</summary>
+    /// <summary>
+    /// Each feature has an entry, which adds members to the response. If it fails, the response is sent without them, and the game keeps its current
+    /// values.
+    /// </summary>
     private static readonly Action<Call>[] _members =
     [
         Ledger.Tell,
@@ -24,7 +28,7 @@ internal static class Reload
         Announcements.Tell,
         GoldenTournament.Tell,
         ZenEvents.Tell,
-        // The player may hear only now that a club has let him in.
+        // Must come before ClubTournament, as this makes the player a member of a club that has accepted their application.
         ClubChat.Tell,
         ClubTournament.Tell,
         static call => call.Tell("ad_cooldown", _adCooldowns),
@@ -36,7 +40,7 @@ internal static class Reload
         foreach (var tell in _members)
             call.Try(tell);
         call.Try(Shop.TellOffer);
-        // Of what the game had stored, only this question is surely new.
+        // Record this request as the last one. Unlike the stored requests before it, it is certainly new.
         if (call.Visit is { Replays: true, HasTold: true })
             call.NoteAsLast(isNew: true);
         call.Visit.Replays = false;

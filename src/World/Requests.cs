@@ -6,10 +6,12 @@ using Morvane.World.ZenEvent;
 
 namespace Morvane.World;
 
-/// <summary>All that a game can ask for. Each feature adds its requests here, beside their kin.</summary>
+/// <summary>All requests of the game. Each feature adds its own, next to related ones.</summary>
 internal static class Requests
 {
-    /// <summary>Things that happened to the player. His game sends them until they are answered, so an answer may be asked for twice.</summary>
+    /// <summary>
+    /// Requests that report what the player has done. The game repeats them until it gets a response, so the server must not process them twice.
+    /// </summary>
     private static readonly Dictionary<string, Action<Call>> _told = new()
     {
         ["recoverable_account_used"] = Accounts.LeaveForFoundAccount,
@@ -50,11 +52,11 @@ internal static class Requests
         ["ingame_purchase"] = Ledger.Buy,
     };
 
-    /// <summary>Questions: what is to be shown now. They may be answered anew each time.</summary>
+    /// <summary>Requests whose result the game shows at once, mostly queries. If the game repeats one, it is processed again.</summary>
     private static readonly Dictionary<string, Action<Call>> _asked = new()
     {
         ["hello"] = _ => { },
-        // Its answer holds a key, of which no note is taken.
+        // Not in _told, as responses to those requests are stored. This response contains an access token, which must not be stored.
         ["account_recover"] = Identities.Recover,
         ["user_reload"] = Reload.Answer,
         ["objectives"] = Objectives.Tell,
@@ -80,7 +82,7 @@ internal static class Requests
     public static IEnumerable<string> All => _told.Keys.Concat(_asked.Keys);
     public static bool IsTold(string request) => _told.ContainsKey(request);
 
-    /// <returns>None if the visit is to end.</returns>
+    /// <returns>The response; null to close the connection.</returns>
     public static string? Answer(GameWorld world, Visit visit, Envelope request, HomeCopy? home)
     {
         if (request.Request == "user_register")
@@ -97,7 +99,7 @@ internal static class Requests
             return null;
         if (_told.TryGetValue(request.Request, out var told))
             return Answer(world, visit, request, call => DoOnce(call, told), home);
-        // A request without an answer would be sent again at each login, so also one that nobody knows gets one.
+        // Respond to unknown requests as well. Otherwise, the game would repeat them after each login.
         return Answer(world, visit, request, _asked.GetValueOrDefault(request.Request, static _ => { }), home);
     }
 
@@ -111,7 +113,7 @@ internal static class Requests
             return;
         }
         work(call);
-        // His account has ended with it: he can't ask again.
+        // This request has deleted the account, so the game can't repeat it.
         if (visit.Player == 0)
             return;
         store.NoteAnswer(player, signature, call.IsPlain ? null : call.Answer, now);
@@ -129,7 +131,7 @@ internal static class Requests
         var call = new Call(world, visit, request, home);
         if (world.Do(() => work(call)) is not { } error)
             return call.Answer;
-        // Without an answer the game says it again.
+        // Without a response, the game repeats the request.
         return world.GivesUp(IsTold(request.Request) ? request.Signature : $"{visit.Player} {request.Request}", error)
             ? new Call(world, visit, request, null).Answer : null;
     }

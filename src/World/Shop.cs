@@ -3,21 +3,21 @@ using Morvane.World.ZenEvent;
 
 namespace Morvane.World;
 
-/// <summary>What is for sale, and what a purchase brings.</summary>
+/// <summary>Lists the offers in the shop, and credits purchases.</summary>
 internal static class Shop
 {
-    /// <summary>Its number and what was bought, by their names.</summary>
+    /// <summary>Maximum length of the transaction id and the item's name together.</summary>
     private const int LongestOrder = 200;
 
-    /// <summary>Each is remembered for good, and where they cost nothing, nothing else ends them.</summary>
+    /// <summary>Maximum number of purchases per player and day. They are stored for ever, and nothing else limits free ones.</summary>
     private const int MostADay = 100;
 
     private const int StarterHours = 48, QuietHours = 72;
 
-    /// <summary>The level after which the player is first offered something, and when more follows.</summary>
+    /// <summary>Number of won levels after which players get the offer for new players, the offer to remove ads, and all other offers.</summary>
     private const int FirstOffer = 11, QuietOffer = 18, LevelOfOffers = 20;
 
-    /// <summary>Purchases that are none of the packs by their own name.</summary>
+    /// <summary>Purchases that aren't named after an <see cref="E_ShopItemType"/>: the zen pass, and packs with an additional prefix.</summary>
     private const string ZenPass = "zen_event_pass", PackPrefix = "pack_";
 
     public static void Tell(Call call) => call.Tell("items", ItemsFor(call).ToList());
@@ -67,11 +67,13 @@ internal static class Shop
     private static Item Write(string name, PackContent[] contents, TimeSpan? left) =>
         new(name, [.. contents.Select(content => new Line(RewardNames.Item(content.Item), content.Amount))], left is { } time ? (int)time.TotalSeconds : null);
 
-    /// <param name="expires">In seconds. An offer without it reads as ended.</param>
+    /// <param name="expires">
+    /// Seconds until the offer ends. Only null for packs that are always for sale: the game takes other offers without a time as expired.
+    /// </param>
     private sealed record Item(string name, List<Line> contents, int? expires);
     private sealed record Line(string item, int amount);
 
-    /// <summary>Once after each login the player hears of an offer.</summary>
+    /// <summary>Sends a push message about one offer after each login.</summary>
     public static void TellOffer(Call call)
     {
         var (player, now) = (call.Player, call.Now);
@@ -80,7 +82,7 @@ internal static class Shop
             Announce(call, Starter(player, now) ?? Quiet(player, now) ?? (level < LevelOfOffers ? null : OfHoliday(now) ?? OfferOfDay(now)));
     }
 
-    /// <summary>Two levels have an offer of their own, which begins with them.</summary>
+    /// <summary>Starts the offer that players get after winning this level, if there is one.</summary>
     public static void OfferAfter(Call call, int level)
     {
         var (player, now) = (call.Player, call.Now);
@@ -102,7 +104,7 @@ internal static class Shop
             call.World.Push(call.Player.id, Push.Write("shop_item_available", offer));
     }
 
-    /// <summary>No receipt travels with a purchase: only a world of play money can believe it.</summary>
+    /// <summary>Credits a purchase. There is no receipt to verify, so purchases are only accepted on a server with play money.</summary>
     public static void Buy(Call call)
     {
         if (call["external_id"].Length + call["item"].Length > LongestOrder)
@@ -110,7 +112,7 @@ internal static class Shop
         call.Tell("external_id", call["external_id"]);
         if (!call.World.Settings.PlayMoney || !call.Player.ads.Allow(call.Request, DateOnly.FromDateTime(call.Now), MostADay))
         {
-            // Any answer would tell the game that it is granted.
+            // The game would take any response but an error as a confirmation.
             call.Refuse(Errors.RequestNotFound);
             return;
         }
@@ -119,7 +121,8 @@ internal static class Shop
             name = name[..^5];
         var isPack = Enum.TryParse<E_ShopItemType>(name, out var pack) || Enum.TryParse(name.Replace(PackPrefix, ""), out pack);
         var removesAds = isPack && pack is E_ShopItemType.pack_remove_ads or E_ShopItemType.dynamic_remove_ads;
-        // For good means: also for another account of the same person.
+        // The removal of ads is permanent, and also valid for other accounts of the same person. So accept it even if the transaction is already
+        // known.
         wallet.adsRemoved |= removesAds;
         if (!call.Store.AddPurchase(player.id, call["external_id"], call["item"], call.Now))
         {

@@ -1,21 +1,21 @@
 namespace Morvane.World;
 
-/// <summary>What lists show of a club.</summary>
+/// <summary>The data of a club that lists of clubs show.</summary>
 internal sealed record ClubCard(int Id, string Name, int Color, int Icon, int Wisdom, bool ByRequest, int Members);
 
-/// <summary>How lists tell clubs apart by the players in them.</summary>
+/// <summary>Categories of clubs, depending on their real members.</summary>
 internal enum Company
 {
-    /// <summary>One player has founded it, and no other one is there.</summary>
+    /// <summary>Clubs that players have founded, with a single real member.</summary>
     Lonely,
 
-    /// <summary>All others in which somebody plays.</summary>
+    /// <summary>All other clubs with real members.</summary>
     Shared,
 
-    /// <summary>Those of them that count as <see cref="Clubs.Club.IsEstablished"/>.</summary>
+    /// <summary>Clubs for which <see cref="Clubs.Club.IsEstablished"/> is true.</summary>
     Established,
 
-    /// <summary>All in which somebody plays, whatever is spoken there.</summary>
+    /// <summary>All clubs with real members, in any language.</summary>
     Any,
 }
 
@@ -23,8 +23,8 @@ internal sealed partial class Store
 {
     public string? StateOfClub(int club) => One("select state from club where id = $1", row => row.GetString(0), club);
 
-    /// <param name="real">Members who are no simulated people.</param>
-    /// <param name="fresh">When the number of members changes by itself.</param>
+    /// <param name="real">Number of real members.</param>
+    /// <param name="fresh">When the club's members have to be counted again, see <see cref="ClubsToCount"/>.</param>
     public void SaveClub(ClubCard club, int language, int real, bool established, DateTime fresh, DateTime now, string state) => Do("""
         insert into club(id, name, shown, color, icon, wisdom, by_request, members, language, real, fresh, seen, state, established)
         values($1, $2, $3, $4, $5, $6, $7, $8, $9, $10, $11, $12, $13, $14) on conflict do update set name = $2, shown = $3, color = $4, icon = $5,
@@ -32,7 +32,7 @@ internal sealed partial class Store
         """, club.Id, Texts.Folded(club.Name), club.Name, club.Color, club.Icon, club.Wisdom, club.ByRequest ? 1 : 0, club.Members, language,
         real, Text(fresh), Text(now), state, established ? 1 : 0);
 
-    /// <summary>Something has changed by itself: nobody has been there.</summary>
+    /// <summary>Saves changes to a club that happened without a visit, and keeps the time of the last visit.</summary>
     public void CountClub(int club, int members, bool established, DateTime fresh, string state)
     {
         Do("update club set members = $2, established = $3, fresh = $4, state = $5 where id = $1", club, members, established ? 1 : 0, Text(fresh), state);
@@ -42,20 +42,22 @@ internal sealed partial class Store
             """, club, state);
     }
 
-    /// <summary>Clubs that count differently since they were counted, and those that were counted by a clock that was ahead.</summary>
+    /// <summary>
+    /// Clubs whose members have to be counted again, because a planned change is due. Also clubs that were last counted while the clock was ahead.
+    /// </summary>
     public List<int> ClubsToCount(DateTime now, int count) => All("select id from club where fresh <= $1 or fresh > $2 order by fresh limit $3",
         row => row.GetInt32(0), Text(now), Text(now.AddDays(8)), count);
 
-    /// <summary>Those that count more members than real ones.</summary>
+    /// <summary>Makes <see cref="ClubsToCount"/> return all clubs with simulated members.</summary>
     public void CountMixedClubsSoon() => Do("update club set fresh = '' where members > real");
 
-    /// <summary>His words stand in the book of that club, until a count finds none of them any more.</summary>
+    /// <summary>Notes that the club's chat contains messages of the player, until <see cref="CountClub"/> finds none.</summary>
     public void NoteSpoken(int player, int club) => Do("insert or ignore into spoken(player, club) values($1, $2)", player, club);
 
-    /// <summary>Clubs in whose books a player's words stand.</summary>
+    /// <summary>Clubs whose chat contains messages of the player.</summary>
     public List<int> ClubsThatQuote(int player) => All("select club from spoken where player = $1", row => row.GetInt32(0), player);
 
-    /// <summary>A number that no club has, above those of the simulated ones.</summary>
+    /// <summary>Returns an unused id above those of the simulated clubs.</summary>
     public int NextClub(int first) => Math.Max(first, 1 + One("select coalesce(max(id), 0) from club", row => row.GetInt32(0)));
 
     private const string Card = "select id, shown, color, icon, wisdom, by_request, members from club";
@@ -63,13 +65,16 @@ internal sealed partial class Store
     private static ClubCard ReadCard(Microsoft.Data.Sqlite.SqliteDataReader row) =>
         new(row.GetInt32(0), row.GetString(1), row.GetInt32(2), row.GetInt32(3), row.GetInt32(4), row.GetInt32(5) != 0, row.GetInt32(6));
 
-    /// <summary>None of a simulated club to which no real player has come.</summary>
+    /// <summary>The data that lists show of a club. Null if the club isn't stored, as for most simulated ones.</summary>
     public ClubCard? CardOfClub(int club) => One($"{Card} where id = $1", ReadCard, club);
 
-    /// <summary>Clubs with room in which people speak that language and somebody has been of late.</summary>
-    /// <returns>Of lonely ones the last visited first; else the one with the most players, and of equal ones the oldest.</returns>
-    /// <param name="first">The lowest number of clubs that players have founded.</param>
-    /// <param name="wisdom">Of who would like to join.</param>
+    /// <summary>Clubs in this language that aren't full, and were visited recently.</summary>
+    /// <returns>
+    /// Clubs with the most real members come first. Among clubs with equally many, Lonely and Any put the last visited one first, and the others the
+    /// lowest id.
+    /// </returns>
+    /// <param name="first">Lowest id of clubs that players have founded.</param>
+    /// <param name="wisdom">Wisdom of the player who wants to join.</param>
     public List<ClubCard> ClubsWithRoom(Company company, int first, int language, int wisdom, int largest, DateTime since, int count)
     {
         var which = company switch
@@ -83,15 +88,15 @@ internal sealed partial class Store
             ReadCard, language, Text(since), wisdom, largest, first, count);
     }
 
-    /// <param name="part">As <see cref="Texts.Folded"/> writes it. Clubs that have just this name come first.</param>
+    /// <param name="part">Part of a name, normalised by <see cref="Texts.Folded"/>. Clubs with exactly this name come first.</param>
     public List<ClubCard> FindClubs(string part, int count) =>
         All($"{Card} where instr(name, $1) > 0 order by name = $1 desc, real desc, seen desc limit $2", ReadCard, part, count);
 
-    /// <summary>All clubs that have or had real members.</summary>
+    /// <summary>Ids of all stored clubs, up to the given id.</summary>
     public HashSet<int> RealClubs(int upTo) => [.. All("select id from club where id <= $1", row => row.GetInt32(0), upTo)];
 
-    /// <summary>Clubs that players have founded and left for good.</summary>
-    /// <param name="first">The lowest number of those.</param>
+    /// <summary>Deletes clubs that players have founded and left for good.</summary>
+    /// <param name="first">Lowest id of clubs that players have founded.</param>
     public void ForgetDeserted(int first, DateTime since) => Do("""
         delete from spoken where club in (select id from club where id >= $1 and real = 0 and seen < $2);
         delete from club where id >= $1 and real = 0 and seen < $2

@@ -5,19 +5,24 @@ using SQLitePCL;
 
 namespace Morvane.World;
 
-/// <summary>The world can't begin with this file. The message says what its keeper can do.</summary>
+/// <summary>Thrown if the server can't use its data file. The message tells the server operator what to do.</summary>
 public sealed class FileRefusedException(string message) : Exception(message);
 
-// How the file is found, and brought to the form that this program knows.
+// Opens the data file, and updates it to the current schema.
 internal sealed partial class Store
 {
-    /// <summary>What SQLite says of a damaged file. A full disk or a locked file are no reason to give it up.</summary>
+    /// <summary>
+    /// SQLite's error codes for damaged files. Other errors, such as a full disk or a locked file, are no reason to discard the file.
+    /// </summary>
     private const int Corrupt = 11, NotADatabase = 26;
 
-    /// <summary>Seconds for which a request waits when another program holds the file. Everybody else waits with it.</summary>
+    /// <summary>Seconds to wait if another program has locked the file. Meanwhile, the requests of all players have to wait.</summary>
     private const int Patience = 2;
 
-    /// <summary>Each brings a file from its number to the next one. Those that were given away never change: a new form is a new step.</summary>
+    /// <summary>
+    /// SQL that updates the schema. The first step updates a file from version 0 to 1, the next one from 1 to 2, and so on. Never change a released
+    /// step, but add another one.
+    /// </summary>
     private static readonly string[] _steps =
     [
         """
@@ -95,7 +100,7 @@ internal sealed partial class Store
         insert or ignore into spoken select value ->> 'player', club.id from club, json_each(state, '$.notes') where value ->> 'text' != '';
         create index if not exists leaving_time on leaving(time);
         """,
-        // Searching by name would else read the long states of all clubs, too.
+        // This index contains all columns that a search by name needs. Otherwise, SQLite would also read the long states of all clubs.
         "create index club_name on club(name, real, seen, id, shown, color, icon, wisdom, by_request, members);",
         """
         alter table score add column paid integer not null default 0;
@@ -112,41 +117,42 @@ internal sealed partial class Store
                 union all select value from json_each(state, '$.objectives.weekly')))), '$.objectives.shown')
             where json_array_length(state, '$.objectives.shown') > 0;
         """,
-        // Nobody knows any more how far those had come who are gone.
+        // Delete entries about friends whose accounts are already deleted, as it is unknown how many levels they had won.
         """
         delete from friend where friend not in (select id from player);
         update friend set inviter = 0 where inviter not in (select id from player);
         """,
     ];
 
-    /// <param name="path">Is made if it is missing.</param>
+    /// <param name="path">Created if it doesn't exist.</param>
     /// <param name="atHome">
-    /// A damaged file is put aside there, and a new one made: the game's own files are the truth. And only elsewhere it has to outlive a power
-    /// cut, too.
+    /// True for the built-in server. It moves a damaged file aside and creates a new one, as the game's own files contain everything. Its file
+    /// needn't survive a power failure either.
     /// </param>
-    /// <exception cref="FileRefusedException">Nothing was changed.</exception>
+    /// <exception cref="FileRefusedException">The file can't be used, and wasn't changed.</exception>
     public Store(string path, bool atHome)
     {
         _atHome = atHome;
         Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
         try
         {
-            // A copy that found no room on the disk is as empty as a new file.
+            // Don't treat an empty file as a new one. It may be a restored backup that couldn't be written because the disk was full.
             if (!atHome && new FileInfo(path) is { Exists: true, Length: 0 })
                 throw Refusal(path);
-            // Who is killed while he makes it must not leave an empty one behind.
+            // Create the file under another name first, so that no incomplete one remains if the program is killed.
             if (!atHome && !File.Exists(path))
             {
-                // A power cut can have left anything of the last attempt.
+                // An earlier attempt may have been interrupted. Delete what it has left.
                 File.Delete($"{path}.new");
                 File.Delete($"{path}.new-wal");
                 Open($"{path}.new", atHome).Dispose();
-                // The log of a file that was taken away would be played into this one.
+                // If somebody has moved the old database away without its log, SQLite would apply that log to the new one.
                 File.Delete($"{path}-wal");
                 File.Move($"{path}.new", path);
             }
-            // A server that was killed has left it behind. Whoever closes the world last takes it away. Never looked at while the world is open:
-            // to close a file anywhere in a process gives up all locks that SQLite holds on it there.
+            // A killed server may have left a shared memory file with copy-on-write. Opening and closing the database deletes it. Only check this
+            // before the database is in use: the check closes the file, and with that the system releases all locks that SQLite holds on it in this
+            // process.
             if (!atHome && FixedFile.IsMissing(Shared(path)))
                 Open(path, atHome).Dispose();
             _file = Open(path, atHome);
@@ -163,15 +169,15 @@ internal sealed partial class Store
     }
 
     private static FileRefusedException Refusal(string path) => new(
-        $"{path} is damaged. Move it away, with {Path.GetFileName(path)}-wal if that is there, and put a copy in its place or begin with an empty world.");
+        $"{path} is damaged. Move it away, and {Path.GetFileName(path)}-wal if that exists. Then restore a backup, or start without data.");
 
-    /// <summary>By this file all programs that have the world open tell each other what its log holds.</summary>
+    /// <summary>Path of SQLite's shared memory file. Through this file, all programs that have the database open know what is in its log.</summary>
     private static string Shared(string path) => $"{path}-shm";
 
     private static SqliteConnection Open(string path, bool atHome)
     {
         if (!OperatingSystem.IsWindows())
-            // What else SQLite puts beside it is as private.
+            // Only the owner may read the file. SQLite gives the same permissions to the files that it creates beside it.
             using (new FileStream(path, new FileStreamOptions
             {
                 Mode = FileMode.OpenOrCreate, UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite,
@@ -184,21 +190,24 @@ internal sealed partial class Store
         try
         {
             file.Open();
-            // The game is alone with its world, and needs no shared file. On a server a copy can be made meanwhile.
+            // The built-in server's file is only opened by the game, so SQLite needs no shared memory. Other servers need it, as backups can be made
+            // while they run.
             if (atHome)
                 _ = Ask(file, "pragma locking_mode=exclusive");
-            // What can't be used stays as it is, with its log.
+            // When the database is closed, SQLite normally writes its log into it. Prevent that until the file is checked, as a damaged file must
+            // stay unchanged.
             LeaveLogAtEnd(file, true);
-            // A disk that fails to read once has damaged nothing.
+            // Check twice, as a single read error doesn't mean that the file is damaged.
             if (!IsWhole(file) && !IsWhole(file))
                 throw new SqliteException($"{path} is damaged", Corrupt);
             var number = int.Parse(Ask(file, "pragma user_version"), CultureInfo.InvariantCulture);
             if (number > _steps.Length)
-                throw new FileRefusedException($"{path} comes from a newer version of this program, and only that one can go on with it.");
+                throw new FileRefusedException($"{path} was written by a newer version of this program. Start that version.");
             file.CreateFunction<string, string>("folded", Texts.Folded);
-            // What a player has deleted is not to be read in the file either.
+            // Deleted data of players must not remain readable in the file, so secure_delete overwrites it.
             _ = Ask(file, "pragma journal_mode=wal; pragma synchronous=normal; pragma secure_delete=on");
-            // All or none: on a disk that is nearly full, the version before must still be able to go on.
+            // Run all steps in one transaction. If it fails because the disk is nearly full, the previous version of the program can still use the
+            // file.
             if (number < _steps.Length)
                 _ = Ask(file, $"begin immediate; {string.Concat(_steps[number..])} pragma user_version={_steps.Length}; commit");
             LeaveLogAtEnd(file, false);
@@ -207,14 +216,17 @@ internal sealed partial class Store
         catch
         {
             file.Dispose();
-            // Nothing has begun.
+            // Don't leave an empty file behind.
             if (new FileInfo(path) is { Exists: true, Length: 0 })
                 File.Delete(path);
             throw;
         }
     }
 
-    /// <summary>SQLite writes the number into the head of the file. One that can't be read now tells nothing: it is no reason not to start.</summary>
+    /// <summary>
+    /// Whether the file's schema is newer than this program. Only reads the header. False if that isn't possible now, as it is no reason not to
+    /// start.
+    /// </summary>
     public static bool IsOfNewerVersion(string path)
     {
         Span<byte> head = stackalloc byte[64];
@@ -251,7 +263,7 @@ internal sealed partial class Store
         command.CommandText = sql;
         using var rows = command.ExecuteReader();
         var first = rows.Read() ? $"{rows.GetValue(0)}" : "";
-        // What fails behind the first statement with columns would else be passed over in silence. ALTER TABLE is one.
+        // Read all results. Otherwise, errors after the first statement that returns columns would be ignored. ALTER TABLE is such a statement.
         while (rows.NextResult())
             continue;
         return first;

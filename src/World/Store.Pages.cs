@@ -1,9 +1,12 @@
 namespace Morvane.World;
 
-// What players may know and decide about their accounts.
+// A player's own data, and the deletion of accounts.
 internal sealed partial class Store
 {
-    /// <summary>What tables hold of a player, by the name that he reads. His keys open his account, and answers on their way say nothing new.</summary>
+    /// <summary>
+    /// Queries for all stored data about a player, with the headings that the player sees. Tokens are left out, as they give access to the account.
+    /// So are stored responses, as they contain nothing new.
+    /// </summary>
     private static readonly (string Name, string Rows)[] _ofPlayer =
     [
         ("last visit", "select seen || ' UTC' from player where id = $1"),
@@ -24,20 +27,20 @@ internal sealed partial class Store
     public IEnumerable<(string Name, List<string> Rows)> RowsOf(int player) =>
         _ofPlayer.Select(one => (one.Name, All(one.Rows, row => row.GetString(0), player)));
 
-    /// <param name="key">Opens the player's own pages; kept as a digest, like all keys.</param>
+    /// <param name="key">Digest of the token that gives access to the player's web pages.</param>
     public void SetPageKey(int player, string key) =>
         Do("insert into page_key(player, key) values($1, $2) on conflict do update set key = $2 where key != $2", player, key);
 
     public bool HasPageKey(int player, string key) => One("select 1 from page_key where player = $1 and key = $2", _ => true, player, key);
 
-    /// <summary>Asked twice, the first day holds.</summary>
+    /// <summary>Plans the deletion of an account. If it is already planned, its date stays.</summary>
     public void PlanDeletion(int player, DateTime time) => Do("insert or ignore into leaving(player, time) values($1, $2)", player, Text(time));
 
     public void CancelDeletion(int player) => Do("delete from leaving where player = $1", player);
 
     public DateTime? DeletionOf(int player) => One<DateTime?>("select time from leaving where player = $1", row => Time(row.GetString(0)), player);
 
-    /// <summary>Whose account is to end, and has been for longest; 0 if nobody's is.</summary>
+    /// <summary>The account whose deletion has been due for the longest time; 0 if there is none.</summary>
     public int NextToDelete(DateTime now) => One("select player from leaving where time <= $1 order by time limit 1", row => row.GetInt32(0), Text(now));
 
     public void PutOffDeletion(int player, DateTime time) => Do("update leaving set time = $2 where player = $1", player, Text(time));

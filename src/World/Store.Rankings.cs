@@ -2,10 +2,8 @@ namespace Morvane.World;
 
 internal sealed partial class Store
 {
-    /// <param name="month">0 for all time.</param>
-    /// <param name="player">Who has won it.</param>
-    /// <param name="country">His own.</param>
-    /// <param name="wisdom">More than before.</param>
+    /// <param name="month">Number of the month; 0 for all time.</param>
+    /// <param name="wisdom">Amount to add.</param>
     public void AddWisdom(int month, int player, string country, int wisdom) =>
         SetWisdom(month, player, country, WisdomOf(month, player) + wisdom);
 
@@ -15,7 +13,7 @@ internal sealed partial class Store
     public int WisdomOf(int month, int player) =>
         One("select wisdom from wisdom where month = $1 and player = $2", row => row.GetInt32(0), month, player);
 
-    /// <summary>Those with the most, in a country or (if that is empty) in the whole world.</summary>
+    /// <summary>Players with the most wisdom in a country, or worldwide if the country is empty.</summary>
     public List<(int Player, int Wisdom)> Wisest(int month, string country, int count) => country == ""
         ? All("select player, wisdom from wisdom where month = $1 order by wisdom desc limit $2",
             row => (row.GetInt32(0), row.GetInt32(1)), month, count)

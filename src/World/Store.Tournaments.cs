@@ -1,10 +1,10 @@
 namespace Morvane.World;
 
-// Tournaments are named by the day on which they start.
+// Tournaments are identified by the day on which they start.
 internal sealed partial class Store
 {
-    /// <summary>Puts the player into a group of about his pace that has a place left, or else into a new one.</summary>
-    /// <param name="company">As long as fewer are in a group, players of any pace join it.</param>
+    /// <summary>Adds the player to a group of rivals with a similar pace, or to a new one if all such groups are full.</summary>
+    /// <param name="company">Groups with fewer members than this accept players of any pace.</param>
     public void JoinTournament(int tournament, int player, double levelsADay, int largest, int company)
     {
         var group = One("""
@@ -23,11 +23,11 @@ internal sealed partial class Store
     public void AddTiles(int tournament, int player, int tiles) =>
         Do("update score set tiles = tiles + $3 where player = $2 and tournament = $1", tournament, player, tiles);
 
-    /// <summary>The club for which a player's tiles count.</summary>
+    /// <summary>Sets the club for which the player's tiles count.</summary>
     public void PlayFor(int tournament, int player, int club) =>
         Do("update score set club = $3 where player = $2 and tournament = $1", tournament, player, club);
 
-    /// <returns>None for a player who doesn't take part.</returns>
+    /// <returns>Null if the player doesn't take part.</returns>
     public Score? ScoreOf(int tournament, int player) => One("""
         select rivals, pace, tiles, club, paid, club_paid from score
         join rivals on rivals.tournament = score.tournament and number = rivals
@@ -35,37 +35,38 @@ internal sealed partial class Store
         """, row => new Score(row.GetInt32(0), row.GetDouble(1), row.GetInt32(2), row.GetInt32(3), row.GetBoolean(4), row.GetBoolean(5)),
         tournament, player);
 
-    /// <param name="IsPaid">He has had the reward, and the same for his share of what his club has won.</param>
+    /// <param name="IsPaid">Whether the player has received the reward.</param>
+    /// <param name="IsClubPaid">Whether the player has received a share of the club's reward.</param>
     internal sealed record Score(int Group, double LevelsADay, int Tiles, int Club, bool IsPaid, bool IsClubPaid);
 
     public void Pay(int tournament, int player) => Do("update score set paid = 1 where player = $2 and tournament = $1", tournament, player);
     public void PayForClub(int tournament, int player) => Do("update score set club_paid = 1 where player = $2 and tournament = $1", tournament, player);
 
-    /// <summary>Real players of a group.</summary>
+    /// <summary>Collected tiles of the real players in a group.</summary>
     public List<(int Player, int Tiles)> TilesOf(int tournament, int group) => All(
         "select player, tiles from score where tournament = $1 and rivals = $2 order by player",
         row => (row.GetInt32(0), row.GetInt32(1)), tournament, group);
 
     /// <summary>
-    /// Of the player's tournaments before a day the one whose results he is to see next: that which his game awaits, then the oldest that is not
-    /// paid, and when all are, the last. 0 for none.
+    /// The player's tournament whose results to show next, among those before the given day: the one that the game is waiting for, otherwise the
+    /// oldest with an unpaid reward, otherwise the latest. 0 if there is none.
     /// </summary>
     public int NextResults(int player, int before, int awaited) => One("""
         select tournament from score where player = $1 and tournament < $2
         order by tournament = $3 desc, paid, iif(paid, -tournament, tournament) limit 1
         """, row => row.GetInt32(0), player, before, awaited);
 
-    /// <summary>The same for those in which he has played for a club.</summary>
+    /// <summary>Like <see cref="NextResults"/>, but only for tournaments played for this club.</summary>
     public int NextResultsOfClub(int player, int club, int before, int awaited) => One("""
         select tournament from score where player = $1 and club = $2 and tournament < $3
         order by tournament = $4 desc, club_paid, iif(club_paid, -tournament, tournament) limit 1
         """, row => row.GetInt32(0), player, club, before, awaited);
 
-    /// <summary>Real clubs in a league.</summary>
+    /// <summary>Clubs with real members in a league.</summary>
     public List<int> ClubsIn(int tournament, int league) => All(
         "select club from league where tournament = $1 and league = $2 order by club", row => row.GetInt32(0), tournament, league);
 
-    /// <summary>From 1; 0 while the club doesn't take part.</summary>
+    /// <summary>Number of the league, from 1; 0 if the club doesn't take part.</summary>
     public int LeagueOf(int tournament, int club) =>
         One("select league from league where tournament = $1 and club = $2", row => row.GetInt32(0), tournament, club);
 

@@ -8,8 +8,8 @@ using SQLitePCL;
 namespace Morvane.World;
 
 /// <summary>
-/// The world's one file, and all SQL. Everything happens in one transaction that stays open: whoever reads sees what was written
-/// before, and a commit takes along all that came since the last.
+/// The server's data file, and all SQL. Everything runs in one open transaction: queries see all earlier changes, and a commit saves everything
+/// since the last one.
 /// </summary>
 internal sealed partial class Store : IDisposable
 {
@@ -19,8 +19,8 @@ internal sealed partial class Store : IDisposable
     private SafeFileHandle? _log;
 
     /// <summary>
-    /// The log could not be flushed. A system says so once, and never writes those pages again: whatever comes behind them would be lost with
-    /// them, so that all has to go into the file first.
+    /// True after flushing the database's log has failed. The operating system reports that only once, and may never write the lost part. SQLite
+    /// couldn't read anything after the gap, so the log has to be transferred to the database file before it is used again.
     /// </summary>
     private bool _mayLackPages;
 
@@ -30,22 +30,22 @@ internal sealed partial class Store : IDisposable
     /// <summary>Bytes by which the file has grown since the start.</summary>
     public long Grown { get; private set; }
 
-    /// <summary>Something was done since the last commit.</summary>
+    /// <summary>True if there is something to commit.</summary>
     public bool HasWork { get; private set; }
 
-    // Players, and how they log in.
+    // Accounts and tokens.
 
-    /// <summary>No number is given twice: that of a player who has gone may still stand in clubs and rankings.</summary>
+    /// <summary>Returns an unused id. Ids of deleted players aren't used again, as clubs and rankings may still contain them.</summary>
     public int NextPlayer(int first) => Math.Max(first, 1 + One(
         "select max(id) from (select max(id) as id from player union all select max(player) from ended)", row => row.IsDBNull(0) ? 0 : row.GetInt32(0)));
 
-    /// <param name="token">All tokens and device ids are kept as digests.</param>
+    /// <param name="token">Digest of the access token. Tokens and device ids are only stored as digests.</param>
     public void AddPlayer(Player player, string token, string? device, DateTime now) =>
         Do("insert into player(id, token, device, seen, state) values($1, $2, $3, $4, $5)", player.id, token, device, Text(now), Json.Write(player));
 
     /// <summary>
-    /// Takes his rows out of all tables with a column "player". What stays is that his keys once were good: his games are told that there is
-    /// nothing left to play on with.
+    /// Deletes the player's rows from all tables with a column "player". Only revoked tokens remain, so that games that still use one can be told
+    /// that the account is gone.
     /// </summary>
     public void DeletePlayer(int player)
     {
@@ -58,7 +58,7 @@ internal sealed partial class Store : IDisposable
         Do("delete from player where id = $1", player);
     }
 
-    /// <summary>The token that opens his account, and one that was offered to a new game on his device and opens it once.</summary>
+    /// <summary>Digests of the account's access token, and of a temporary token that was offered to a new player on the same device.</summary>
     public (string Token, string? Offer, DateTime OfferEnds, DateTime Seen)? TokensOf(int player) => One<(string, string?, DateTime, DateTime)?>(
         "select token, offer, offer_ends, seen from player where id = $1",
         row => (row.GetString(0), row.IsDBNull(1) ? null : row.GetString(1), row.IsDBNull(2) ? default : Time(row.GetString(2)), Time(row.GetString(3))),
@@ -70,7 +70,9 @@ internal sealed partial class Store : IDisposable
         Do("update player set token = $2, offer = null, offer_ends = null where id = $1", player, token);
     }
 
-    /// <summary>They are remembered, so that a game which comes with one of them can be told.</summary>
+    /// <summary>
+    /// Revokes the player's tokens. They are remembered, so that a game that still uses one can be told that it is no longer valid.
+    /// </summary>
     private void EndKeys(int player, string but = "") => Do("""
         insert or ignore into ended(player, token) select id, token from player where id = $1 and token != $2
             union select id, offer from player where id = $1 and offer != $2
@@ -82,8 +84,11 @@ internal sealed partial class Store : IDisposable
         Do("update player set offer = null, offer_ends = null where id = $1", player);
     }
 
-    /// <summary>The player plays elsewhere now: nobody is offered his account any more where he was.</summary>
-    /// <param name="began">When he first came. An account that was offered to him then, and not played since, goes with him.</param>
+    /// <summary>Assigns a player to another device. The account is no longer offered to new players on the previous one.</summary>
+    /// <param name="began">
+    /// When the player was registered. An earlier account that was offered to them at that time, and wasn't used since, is assigned to the new
+    /// device as well.
+    /// </param>
     public void MoveTo(int player, string device, DateTime began)
     {
         if (One("select device from player where id = $1", row => row.IsDBNull(0) ? null : row.GetString(0), player) is var former && former == device)
@@ -103,13 +108,13 @@ internal sealed partial class Store : IDisposable
         Do("update player set offer = $2, offer_ends = $3 where id = $1", player, token, Text(ends));
     }
 
-    /// <param name="player">A new one, to whom an older one of his device was offered.</param>
+    /// <param name="player">A new player, to whom an earlier account on the same device was offered.</param>
     public void RenewOffer(int player, DateTime ends) =>
         Do("update player set offer_ends = $2 where offer is not null and id != $1 and device = (select device from player where id = $1)", player, Text(ends));
 
     public void Seen(int player, DateTime now) => Do("update player set seen = $2 where id = $1", player, Text(now));
 
-    /// <summary>Who played last on a device, and has something to lose; 0 if nobody does.</summary>
+    /// <summary>The player who has logged in last on this device, among those who have won at least one level. 0 if there is none.</summary>
     public int PlayerOn(string device) => One(
         "select id from player where device = $1 and exists(select 1 from won where player = id) order by seen desc, id desc limit 1",
         row => row.GetInt32(0), device);
@@ -122,17 +127,17 @@ internal sealed partial class Store : IDisposable
     public List<(int Level, int Stars)> Wins(int player) =>
         All("select level, stars from won where player = $1 order by level", row => (row.GetInt32(0), row.GetInt32(1)), player);
 
-    /// <summary>The same in the answer's own form. After some years they are thousands: the database writes them several times as fast.</summary>
+    /// <summary>Won levels, as JSON for the response. There can be thousands, and SQLite creates the JSON several times as fast as .NET.</summary>
     public string WinsAsJson(int player) => One("""
         select json_group_array(json_object('level', level, 'stars', stars, 'points', 0))
         from (select level, stars from won where player = $1 order by level)
         """, row => row.GetString(0), player)!;
 
-    /// <summary>With all their stars. Neither ever becomes less: where both are as they were, nothing has changed.</summary>
+    /// <summary>Number of won levels, and of all their stars. Neither ever decreases, so equal numbers mean that nothing has changed.</summary>
     public (int Levels, int Stars) CountWins(int player) =>
         One("select count(*), total(stars) from won where player = $1", row => (row.GetInt32(0), row.GetInt32(1)), player);
 
-    /// <summary>0 before the first.</summary>
+    /// <summary>Highest won level; 0 if there is none.</summary>
     public int LastWin(int player) => One("select max(level) from won where player = $1", row => row.IsDBNull(0) ? 0 : row.GetInt32(0), player);
 
     public void Win(int player, IEnumerable<(int Level, int Stars)> levels)
@@ -141,13 +146,13 @@ internal sealed partial class Store : IDisposable
             Do("insert into won(player, level, stars) values($1, $2, $3) on conflict do update set stars = max(stars, excluded.stars)", player, level, stars);
     }
 
-    /// <returns>False if the day had been won before.</returns>
+    /// <returns>False if the day was already won.</returns>
     public bool WinDay(int player, DateOnly day) => Do("insert or ignore into day(player, date) values($1, $2)", player, Text(day)) > 0;
 
     public int DaysWon(int player, int year, int month) =>
         One("select count(*) from day where player = $1 and date like $2", row => row.GetInt32(0), player, $"{Text(new DateOnly(year, month, 1))[..8]}%");
 
-    /// <summary>As yyyy-MM-dd.</summary>
+    /// <summary>Dates of the won daily challenges, as yyyy-MM-dd.</summary>
     public List<string> WonDays(int player) => All("select date from day where player = $1 order by date", row => row.GetString(0), player);
 
     public void Rate(int player, int level, bool liked) =>
@@ -155,7 +160,7 @@ internal sealed partial class Store : IDisposable
 
     // Sign-ins, purchases.
 
-    /// <summary>0 if nobody is known by it.</summary>
+    /// <summary>The player linked to a sign-in; 0 if there is none.</summary>
     public int OwnerOf(string provider, string subject) =>
         One("select player from identity where provider = $1 and subject = $2", row => row.GetInt32(0), provider, subject);
 
@@ -166,7 +171,7 @@ internal sealed partial class Store : IDisposable
 
     public void RemoveIdentity(string provider, int player) => Do("delete from identity where provider = $1 and player = $2", provider, player);
 
-    /// <summary>Known to this file alone.</summary>
+    /// <summary>Random key for signatures. It is created at the first call, and only stored in this file.</summary>
     public byte[] Secret()
     {
         if (One("select bytes from secret", row => row.GetFieldValue<byte[]>(0)) is { } known)
@@ -176,13 +181,13 @@ internal sealed partial class Store : IDisposable
         return made;
     }
 
-    /// <returns>False if this transaction is known already.</returns>
+    /// <returns>False if the transaction is already known.</returns>
     public bool AddPurchase(int player, string transaction, string item, DateTime now) =>
         Do("insert or ignore into purchase(transaction_id, player, item, time) values($1, $2, $3, $4)", transaction, player, item, Text(now)) > 0;
 
-    // When the world has run.
+    // Downtime of the server.
 
-    /// <summary>When it ran last, and for how many seconds it has not, all in all.</summary>
+    /// <summary>When the server last ran, and its total downtime in seconds.</summary>
     public (DateTime Last, long Rested)? Rest =>
         One<(DateTime, long)?>("select last, all_seconds from rest", row => (Time(row.GetString(0)), row.GetInt64(1)));
 
@@ -192,9 +197,9 @@ internal sealed partial class Store : IDisposable
             Do("insert into rest(last, all_seconds) values($1, $2)", Text(last), rested);
     }
 
-    // How the file is used.
+    // Access to the file.
 
-    /// <returns>How many rows it changed.</returns>
+    /// <returns>Number of changed rows.</returns>
     private int Do(string sql, params ReadOnlySpan<object?> values) => Command(sql, values).ExecuteNonQuery();
 
     private T? One<T>(string sql, Func<SqliteDataReader, T> read, params ReadOnlySpan<object?> values)
@@ -236,7 +241,7 @@ internal sealed partial class Store : IDisposable
         return command;
     }
 
-    /// <summary>From here on, changes can be taken back without those before.</summary>
+    /// <summary>Sets a savepoint for <see cref="UndoSinceMark"/>.</summary>
     public void Mark() => Do("savepoint request");
 
     public void KeepSinceMark()
@@ -248,7 +253,7 @@ internal sealed partial class Store : IDisposable
         _pages = pages;
     }
 
-    /// <returns>False if all since the last commit is undone, too: so SQLite answers a full disk.</returns>
+    /// <returns>False if SQLite has already undone all changes since the last commit, as it does if the disk is full.</returns>
     public bool UndoSinceMark()
     {
         if (!HasTransaction)
@@ -257,7 +262,7 @@ internal sealed partial class Store : IDisposable
         return true;
     }
 
-    /// <summary>The file can't be written now, or is damaged: another time the same may work.</summary>
+    /// <summary>Whether the error means that the file can't be written now, or is damaged. The same request may succeed later.</summary>
     public static bool IsFaultOfFile(Exception error) => error is IOException || error is SqliteException
     {
         SqliteErrorCode: raw.SQLITE_BUSY or raw.SQLITE_LOCKED or raw.SQLITE_READONLY or raw.SQLITE_IOERR or raw.SQLITE_FULL or raw.SQLITE_CANTOPEN
@@ -266,8 +271,8 @@ internal sealed partial class Store : IDisposable
 
     private bool HasTransaction => raw.sqlite3_get_autocommit(_file.Handle) == 0;
 
-    /// <summary>Afterwards all outlives the end of the program; and with <see cref="Flush"/> that of the machine.</summary>
-    /// <exception cref="SqliteException">It does not. What can be tried again waits for the next commit: see <see cref="HasWork"/>.</exception>
+    /// <summary>Saves all changes. They then survive a crash of the program, and after <see cref="Flush"/> also one of the machine.</summary>
+    /// <exception cref="SqliteException">Saving has failed. If <see cref="HasWork"/> is still true, the next commit tries again.</exception>
     public void Commit()
     {
         if (HasWork)
@@ -282,11 +287,11 @@ internal sealed partial class Store : IDisposable
         if (!_mayLackPages)
             return;
         if (Ask(_file, "pragma wal_checkpoint(truncate)") is not "0")
-            throw new IOException("Another program reads the file");
+            throw new IOException("Another program is reading the data file");
         _mayLackPages = false;
     }
 
-    /// <summary>Waits until the disk itself has what was committed. The next requests need not wait with it.</summary>
+    /// <summary>Waits until the disk has physically written what was committed. The server can process further requests meanwhile.</summary>
     public void Flush()
     {
         if (_atHome)

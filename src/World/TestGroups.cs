@@ -1,9 +1,9 @@
 namespace Morvane.World;
 
-/// <summary>The groups by which players get to see different games. They go with the account, so that it looks the same everywhere.</summary>
+/// <summary>The player's groups in A/B tests. They belong to the account, so that the game is the same on each device.</summary>
 internal static class TestGroups
 {
-    /// <summary>More than any game has ever run at once.</summary>
+    /// <summary>Maximum number of tests per player. No version of the game has ever run as many at once.</summary>
     private const int Most = 100;
 
     public static void Note(Call call)
@@ -19,6 +19,4 @@ internal static class TestGroups
     public static List<TestGroup> Of(Player? player) => player?.testGroups ?? [];
 }
 
-/// <param name="test">Its number.</param>
-/// <param name="group">Its letter.</param>
 internal sealed record TestGroup(int test, string group);

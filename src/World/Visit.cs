@@ -1,49 +1,50 @@
 namespace Morvane.World;
 
-/// <summary>One connection of a game to the world.</summary>
-/// <param name="send">Takes what the world says, in order, and only what is on disk.</param>
-/// <param name="close">The world doesn't want to go on.</param>
+/// <summary>The connection of one game to the server.</summary>
+/// <param name="send">Sends a message to the game. Called in order, and only after the changes are on disk.</param>
+/// <param name="close">Called when the server ends the connection.</param>
 public sealed class Visit(Action<string> send, Action close)
 {
-    /// <summary>Asked for each new player.</summary>
+    /// <summary>Called before a new player is registered. Returns false to refuse the registration.</summary>
     public Func<bool> MayRegister { get; init; } = static () => true;
 
-    /// <summary>Comes from elsewhere: for him the world vouches for nobody.</summary>
+    /// <summary>True for games on other machines. Their players can't sign in with only a name.</summary>
     public bool IsStranger { get; init; }
 
-    /// <summary>The game signs with another salt than this world: its settings are those of another server.</summary>
+    /// <summary>True if the game uses another salt for its signatures, because its settings are for another server.</summary>
     public bool HasOtherSalt { get; internal set; }
 
-    /// <summary>The game speaks for a player whom this world doesn't have, or with a key that was never his.</summary>
+    /// <summary>True if the server doesn't know the game's player, or their token was never valid.</summary>
     public bool IsUnknown { get; internal set; }
 
-    /// <summary>The time for which the world has worked on its requests.</summary>
+    /// <summary>Time that the server has spent on requests of this connection.</summary>
     public TimeSpan Spent { get; internal set; }
 
-    /// <summary>Bytes by which the world's file has grown with them.</summary>
+    /// <summary>Bytes by which requests of this connection have made the data file grow.</summary>
     public long Grown { get; internal set; }
 
     /// <summary>
-    /// Hears of each letter that is written for the game how long it is, before it is on disk; below 0 when one is taken back.
+    /// Called with the length of each message to the game, before the changes are on disk. The length is negative if a message is withdrawn because
+    /// its request has failed.
     /// </summary>
     public Action<int> Written { get; init; } = static _ => { };
 
-    /// <summary>0 until the login.</summary>
+    /// <summary>Id of the player; 0 before the login.</summary>
     internal int Player;
 
-    /// <summary>By how much the game's clock is ahead of the world's: that is its time zone, mostly.</summary>
+    /// <summary>How far the game's clock is ahead of the server's, mostly because of its time zone.</summary>
     internal TimeSpan Ahead;
 
-    /// <summary>The game sends again what it had stored, until it asks for the player's data.</summary>
+    /// <summary>True while the game sends its stored requests after the login, until it requests the player's data.</summary>
     internal bool Replays;
 
-    /// <summary>The player is not there yet: he logs in, or tells what has happened meanwhile.</summary>
+    /// <summary>True until the game has logged in and sent its stored requests.</summary>
     public bool IsNew => Player == 0 || Replays;
 
-    /// <summary>Something has happened to the player, and not only been asked.</summary>
+    /// <summary>True if the game has reported anything, see <see cref="Requests.IsTold"/>.</summary>
     internal bool HasTold;
 
-    /// <summary>Requests whose answers were noted, and when the notes were last looked through.</summary>
+    /// <summary>Number of responses that were stored, and when old ones were last deleted.</summary>
     internal int Noted;
     internal DateTime Tidied;
 

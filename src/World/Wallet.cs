@@ -2,14 +2,14 @@ using Morvane.Rules;
 
 namespace Morvane.World;
 
-/// <summary>What a player has. Nothing in it falls below zero.</summary>
+/// <summary>Balances of a player. None of them falls below zero.</summary>
 internal sealed class Wallet
 {
     public int coins, wisdom, zenSilver, piggyBank, undo, magicWand, shuffle, thunder;
     public bool adsRemoved;
 
-    /// <param name="item">As game and server call it. Words that mean nothing give nothing.</param>
-    /// <param name="amount">Below 0 to take some.</param>
+    /// <param name="item">Name of the reward in the protocol. Unknown names are ignored.</param>
+    /// <param name="amount">Negative to take something away.</param>
     public void Give(string item, int amount) => Give(RewardNames.Read(item), amount);
 
     public void Give(E_RewardType item, int amount)
@@ -25,7 +25,7 @@ internal sealed class Wallet
         }
     }
 
-    /// <returns>False, with nothing taken, if there are not so many coins.</returns>
+    /// <returns>False if there aren't enough coins. The balance isn't changed then.</returns>
     public bool Pay(int price)
     {
         if (coins < price)

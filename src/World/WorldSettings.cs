@@ -2,56 +2,59 @@ namespace Morvane.World;
 
 public sealed class WorldSettings
 {
-    /// <summary>The file that keeps everything.</summary>
     public required string DataFile { get; init; }
 
-    /// <summary>Signs the requests; the game knows it too.</summary>
+    /// <summary>Salt for the signatures of requests. Games have to use the same one.</summary>
     public required string Salt { get; init; }
 
-    /// <summary>One player at home, whose game holds the truth: see <see cref="HomeCopy"/>.</summary>
+    /// <summary>
+    /// True for the built-in server. It has only one player, and the data in the game's own files takes precedence: see <see cref="HomeCopy"/>.
+    /// </summary>
     public bool AtHome { get; init; }
 
-    /// <summary>Whether simulated people fill the places that no real player takes.</summary>
+    /// <summary>Whether there are simulated players in rankings, tournaments and clubs.</summary>
     public bool People { get; init; } = true;
 
-    /// <summary>Worlds of one number have the same people.</summary>
+    /// <summary>Servers with the same seed have the same simulated players.</summary>
     public long Seed { get; init; } = 1;
 
-    /// <summary>Whether the readers of simulated names can see these signs.</summary>
+    /// <summary>Whether the player's machine has fonts for a text. If not, simulated players get names in Latin letters.</summary>
     public Func<string, bool> CanWrite { get; init; } = _ => true;
 
-    /// <summary>The folder with the tables of texts; by default those of the game.</summary>
+    /// <summary>Folder with the language files; by default those of the game.</summary>
     public string Words { get; init; } = Path.Combine(AppContext.BaseDirectory, "content", "Languages");
 
-    /// <summary>The folder with the published game, a file for each system, for those who are invited. There may be none.</summary>
+    /// <summary>
+    /// Folder with the published game, which invited players can download. It has one file per operating system, and may not exist.
+    /// </summary>
     public string Games { get; init; } = "";
 
-    /// <summary>Where browsers elsewhere find the pages of this world; empty if it doesn't know.</summary>
+    /// <summary>Returns the public address of the server's web pages; empty if that is unknown.</summary>
     public Func<string> Pages { get; init; } = static () => "";
 
-    /// <summary>Purchases are granted without a receipt.</summary>
+    /// <summary>Whether purchases are granted without a receipt.</summary>
     public bool PlayMoney { get; init; }
 
-    /// <summary>The world vouches for players who only name themselves: at home, or among friends.</summary>
+    /// <summary>Whether players on the server's own machine can sign in with only a name.</summary>
     public bool LocalIdentities { get; init; }
     public IReadOnlyList<IdentityProvider> IdentityProviders { get; init; } = [];
 
-    /// <summary>Players are asked whether data about them may be used.</summary>
+    /// <summary>Whether players are asked for consent to the use of their data.</summary>
     public bool AsksConsent { get; init; }
 
-    /// <summary>Games watch themselves for hangs and crashes, and tell of them at their next start.</summary>
+    /// <summary>Whether games watch themselves for hangs and crashes, and report them at the next start.</summary>
     public bool WatchesGames { get; init; } = true;
 
-    /// <summary>What its keepers want to tell all players.</summary>
+    /// <summary>News from the server operator to all players.</summary>
     public IReadOnlyList<Announcement> Announcements { get; init; } = [];
 
-    /// <summary>Games before this version are not let in, and those before the other one are told of an update.</summary>
+    /// <summary>Games older than the oldest version can't log in. Games older than the newest version are told that there is an update.</summary>
     public string OldestVersion { get; init; } = "";
     public string NewestVersion { get; init; } = "";
 
-    /// <summary>Universal time.</summary>
+    /// <summary>Returns the current time in UTC.</summary>
     public Func<DateTime> Clock { get; init; } = () => DateTime.UtcNow;
 
-    /// <summary>Hears of faults; a request that fails is answered all the same.</summary>
+    /// <summary>Called with each error in a request or in regular work. The server continues after it.</summary>
     public Action<Exception> Report { get; init; } = _ => { };
 }

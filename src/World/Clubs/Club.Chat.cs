@@ -4,33 +4,34 @@ using Morvane.World.People;
 
 namespace Morvane.World.Clubs;
 
-/// <summary>A line of the chat.</summary>
-/// <param name="Kind">"text", "help", "join", "leave" or "kick"; <see cref="Applies"/> is for the leader alone.</param>
-/// <param name="Key">Of a text in the tables of words; empty when somebody wrote the text himself.</param>
-/// <param name="Received">Helps for a request.</param>
-/// <param name="IsProgress">The request is known; only who made it hears that somebody has helped.</param>
+/// <summary>A chat entry, or an application to the club.</summary>
+/// <param name="Kind">"text", "help", "join", "leave", "kick", or <see cref="Applies"/>, which only the leader gets.</param>
+/// <param name="Key">Key of a text in the language files; empty if a real member wrote the text.</param>
+/// <param name="Received">For a help request: how many members have helped.</param>
+/// <param name="IsProgress">
+/// Whether this is news about a help request that the game already shows. Only sent to the member who made the request.
+/// </param>
 internal sealed record Entry(
     string Id, string Kind, int Player, DateTime At, string Text = "", string Key = "", int Number = 0, int Received = 0, bool IsProgress = false)
 {
-    /// <summary>Somebody wants to join.</summary>
     public const string Applies = "apply";
 }
 
-// What is said, and who helps whom.
+// Chat messages, and help between members.
 internal sealed partial class Club
 {
-    /// <summary>How many would help a simulated member: so few that the player finds somebody whom he can help.</summary>
+    /// <summary>Fraction of simulated members who help each other. It is low, so that real members find requests to help with.</summary>
     private const double CareForOthers = .3;
 
-    /// <summary>Somewhat more than anybody sees of it.</summary>
+    /// <summary>Maximum number of past notes to keep. It is higher than the number of lines that the chat shows.</summary>
     private const int MostNotes = 2 * ClubChat.LinesShown;
 
     private static readonly TimeSpan _openFor = TimeSpan.FromDays(1);
 
-    /// <summary>Who has gone and comes back sooner goes on reading where he was.</summary>
+    /// <summary>Members who leave and return within this time can still read what was written before.</summary>
     private static readonly TimeSpan _known = TimeSpan.FromDays(7);
 
-    /// <summary>Who writes many lines in a row gets one answer.</summary>
+    /// <summary>Minimum time between two messages of a player that both get a reply.</summary>
     private static readonly TimeSpan _breath = TimeSpan.FromMinutes(10);
 
     private ClubTalk Talk(Population people) => new(people, id,
@@ -39,8 +40,8 @@ internal sealed partial class Club
     public Note Say(int player, string text, DateTime now) => Write("text", player, now, text);
 
     /// <summary>
-    /// All that a member reads of that time, the newest last. Requests show how far they are at its end. His own stays until he has
-    /// collected its reward; others' are gone when he has helped.
+    /// Chat entries of this period that the reader can see, oldest first. Help requests show their progress at its end. The reader's own request is
+    /// included until its reward is collected, and others until they are complete or the reader has helped.
     /// </summary>
     public List<Entry> Read(int reader, Population people, DateTime after, DateTime until)
     {
@@ -52,7 +53,7 @@ internal sealed partial class Club
 
     private bool IsOpenTo(int reader, Entry entry) => entry.Kind != "help" || entry.Received < ClubHelp.Needed && !HasHelped(reader, entry.Id);
 
-    /// <summary>What simulated members are going to say and ask, if nothing else happens.</summary>
+    /// <summary>Future messages and actions of simulated members, if nothing else happens in the club.</summary>
     public List<Entry> Foresee(Population people, DateTime after, DateTime until)
     {
         var talk = Talk(people);
@@ -63,7 +64,7 @@ internal sealed partial class Club
             .Where(entry => entry.At > after && entry.At <= until).OrderBy(entry => entry.At)];
     }
 
-    /// <summary>The moments in which simulated members help real ones.</summary>
+    /// <summary>News about help that real members get from simulated ones.</summary>
     private IEnumerable<Entry> Helps(ClubTalk talk) =>
         from request in requests
         from helper in talk.Helpers(request.id, request.asked)
@@ -74,13 +75,13 @@ internal sealed partial class Club
         .Concat(talk.Lines(after, until).Concat(Replies(talk, after, until))
             .Select(line => new Entry(line.Id, "text", line.Person, line.At, "", line.Key, line.Number)));
 
-    /// <summary>What simulated members say because of others: they greet, answer, ask for help and thank for it.</summary>
+    /// <summary>Messages with which simulated members react to others: greetings, answers, and comments on help.</summary>
     private IEnumerable<Line> Replies(ClubTalk talk, DateTime after, DateTime until)
     {
         var answered = new Dictionary<int, DateTime>();
         foreach (var note in notes.Where(note => note.at <= until && after - note.at < _openFor))
         {
-            // Neighbours get different answers.
+            // Use the number of the note, so that consecutive notes get different answers.
             var number = int.Parse(note.id.AsSpan(note.id.IndexOf('-') + 1), CultureInfo.InvariantCulture);
             if (note.kind == "join")
             {
@@ -108,7 +109,7 @@ internal sealed partial class Club
                 yield return thanks;
     }
 
-    /// <summary>Open requests of all, and how many helps each has received.</summary>
+    /// <summary>All current help requests, and how many members have helped with each.</summary>
     private IEnumerable<Entry> Requests(ClubTalk talk, DateTime now)
     {
         foreach (var request in requests)
@@ -127,27 +128,30 @@ internal sealed partial class Club
     private bool HasHelped(int player, string request) => helps.Exists(help => help.player == player && help.request == request)
         || requests.Exists(one => one.id == request && one.helpers.Contains(player));
 
-    /// <summary>Asks for help, or once more when the helps of last time have not all come.</summary>
+    /// <summary>Creates a help request, or posts the member's existing one again at the end of the chat.</summary>
     public Entry Ask(int player, Population people, DateTime now)
     {
         var request = requests.Find(request => request.player == player);
         if (request is null)
             requests.Add(request = new() { id = $"{id}-{++lastNote}", player = player, asked = now });
         request.posted = now;
-        // In a club of three, five would never come: who has helped can help again.
+        // After each post, all members can help again. Otherwise, a club of three could never complete a request, which needs help five times.
         request.before += request.helpers.Count;
         request.helpers.Clear();
         return new(request.id, "help", player, now, Received: Received(request, Talk(people), now));
     }
 
-    /// <summary>Whether five have helped, which is rewarded once.</summary>
+    /// <summary>Whether the member's help request is complete. If so, it is removed, so that it can't be rewarded again.</summary>
     public bool Collect(int player, Population people, DateTime now) => requests.Find(request => request.player == player) is { } request
         && Received(request, Talk(people), now) >= ClubHelp.Needed && requests.Remove(request);
 
-    /// <summary>None when there is nothing to help with; otherwise the request as it was before.</summary>
+    /// <summary>
+    /// Adds a member's help to a request. Returns the request as it was before, or null if there is none. If it was already complete, nothing
+    /// changes.
+    /// </summary>
     public Entry? HelpOut(int helper, int asking, Population people, DateTime now)
     {
-        // Who has asked twice within a day is helped with what he still needs.
+        // Simulated members can have two requests within a day. Choose an incomplete one if possible.
         var request = helper == asking ? null : Requests(Talk(people), now)
             .Where(request => request.Player == asking && !HasHelped(helper, request.Id))
             .OrderBy(static request => request.Received < ClubHelp.Needed).LastOrDefault();
@@ -160,8 +164,8 @@ internal sealed partial class Club
         return request;
     }
 
-    /// <summary>Drops what nobody can read any more, and who was going to come to a club that has no place left.</summary>
-    /// <param name="history">For so long its talk can be read.</param>
+    /// <summary>Removes outdated entries, and simulated players who were going to join a club that is full by now.</summary>
+    /// <param name="history">How long chat entries can be read.</param>
     public void Forget(DateTime now, TimeSpan history)
     {
         var late = members.Where(member => member.joined > now).OrderBy(member => member.joined)
@@ -171,7 +175,7 @@ internal sealed partial class Club
         notes.RemoveAll(note => now - note.at > history);
         notes = [.. notes.Except(notes.Where(note => note.at <= now).SkipLast(MostNotes).ToList())];
         helps.RemoveAll(help => now - help.at > 2 * _openFor);
-        // Who comes back after a long time still finds his last tournament as it ended.
+        // Keep simulated members for a year after they left, so that returning players get the correct results of their last tournament.
         members.RemoveAll(member => member.left < now && now - member.left > (member.real ? _known : _year));
         applications.RemoveAll(application => !application.real && now - application.asked > _patience);
         requests.RemoveAll(request => Find(request.player, now) is null);

@@ -2,15 +2,15 @@ using Morvane.World.People;
 
 namespace Morvane.World.Clubs;
 
-// Where simulated members come from, in the first weeks and over the years.
+// Chooses simulated members, for new clubs and for those who leave later.
 internal sealed partial class Club
 {
-    /// <summary>Nobody plans for longer.</summary>
+    /// <summary>Actions of simulated players are planned at most this far ahead.</summary>
     private static readonly TimeSpan _ahead = TimeSpan.FromDays(60);
 
     private static readonly TimeSpan _week = TimeSpan.FromDays(7), _year = 52 * _week, _decade = 10 * _year;
 
-    /// <summary>A simulated club that a real player is about to join.</summary>
+    /// <summary>Converts a simulated club to the form in which clubs are stored.</summary>
     public static Club Of(SimulatedClub club, Population people, DateTime now)
     {
         var members = club.MembersAt(now, people);
@@ -21,7 +21,7 @@ internal sealed partial class Club
         };
     }
 
-    /// <summary>A new club. Its first simulated member comes within a minute, ten within two days, and some later.</summary>
+    /// <summary>Creates a new club. Its first simulated member joins within a minute, about ten within two days, and others later.</summary>
     public static Club Found(int id, ClubRules rules, Country home, int founder, Population people, DateTime now)
     {
         ReadOnlySpan<double> hours = [.01, .2, .6, 1.5, 3.5, 7, 12, 20, 30, 42, 70, 100, 140, 190, 250, 330, 420, 520, 650, 800];
@@ -40,7 +40,7 @@ internal sealed partial class Club
         return club;
     }
 
-    /// <summary>At night the first ones come from where it is day.</summary>
+    /// <summary>Finds a simulated player who is playing at that time. At night, that is somebody in another time zone.</summary>
     private Person? Traveller(Population people, Luck luck, DateTime now, DateTime at)
     {
         for (var attempt = 0; attempt < 500; attempt++)
@@ -50,29 +50,34 @@ internal sealed partial class Club
         return null;
     }
 
-    /// <summary>Simulated players who might come, in the order in which they would.</summary>
+    /// <summary>Simulated players who could join the club, in the order in which they are chosen.</summary>
     private IEnumerable<Person> Candidates(Population people, Luck luck, DateTime at) => SimulatedClub
         .Neighbours(people, Country.Find(home)!, luck, at, person => MayCome(people, person, at)).Where(person => !HasNamesake(people, person));
 
-    /// <summary>Whether he is in no club, knows enough for this one, and is going to play for a while.</summary>
+    /// <summary>Whether a simulated player has no club, has enough wisdom for this one, and is going to play for a while.</summary>
     private bool MayCome(Population people, Person person, DateTime at) =>
         people.ClubOf(person.Number) is null && person.Stops > at + _ahead && person.Wisdom(at) >= wisdomRequired;
 
-    /// <summary>Whether somebody of his name is here, or was, or has asked to come. Nor does anybody come twice.</summary>
+    /// <summary>
+    /// Whether a simulated player with the same name is or was a member, or has applied. Also true for the player themselves, so that nobody joins
+    /// twice.
+    /// </summary>
     private bool HasNamesake(Population people, Person person) => members.Select(member => member.player)
         .Concat(applications.Select(application => application.player))
         .Any(player => player >= Person.FirstNumber && IsNamesake(people[player], person));
 
     private static bool IsNamesake(Person one, Person other) => one.Name.Equals(other.Name, StringComparison.OrdinalIgnoreCase);
 
-    /// <summary>Plans all weeks up to this one, each as if somebody had looked then: whoever comes back after a year finds a club that has lived on.</summary>
+    /// <summary>
+    /// Plans which simulated players join and leave, up to the current week. So real players find an active club even if they return after a year.
+    /// </summary>
     private void Renew(Population people, DateTime now)
     {
         var monday = Calendar.Monday(now);
-        // It was saved when nobody ever stopped.
+        // The club was saved by an older version, in which simulated players never stopped playing.
         if (size == 0)
             (size, planned) = (members.Count(member => member.left == DateTime.MaxValue) + applications.Count(application => !application.real), monday);
-        // A clock may have been very wrong.
+        // A time this far off was saved while the clock was wrong.
         if (planned < monday - _decade || planned > monday + _week)
             planned = monday;
         for (; planned <= now; planned += _week)
@@ -90,8 +95,8 @@ internal sealed partial class Club
     }
 
     /// <summary>
-    /// One comes in a week, or more where many are missing, and all where hardly anybody is left: by a clock that was years ahead they have gone. A real
-    /// leader is asked, if he wants to be.
+    /// Fills free places with simulated players: a quarter of them per week, or all if more than half of the club's usual members are missing, e.g.
+    /// after a clock that was years ahead. If a real leader decides on applications, only one player applies per week.
     /// </summary>
     private void FindNewcomers(Population people, Luck luck)
     {

@@ -3,26 +3,31 @@ using Morvane.World.People;
 
 namespace Morvane.World.Clubs;
 
-// Who comes and goes.
+// Joining, leaving and leading a club.
 internal sealed partial class Club
 {
     private const int MostApplicants = 100;
 
     private static readonly TimeSpan _patience = TimeSpan.FromDays(2), _untilEstablished = TimeSpan.FromDays(14);
 
-    /// <summary>Shorter than a day: who comes at eight today, and came at nine yesterday, has come twice.</summary>
+    /// <summary>
+    /// Minimum time until a visit counts for a new day. It is less than 24 hours, as a member may come at nine one day, and at eight the next.
+    /// </summary>
     private static readonly TimeSpan _day = TimeSpan.FromHours(22);
 
     public IEnumerable<Member> At(DateTime now) => members.Where(member => member.IsThere(now));
     public Member? Find(int player, DateTime now) => At(now).FirstOrDefault(member => member.player == player);
     public bool IsFull(DateTime now) => At(now).Count() >= ClubChoices.MostMembers;
 
-    /// <summary>Two players have been here for a while: nobody makes that with many new accounts in one evening.</summary>
+    /// <summary>
+    /// Whether at least two real members joined at least two weeks ago. Somebody who creates many accounts in one evening can't fake that.
+    /// </summary>
     public bool IsEstablished(DateTime now) => At(now).Count(member => member.real && now - member.joined >= _untilEstablished) > 1;
 
     /// <summary>
-    /// When the next simulated member comes or goes, a player has been here for long enough to count, or the next week is to be planned: not
-    /// at the same moment for all clubs.
+    /// When the club's stored data has to be updated next: a simulated member joins or leaves, a real one starts to count for
+    /// <see cref="IsEstablished"/>, or the next week has to be planned. Each club is planned at a different minute, so that they aren't all updated
+    /// at once.
     /// </summary>
     public DateTime NextChange(DateTime now) => members
         .SelectMany(member => (DateTime[])[member.joined, member.left, member.real ? member.joined + _untilEstablished : now]).Where(at => at > now)
@@ -30,13 +35,15 @@ internal sealed partial class Club
 
     public bool MayJoin(Player player, DateTime now) => !IsFull(now) && wisdomRequired <= player.wallet.wisdom && Find(player.id, now) is null;
 
-    /// <summary>When a leader has gone, or doesn't come any more, whoever has been there for longest leads on, real members first.</summary>
+    /// <summary>
+    /// The member who leads the club. If the leader has left or is absent for too long, the longest-standing member takes over, real ones first.
+    /// </summary>
     public Member? Leader(DateTime now) => At(now).OrderBy(member => IsAway(member, now)).ThenByDescending(member => member.leads)
         .ThenByDescending(member => member.real).ThenBy(member => member.joined).FirstOrDefault();
 
     public bool IsLedBy(int player, DateTime now) => Leader(now)?.player == player;
 
-    /// <summary>A real player joins. From the second one on, a simulated member makes room for each within hours.</summary>
+    /// <summary>Adds a real player. To make room, a simulated member leaves within hours, but not for the club's first real player.</summary>
     public Note Join(int player, Population people, DateTime now)
     {
         applications.RemoveAll(application => application.player == player);
@@ -52,7 +59,7 @@ internal sealed partial class Club
         return Write("join", player, now);
     }
 
-    /// <summary>A simulated player joins or asks to, as the rules are then.</summary>
+    /// <summary>Lets a simulated player join or apply, depending on the current rules.</summary>
     private void Come(int person, DateTime at)
     {
         if (byRequest)
@@ -70,14 +77,14 @@ internal sealed partial class Club
     /// <param name="kind">"leave" or "kick".</param>
     public Note Leave(Member member, string kind, DateTime at)
     {
-        // He may have been about to leave anyway.
+        // If the member was going to leave later, remove the note about that.
         notes.RemoveAll(note => note.kind == "leave" && note.player == member.player && note.at > at);
         member.left = at;
         return Write(kind, member.player, at);
     }
 
-    /// <summary>A real player asks to join.</summary>
-    /// <param name="first">When he did so for the first time.</param>
+    /// <summary>Adds a real player's application.</summary>
+    /// <param name="first">Time of the player's first application to this club.</param>
     public void Apply(int player, Population people, DateTime first, DateTime now)
     {
         if (applications.Exists(application => application.player == player))
@@ -88,8 +95,8 @@ internal sealed partial class Club
     }
 
     /// <summary>
-    /// When somebody is let in: a simulated leader answers after 2 to 40 minutes. Whoever has asked a real one who never came again finds
-    /// his successor, or nobody at all, and then needs nobody's word.
+    /// When an application is accepted. A simulated leader accepts it after 2 to 40 minutes, and a deserted club at once. MaxValue as long as a real
+    /// leader has to decide.
     /// </summary>
     public DateTime AnswerTo(Application application, Population people, DateTime now) =>
         application.accepted < DateTime.MaxValue ? application.accepted
@@ -97,11 +104,11 @@ internal sealed partial class Club
             : Leader(now) is { real: true } ? DateTime.MaxValue
             : application.asked.AddMinutes(2 + 38 * Math.Pow(people.Luck["answer"][id][application.player][application.asked.Ticks].Part, 2));
 
-    /// <summary>Applications that wait for the leader. Simulated people look for another club after a while.</summary>
+    /// <summary>Applications that wait for the leader's decision. Those of simulated players expire after two days.</summary>
     public IEnumerable<Application> Waiting(DateTime now) =>
         applications.Where(application => application.asked <= now && (application.real || now - application.asked < _patience));
 
-    /// <summary>The leader lets a simulated player in.</summary>
+    /// <summary>Accepts a simulated player's application.</summary>
     public Note Admit(Application application, DateTime now)
     {
         applications.Remove(application);
@@ -109,7 +116,7 @@ internal sealed partial class Club
         return notes[^1];
     }
 
-    /// <summary>Who was going to join will ask first, or the other way round.</summary>
+    /// <summary>Changes the club's rules. Simulated players who were going to join may now have to apply first, or the other way round.</summary>
     public void Change(ClubRules rules, DateTime now)
     {
         List<(int Person, DateTime At)> coming =
@@ -126,26 +133,29 @@ internal sealed partial class Club
     }
 
     /// <summary>
-    /// So many players ask already that its leader will hardly come to who asks now: then whoever has waited for longest, and has to make room.
+    /// The oldest application from a real player, if there are too many of them. It has to make room for a new one. Otherwise null.
     /// </summary>
-    /// <param name="player">Who asks now. If he waits already, he takes nobody's place.</param>
+    /// <param name="player">The new applicant. Null is returned if this player is already waiting.</param>
     public Application? FirstOfTooMany(int player) =>
         applications.FindAll(application => application.real) is { Count: >= MostApplicants } many && !many.Exists(application => application.player == player)
             ? many.MinBy(application => application.Place) : null;
 
-    /// <summary>Whoever comes to a club in which nobody is left need not ask.</summary>
+    /// <summary>Whether players have to apply before they can join. In a deserted club, nobody could accept them.</summary>
     public bool MustBeAsked(DateTime now) => byRequest && !IsDeserted(now);
 
     private bool IsDeserted(DateTime now) => At(now).All(member => IsMissing(member, now));
 
-    /// <summary>Real members who have not come for as long as the club waits for them.</summary>
+    /// <summary>Whether a real member has been absent for longer than the club allows.</summary>
     private bool IsMissing(Member member, DateTime now) => member.real && autoLeave > 0 && now - member.seen > TimeSpan.FromDays(autoLeave);
 
-    /// <summary>Where the world runs for some hours each evening, he is only missing after months. Others lead as soon as they have met without him.</summary>
+    /// <summary>
+    /// Whether somebody else should lead the club, as this member is absent for too long. If the server runs only some hours a day,
+    /// <see cref="IsMissing"/> takes months to notice that. So days on which other members came count as well.
+    /// </summary>
     private bool IsAway(Member member, DateTime now) => IsMissing(member, now) || autoLeave > 0 && member.missed > autoLeave;
 
-    /// <summary>The world may not have run for a while. Nobody was missing then.</summary>
-    /// <param name="all">For how many seconds it has not, all in all.</param>
+    /// <summary>Adds the server's downtime to the times of the last visits, so that it doesn't count as absence.</summary>
+    /// <param name="all">Total downtime in seconds.</param>
     public void PassOver(long all)
     {
         foreach (var member in members.Where(static member => member.real))
@@ -153,8 +163,8 @@ internal sealed partial class Club
         rested = all;
     }
 
-    /// <summary>A real member is there.</summary>
-    /// <returns>False if he has been there on this day before.</returns>
+    /// <summary>Records a visit of a real member.</summary>
+    /// <returns>False if there was already one today.</returns>
     public bool NoteVisit(Member member, DateTime now)
     {
         var all = At(now).Where(static member => member.real).ToList();
@@ -165,14 +175,17 @@ internal sealed partial class Club
         }
         if (member.missed == 0)
             return false;
-        // Who was missing himself is the first who comes back: nobody else has lost anything by that.
+        // Absent members are removed when another one comes. As this member is still here, nobody else has come either. So reset all absences,
+        // otherwise the others would be removed now.
         foreach (var present in IsMissing(member, now) ? all : [member])
             present.seen = now;
         member.missed = 0;
         return true;
     }
 
-    /// <summary>Only somebody else sees that they are missing: who comes back to his club finds it as he left it.</summary>
+    /// <summary>
+    /// Removes members who have been absent for too long. Only called when another member comes, so that the first one to return is still a member.
+    /// </summary>
     public void PartWithMissing(DateTime now)
     {
         foreach (var missing in At(now).Where(member => IsMissing(member, now)).ToList())

@@ -3,8 +3,8 @@ using Morvane.World.People;
 namespace Morvane.World.Clubs;
 
 /// <summary>
-/// A club with real members, as it is kept. What simulated people are going to do in it (come, ask to join, leave) stands in it
-/// already, at its time: whoever looks counts only what lies behind him.
+/// A club in the form in which it is stored. It includes planned actions of simulated players (join, apply, leave): ignore everything later than
+/// now.
 /// </summary>
 internal sealed partial class Club
 {
@@ -17,16 +17,16 @@ internal sealed partial class Club
     public List<HelpRequest> requests = [];
     public List<Help> helps = [];
 
-    /// <summary>How many members there usually are. When some have gone, others come.</summary>
+    /// <summary>Usual number of members. If the club has fewer, simulated players join.</summary>
     public int size;
 
-    /// <summary>The Monday until which it stands here who comes and goes.</summary>
+    /// <summary>The Monday up to which the joining and leaving of simulated players is planned.</summary>
     public DateTime planned;
 
-    /// <summary>For how many seconds the world had not run when this was written.</summary>
+    /// <summary>Total downtime of the server in seconds when the club was saved, see <see cref="GameWorld.Rested"/>.</summary>
     public long rested;
 
-    /// <summary>When a real member came for the first time on the last day on which any did.</summary>
+    /// <summary>Time of the first visit on the latest day on which a real member came.</summary>
     public DateTime met;
 
     internal sealed class Member
@@ -36,13 +36,14 @@ internal sealed partial class Club
         public DateTime joined, left = DateTime.MaxValue;
 
         /// <summary>
-        /// Of a real member: his last visit, which moves on for each hour in which the world doesn't run, his last help, and all since the Monday
-        /// before that.
+        /// For real members: time of the last visit, to which the server's downtime since then is added, and when they last helped somebody.
         /// </summary>
         public DateTime seen, lastHelp;
+
+        /// <summary>How many times the member has helped others in the week of <see cref="lastHelp"/>.</summary>
         public int helps;
 
-        /// <summary>On so many days others have come since he did.</summary>
+        /// <summary>Days since this member's last visit on which other real members came.</summary>
         public int missed;
 
         public bool IsThere(DateTime at) => at >= joined && at < left;
@@ -57,15 +58,17 @@ internal sealed partial class Club
         public bool real;
         public DateTime asked;
 
-        /// <summary>When he first asked, if he has taken it back since: that is his place in the line.</summary>
+        /// <summary>
+        /// Time of the player's first application to this club, even if withdrawn and renewed since. It decides the place in the queue.
+        /// </summary>
         public DateTime askedFirst = DateTime.MaxValue;
         public DateTime Place => askedFirst < asked ? askedFirst : asked;
 
-        /// <summary>When a simulated leader says yes.</summary>
+        /// <summary>When a simulated leader accepts the application. MaxValue if a real leader has to decide.</summary>
         public DateTime accepted = DateTime.MaxValue;
     }
 
-    /// <summary>What a real member said, or that somebody came or went.</summary>
+    /// <summary>An entry in the club's history: a chat message of a real member, or the news that somebody has joined or left.</summary>
     internal sealed class Note
     {
         public string id = "", kind = "", text = "";
@@ -73,21 +76,23 @@ internal sealed partial class Club
         public DateTime at;
     }
 
-    /// <summary>Of a real member.</summary>
+    /// <summary>A help request of a real member.</summary>
     internal sealed class HelpRequest
     {
         public string id = "";
         public int player;
 
-        /// <summary>Since when helps come, and when he last asked for them.</summary>
+        /// <summary>When the request was first posted, and when it was last posted.</summary>
         public DateTime asked, posted;
 
-        /// <summary>Who has helped since then, and how many helps had come before.</summary>
+        /// <summary>Real members who have helped since the request was last posted.</summary>
         public List<int> helpers = [];
+
+        /// <summary>How many times real members had helped before the request was last posted.</summary>
         public int before;
     }
 
-    /// <summary>A real member's help for a simulated one, who had asked for it.</summary>
+    /// <summary>Records that a real member has helped a simulated one.</summary>
     internal sealed class Help
     {
         public string request = "";
@@ -96,8 +101,8 @@ internal sealed partial class Club
     }
 
     /// <summary>
-    /// Simulated people may be fewer than when it was saved, or not have begun yet by a clock that was set back: who isn't there is gone. And what
-    /// real members did can't lie ahead: it comes from a clock that was wrong, and counts as now.
+    /// Adapts a loaded club to the current time. Removes simulated players who don't exist now, e.g. because the clock was set back. Actions of real
+    /// members that are in the future come from a wrong clock, and count as now.
     /// </summary>
     public void Correct(Population people, DateTime now)
     {

@@ -3,13 +3,13 @@ using Morvane.World.People;
 
 namespace Morvane.World.Clubs;
 
-/// <summary>Where clubs are found and kept. Simulated ones are kept from the day on which a real player joins them.</summary>
+/// <summary>Loads and saves clubs. Simulated clubs are only stored once a real player has joined or applied.</summary>
 internal static class ClubBook
 {
-    /// <summary>Numbers of simulated clubs end before it.</summary>
+    /// <summary>Lowest id of clubs that real players have founded. Simulated clubs have lower ids.</summary>
     public const int FirstReal = 1001;
 
-    /// <summary>None for a number that no club has.</summary>
+    /// <summary>Loads a club, or computes it if it is simulated. Null if no club has this id.</summary>
     public static Club? Find(GameWorld world, int id)
     {
         if (world.Store.StateOfClub(id) is not { } state)
@@ -20,12 +20,12 @@ internal static class ClubBook
         return club;
     }
 
-    /// <summary>The player's own; none if he is in none, or not any more.</summary>
+    /// <summary>The player's club; null if they aren't a member of any.</summary>
     public static Club? Of(Call call) => Of(call.World, call.Player);
     public static Club? Of(GameWorld world, Player player) =>
         player.club > 0 && Find(world, player.club) is { } club && club.Find(player.id, world.Now) is not null ? club : null;
 
-    /// <summary>Where a player's neighbours live.</summary>
+    /// <summary>Country whose simulated players join the player's club: the player's own, or the largest one with their language.</summary>
     public static Country HomeOf(Player player)
     {
         var language = Words.Language(player.Language);
@@ -43,7 +43,7 @@ internal static class ClubBook
         world.News.Changed(club);
     }
 
-    /// <summary>Something has changed though nobody has been there: simulated members have come or gone, say.</summary>
+    /// <summary>Saves changes that happened without a visit, e.g. simulated members who joined or left.</summary>
     public static void Count(GameWorld world, Club club)
     {
         club.Forget(world.Now, ClubChat.History(world));

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.World.Clubs;
 
-/// <summary>Talking in a club, and helping each other.</summary>
+/// <summary>Handles a club's chat, and help between its members.</summary>
 internal static class ClubChat
 {
     public const int LinesShown = 60;
@@ -10,10 +10,15 @@ internal static class ClubChat
 
     private static readonly TimeSpan _lately = TimeSpan.FromDays(3), _betweenRequests = TimeSpan.FromSeconds(ClubHelp.Wait);
 
-    /// <summary>Where only friends talk, who comes once a week still reads what they said.</summary>
+    /// <summary>
+    /// How long chat entries can be read. The time is longer without simulated players, as a few friends may come only once a week.
+    /// </summary>
     public static TimeSpan History(GameWorld world) => world.Settings.People ? _lately : TimeSpan.FromDays(30);
 
-    /// <summary>Who comes new reads what was said lately: all else was said among others. Who was here a week ago doesn't come new.</summary>
+    /// <summary>
+    /// Time from which on the player can read the chat. For new members, that is shortly before they joined, as earlier messages weren't meant for
+    /// them. Members who return within a week don't count as new.
+    /// </summary>
     private static DateTime ReadableSince(GameWorld world, Club club, int player)
     {
         var (kept, known) = (world.Now - History(world), club.members.Where(member => member.player == player).Min(static member => member.joined) - _lately);
@@ -26,7 +31,7 @@ internal static class ClubChat
         if (ClubBook.Of(call) is not { } club)
             return;
         player.readClub = now;
-        // Of who has deleted his account nobody knows the name any more.
+        // Skip entries of players who have deleted their accounts, as their names are unknown.
         var lines = club.Read(player.id, world.People, ReadableSince(world, club, player.id), now)
             .Where(entry => world.People.Has(entry.Player, now) || world.LookOf(entry.Player) is not null).TakeLast(LinesShown);
         var applicants = club.IsLedBy(player.id, now) ? club.Waiting(now) : [];
@@ -62,7 +67,7 @@ internal static class ClubChat
         ClubBook.Save(call.World, club);
     }
 
-    /// <summary>Once each time that somebody asks, until five helps have come.</summary>
+    /// <summary>Each member can help once each time that a request is posted, until it is complete.</summary>
     public static void Help(Call call)
     {
         var (player, now) = (call.Player, call.Now);
@@ -90,7 +95,7 @@ internal static class ClubChat
         call.Player.wallet.Give(E_RewardType.coin, CoinsFor.HelpRequest);
     }
 
-    /// <summary>The player's club, and whether somebody has said something since he last looked.</summary>
+    /// <summary>Adds the player's club to the response, and whether anything has happened there since the player last opened the chat.</summary>
     public static void Tell(Call call)
     {
         var (world, player, now) = (call.World, call.Player, call.Now);
@@ -117,7 +122,7 @@ internal static class ClubChat
             || club.IsLedBy(player.id, now) && club.Waiting(now).Any(application => application.asked > unread);
     }
 
-    /// <summary>Notes that he was there today, and parts with those who have not been for long.</summary>
+    /// <summary>Records the player's visit, and removes members who have been absent for too long.</summary>
     public static void Visit(GameWorld world, Club club, int player)
     {
         var now = world.Now;

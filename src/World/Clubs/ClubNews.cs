@@ -1,12 +1,12 @@
 namespace Morvane.World.Clubs;
 
-/// <summary>Tells members who are online what happens in their club, while it happens.</summary>
+/// <summary>Notifies online members of events in their club.</summary>
 internal sealed class ClubNews(GameWorld world)
 {
-    /// <summary>So far ahead it is worked out what simulated members will do, until something changes in the club.</summary>
+    /// <summary>How far ahead the actions of simulated members are computed. Any change in the club makes these results outdated.</summary>
     private static readonly TimeSpan _ahead = TimeSpan.FromMinutes(10);
 
-    /// <summary>After a longer absence, only the last lines are news.</summary>
+    /// <summary>Maximum number of chat entries to send at once. After a longer pause, older ones are skipped.</summary>
     private const int MostAtOnce = 3;
 
     private readonly Dictionary<int, Room> _rooms = [];
@@ -14,14 +14,14 @@ internal sealed class ClubNews(GameWorld world)
 
     private sealed record Room(HashSet<int> Readers, List<Entry> Coming)
     {
-        /// <summary>For how long the coming lines are known.</summary>
+        /// <summary>Time up to which <see cref="Coming"/> is complete.</summary>
         public DateTime Until;
 
-        /// <summary>What its readers know of the club.</summary>
+        /// <summary>The club's rules and leader, as the readers' games know them.</summary>
         public (ClubRules Rules, int? Leader) Known;
     }
 
-    /// <summary>From now on the player hears of this club.</summary>
+    /// <summary>Notifies the player of events in this club from now on, until they go offline.</summary>
     public void Listen(int player, Club club)
     {
         if (!_rooms.TryGetValue(club.id, out var room))
@@ -29,7 +29,7 @@ internal sealed class ClubNews(GameWorld world)
         room.Readers.Add(player);
     }
 
-    /// <summary>A simulated leader answers the player's application then.</summary>
+    /// <summary>Makes sure that the player's applications are checked again when a simulated leader answers.</summary>
     public void Expect(int player, DateTime answer)
     {
         if (answer < DateTime.MaxValue && answer < _applicants.GetValueOrDefault(player, DateTime.MaxValue))
@@ -38,7 +38,9 @@ internal sealed class ClubNews(GameWorld world)
 
     private (ClubRules, int?) WhatShows(Club club) => (club.Rules, club.Leader(world.Now)?.player);
 
-    /// <summary>It may have another name or leader. And what simulated members were going to do may be different now.</summary>
+    /// <summary>
+    /// Called when a club has changed. Notifies members of new rules or a new leader, and computes the actions of simulated members again.
+    /// </summary>
     public void Changed(Club club)
     {
         if (!_rooms.TryGetValue(club.id, out var room))
@@ -78,17 +80,16 @@ internal sealed class ClubNews(GameWorld world)
                 room.Coming.RemoveAll(entry => entry.At <= now);
                 foreach (var entry in news.TakeLast(MostAtOnce))
                     Tell(club, entry);
-                // A game that is left open for weeks never logs in again.
+                // Count being online as a visit, as a game that stays open for weeks doesn't log in again.
                 foreach (var reader in room.Readers)
                     ClubChat.Visit(world, club, reader);
             }
         }
     }
 
-    /// <param name="club">Whose members hear it.</param>
-    /// <param name="note">What happened.</param>
-    /// <param name="except">Whose game did it, and knows.</param>
-    /// <param name="and">Who is concerned though he is no member yet, or no more.</param>
+    /// <param name="club">Club whose members are notified.</param>
+    /// <param name="except">Player who isn't notified, because their own game has caused the event.</param>
+    /// <param name="and">Another player to notify, who isn't a member yet, or isn't a member any more.</param>
     public void Tell(Club club, Club.Note note, int except = 0, int and = 0) =>
         Tell(club, new Entry(note.id, note.kind, note.player, note.at, note.text), except, and);
 

@@ -3,36 +3,39 @@ using Morvane.World.People;
 
 namespace Morvane.World.Clubs;
 
-/// <summary>Lists of clubs, and what one sees of each.</summary>
+/// <summary>Responds with lists of clubs, and with the details of one club.</summary>
 internal static class ClubPages
 {
     private const int Suggested = 20, MostFound = 50;
 
-    /// <summary>Anybody can found clubs for himself alone, and many: so few of them push others out.</summary>
+    /// <summary>
+    /// How many clubs with a single real member are listed before simulated ones. The number is small, as somebody could found many such clubs and
+    /// push all others off the list.
+    /// </summary>
     private const int LonelyOnes = 3;
 
-    /// <summary>Where nobody has been for so long, nobody is likely to answer.</summary>
+    /// <summary>Clubs without a visit for this long aren't suggested, as nobody is likely to answer.</summary>
     private static readonly TimeSpan _lively = TimeSpan.FromDays(10);
 
     /// <summary>
-    /// Clubs that the player may join: real ones of his language first, above all those in which several play, then simulated ones whose
-    /// members are awake with him. Half of the places are for those that no crowd of new accounts can have made.
+    /// Suggests clubs that the player may join. Real ones in the player's language come first, preferably with several real members, then simulated
+    /// ones whose members play at similar times. Half of the places are for established clubs, which nobody can fake with many new accounts.
     /// </summary>
     public static void List(Call call)
     {
         var (world, player, now, home) = (call.World, call.Player, call.Now, ClubBook.HomeOf(call.Player));
-        // Of a club that has parted with him, the player still has the number.
+        // Don't use player.club: that club may have removed the player.
         var own = ClubBook.Of(call)?.id;
         var shared = Real(Company.Established).Take(Suggested / 2).Union(Real(Company.Shared)).ToList();
         var lonely = Real(Company.Lonely);
-        // Who asks to join one, or leaves it, finds it again where it stood.
+        // A simulated club is stored once a real player has joined or applied. Show its stored data, but keep its place in the list.
         var simulated = world.People.Clubs.OrderByDescending(club => club.Home.Language == home.Language)
             .ThenBy(club => Math.Abs(club.Home.Minutes - home.Minutes)).ThenByDescending(club => club.MembersAt(now, world.People).Count)
             .Select(club => world.Store.CardOfClub(club.Id) ?? CardOf(world, club))
             .Where(club => club.Wisdom <= player.wallet.wisdom && club.Members < ClubChoices.MostMembers && MayEnter(club));
         var list = shared.Take(Suggested - LonelyOnes).Concat(lonely.Take(LonelyOnes)).Concat(shared.Skip(Suggested - LonelyOnes))
             .Concat(simulated).Concat(lonely.Skip(LonelyOnes)).DistinctBy(static club => club.Id).Take(Suggested).ToList();
-        // Friends may speak different languages.
+        // If there is still room, add clubs in other languages, as friends may speak different ones.
         Tell(call, list.Count == Suggested ? list : list.UnionBy(Real(Company.Any), static club => club.Id).Take(Suggested));
 
         List<ClubCard> Real(Company company) =>
@@ -53,7 +56,7 @@ internal static class ClubPages
             .OrderByDescending(club => Texts.Folded(club.Name) == part).Take(MostFound));
     }
 
-    /// <summary>Those that no real player has joined.</summary>
+    /// <summary>Simulated clubs that aren't stored, as no real player has joined or applied.</summary>
     private static IEnumerable<SimulatedClub> Simulated(GameWorld world)
     {
         var real = world.Store.RealClubs(world.People.Clubs.Count);

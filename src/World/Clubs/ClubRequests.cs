@@ -2,23 +2,30 @@ using Morvane.Rules;
 
 namespace Morvane.World.Clubs;
 
-/// <summary>Founding, joining, leading and leaving clubs.</summary>
+/// <summary>Handles requests to found, join, lead and leave clubs.</summary>
 internal static class ClubRequests
 {
     private const int MostApplications = 10;
 
-    /// <summary>In a day. Each is written into the book of the club, and most into its chat.</summary>
+    /// <summary>
+    /// Maximum number of clubs that a player can found, join or apply to per day. Otherwise, a script could flood clubs with chat entries.
+    /// </summary>
     private const int MostEntries = 30;
 
-    /// <summary>So much time a leader has for each who asks, however many come after him.</summary>
+    /// <summary>Time that the leader has to answer an application. After that, a newer application can replace it if there are too many.</summary>
     private static readonly TimeSpan _timeToAnswer = TimeSpan.FromDays(3);
 
-    /// <summary>Who takes his application back and asks anew within this time keeps his place: nobody holds a line closed by that.</summary>
+    /// <summary>
+    /// Players who withdraw an application and apply again within this time keep their place in the queue. Otherwise, applications that are renewed
+    /// again and again could never be replaced, and would block the queue.
+    /// </summary>
     private static readonly TimeSpan _placeIsKept = TimeSpan.FromDays(14);
 
     private static readonly TimeSpan _week = TimeSpan.FromDays(7), _day = TimeSpan.FromDays(1);
 
-    /// <summary>Seconds until a club that has put the player out lets him in again. Friends make it up sooner.</summary>
+    /// <summary>
+    /// Seconds until a club lets a kicked player return. The time is shorter without simulated players, as the members are probably friends.
+    /// </summary>
     public static int ShutOutFor(GameWorld world, Player player, int club) =>
         Period.Seconds(player.kickedFrom.GetValueOrDefault($"{club}") + (world.Settings.People ? _week : _day) - world.Now);
 
@@ -42,7 +49,7 @@ internal static class ClubRequests
     {
         if (Led(call) is not { } club || Read(call) is not { } rules)
         {
-            // He led it until now, as his game believes: so it asks how things are.
+            // The game still shows its player as the club's leader. This error makes it reload the data.
             call.Refuse(Errors.ClubNotFound);
             return;
         }
@@ -50,10 +57,10 @@ internal static class ClubRequests
         ClubBook.Save(call.World, club);
     }
 
-    /// <summary>The player's club, if he leads it: only then his word counts there.</summary>
+    /// <summary>The player's club if they lead it, otherwise null.</summary>
     private static Club? Led(Call call) => ClubBook.Of(call) is { } club && club.IsLedBy(call.Player.id, call.Now) ? club : null;
 
-    /// <summary>What a leader may set. None without a name.</summary>
+    /// <summary>Reads the settings of a club from the request. Null if the name is missing.</summary>
     private static ClubRules? Read(Call call)
     {
         var autoLeave = call.Int("auto_leave");
@@ -69,24 +76,24 @@ internal static class ClubRequests
 
     private static bool MayEnter(Call call) => call.Player.clubs.Allow("", DateOnly.FromDateTime(call.Now), MostEntries);
 
-    /// <summary>Joins at once, or asks to where the leader wants to be asked.</summary>
+    /// <summary>Makes the player a member of a club, or an applicant if the leader decides on new members.</summary>
     public static void Join(Call call)
     {
         var (world, player, now) = (call.World, call.Player, call.Now);
         if (ClubBook.Find(world, call.Int("club_id")) is not { } club || ShutOutFor(world, player, club.id) > 0 || !club.MayJoin(player, now)
             || club.MustBeAsked(now) && now - club.FirstOfTooMany(player.id)?.Place < _timeToAnswer || !MayEnter(call))
         {
-            // Any answer would tell the game that it worked.
+            // The game would take any response but an error as success.
             call.Refuse(Errors.ClubNotFound);
             return;
         }
         Objectives.Count(call, E_ObjectiveType.join_a_club);
-        // The leader may have changed it since the player looked.
+        // The join type may have changed since the player has opened the list of clubs.
         call.Tell("club_id", club.id).Tell("join_type", club.Rules.JoinType);
         if (club.MustBeAsked(now))
         {
             player.applications.Remove(club.id);
-            // Who asks everywhere no longer waits for those whom he asked first.
+            // If the player has too many applications, withdraw the oldest one.
             if (player.applications.Count >= MostApplications)
                 Withdraw(world, player, player.applications[0]);
             if (club.FirstOfTooMany(player.id) is { } first)
@@ -102,7 +109,8 @@ internal static class ClubRequests
         else
         {
             Leave(call);
-            // His game takes any answer of a club that wants to be asked for a "wait": it has to hear more.
+            // If the join type is "by_request", the game only shows that the player has applied. So notify this player as well that they have
+            // joined.
             world.News.Tell(club, club.Join(player.id, world.People, now), except: club.byRequest ? 0 : player.id);
             Enter(world, player, club);
         }
@@ -129,12 +137,12 @@ internal static class ClubRequests
         player.club = 0;
     }
 
-    /// <summary>His account ends, and with it what he has said and asked for.</summary>
+    /// <summary>Called when the account is deleted: removes the player's applications, messages and membership.</summary>
     public static void Forget(GameWorld world, Player player)
     {
         foreach (var asked in player.applications.ToList())
             Withdraw(world, player, asked);
-        // He may have spoken in others before this one.
+        // Also delete the messages that the player has written in earlier clubs.
         foreach (var number in world.Store.ClubsThatQuote(player.id))
             if (ClubBook.Find(world, number) is { } club && club.notes.RemoveAll(note => note.player == player.id && note.text.Length > 0) > 0)
                 ClubBook.Count(world, club);
@@ -182,7 +190,7 @@ internal static class ClubRequests
 
     public static void Reject(Call call) => Decide(call, (club, application) => Refuse(call.World, club, application));
 
-    /// <summary>He may ask again, here or elsewhere.</summary>
+    /// <summary>Rejects an application. The player can apply again.</summary>
     private static void Refuse(GameWorld world, Club club, Club.Application application)
     {
         club.applications.Remove(application);
@@ -204,7 +212,7 @@ internal static class ClubRequests
     }
 
     /// <summary>
-    /// Simulated leaders may have thought about the player's applications. He gets into the first club that says yes.
+    /// Checks whether simulated leaders have accepted any of the player's applications by now. The player joins the club that accepted first.
     /// </summary>
     public static void HearLeaders(GameWorld world, Player player)
     {
@@ -214,7 +222,7 @@ internal static class ClubRequests
                      from application in club.applications
                      where application.player == player.id
                      select (club, accepted: club.AnswerTo(application, world.People, world.Now))).ToList();
-        // A club that all have left may be gone, and its number another's.
+        // Only keep applications that the clubs still know. A deserted club may have been deleted, and its id given to another.
         player.applications = asked.ConvertAll(one => one.club.id);
         foreach (var (club, accepted) in asked.OrderBy(one => one.accepted))
             if (accepted > world.Now)
@@ -226,8 +234,10 @@ internal static class ClubRequests
             }
     }
 
-    /// <summary>An applicant becomes a member, and hears of it at once.</summary>
-    /// <param name="at">When the leader said yes: before a tournament, say, though the player comes back during it.</param>
+    /// <summary>Makes an applicant a member, and notifies them.</summary>
+    /// <param name="at">
+    /// When the leader accepted the application. The player is a member from then on, even if they return only later, e.g. during a tournament.
+    /// </param>
     private static void Admit(GameWorld world, Player player, Club club, DateTime at)
     {
         Leave(world, player);
@@ -235,7 +245,7 @@ internal static class ClubRequests
         Enter(world, player, club);
     }
 
-    /// <summary>He no longer asks elsewhere.</summary>
+    /// <summary>Sets the player's club, and withdraws their other applications.</summary>
     private static void Enter(GameWorld world, Player player, Club club)
     {
         player.club = club.id;

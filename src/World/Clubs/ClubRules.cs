@@ -3,14 +3,14 @@ using Morvane.World.People;
 
 namespace Morvane.World.Clubs;
 
-/// <summary>What the leader of a club decides.</summary>
-/// <param name="AutoLeave">Days after which it parts with members who don't come any more; 0 for never.</param>
+/// <summary>Club settings that the leader can change.</summary>
+/// <param name="AutoLeave">Days of absence after which a member is removed; 0 for never.</param>
 internal sealed record ClubRules(
     string Name, string Description, int Color, int Icon, int WisdomRequired, bool ByRequest, int AutoLeave)
 {
     public const string ByRequestWord = "by_request", AnyoneWord = "anyone";
 
-    /// <summary>As game and world call it.</summary>
+    /// <summary>Name of the join type in messages between game and server.</summary>
     public string JoinType => ByRequest ? ByRequestWord : AnyoneWord;
 
     public static ClubRules Draw(string name, string description, Luck luck) => new(name, description,

@@ -3,18 +3,17 @@ using Morvane.World.People;
 namespace Morvane.World.Clubs;
 
 /// <summary>
-/// What the simulated members of a club say to each other: found anew whenever somebody looks, and always the same. They speak while
-/// they play, a few of them a day, and those who sit there at that moment answer.
+/// Chat of the simulated members of a club. It is computed when needed, with the same result each time. A few members a day write something while
+/// they play, and others who are playing at that moment answer.
 /// </summary>
 internal sealed class ClubTalk(Population people, int club, IReadOnlyList<Mate> mates)
 {
-    /// <summary>So many lines are in view at once: none of them says the same as another one.</summary>
+    /// <summary>Number of chat lines that are visible at once. No two of them have the same text.</summary>
     public const int InView = 6;
 
     private readonly Luck _luck = people.Luck["talk"][club];
     private readonly Dictionary<DateTime, List<(DateTime At, int Person, Topic Topic)>> _said = [];
 
-    /// <summary>Lines after a moment, up to another one.</summary>
     public IEnumerable<Line> Lines(DateTime after, DateTime until)
     {
         for (var day = after.Date; day <= until; day = day.AddDays(1))
@@ -29,7 +28,10 @@ internal sealed class ClubTalk(Population people, int club, IReadOnlyList<Mate> 
         return Word(date, before).Skip(before.Count);
     }
 
-    /// <summary>Finds words for a day's talk, behind what was said before. Who could only repeat somebody stays silent.</summary>
+    /// <summary>
+    /// Chooses the texts of all messages on a day, and appends them to the given lines. If all texts for a message are still visible in the chat,
+    /// the member writes nothing.
+    /// </summary>
     private List<Line> Word(DateTime date, List<Line> before)
     {
         var lines = before.ToList();
@@ -37,7 +39,8 @@ internal sealed class ClubTalk(Population people, int club, IReadOnlyList<Mate> 
         foreach (var (at, number, topic) in SaidOn(date))
             for (var way = 0; way < topic.Ways; way++)
             {
-                // Who speaks next about the same finds other words; counted downwards, tomorrow begins with what is longest ago.
+                // Each further line on a topic gets the text with the next lower number. As the first number rises daily, each day begins with the
+                // text that was used longest ago.
                 var time = times[topic] = times.GetValueOrDefault(topic,
                     _luck[topic.Name].Below(topic.Ways) + (int)(date.Ticks / TimeSpan.TicksPerDay) + 1) - 1;
                 var key = topic.Key(time);
@@ -57,7 +60,7 @@ internal sealed class ClubTalk(Population people, int club, IReadOnlyList<Mate> 
             return said;
         _said[date] = said = [];
         var day = (int)(date.Ticks / TimeSpan.TicksPerDay);
-        // It is yesterday or tomorrow where some of them live.
+        // The local date of some members is a day earlier or later.
         for (var localDay = day - 1; localDay <= day + 1; localDay++)
             foreach (var mate in mates)
             {
@@ -74,7 +77,7 @@ internal sealed class ClubTalk(Population people, int club, IReadOnlyList<Mate> 
         return said;
     }
 
-    /// <summary>Somebody says something, and perhaps gets an answer.</summary>
+    /// <summary>A message, and perhaps an answer by another member.</summary>
     private IEnumerable<(DateTime, int, Topic)> Exchange(DateTime at, Person person, Luck luck)
     {
         var topic = Choose(at, person, luck["topic"]);
@@ -113,15 +116,15 @@ internal sealed class ClubTalk(Population people, int club, IReadOnlyList<Mate> 
         };
     }
 
-    /// <summary>Members who sit at the game at that moment, in any order.</summary>
+    /// <summary>Members who are playing at that time, in random order.</summary>
     private IEnumerable<int> AtPlay(DateTime at, Luck luck) => mates.Where(mate => mate.IsThere(at) && people[mate.Person].Plays(at))
         .Select(mate => mate.Person).OrderBy(person => luck[person].Part);
 
     /// <summary>
-    /// Who answers a real player, and when: up to three of those at the game within two minutes; if nobody is, one who comes later.
+    /// Answers to a real player. Up to three members who are playing answer within two minutes. If nobody is playing, one member answers later.
     /// </summary>
-    /// <param name="line">The id of what he said, or of his joining.</param>
-    /// <param name="way">In which the first of them says it.</param>
+    /// <param name="line">Id of the player's message, or of the note about their joining.</param>
+    /// <param name="way">Number of the text for the first answer, see <see cref="Topic.Key"/>.</param>
     public IEnumerable<Line> Answers(string line, DateTime said, Topic topic, int way)
     {
         var luck = _luck["answer"][line];
@@ -132,18 +135,20 @@ internal sealed class ClubTalk(Population people, int club, IReadOnlyList<Mate> 
         return there.Select((answer, i) => new Line($"{line}-{i}", answer.At, answer.Person, topic.Key(way + i), 0));
     }
 
-    /// <summary>A simulated member who has just joined says hello, as one does for the first time.</summary>
+    /// <summary>First message of a simulated member who has just joined; null for a real one. Only uses texts that suit a newcomer.</summary>
     public Line? Greeting(string note, int person, DateTime joined, int way) => person >= Person.FirstNumber
         ? new($"{note}-hello", joined.AddSeconds(15 + 20 * _luck["greets"][note].Part), person, Topic.Hello.Key(way % 4 + way % 4 / 2), 0)
         : null;
 
-    /// <summary>Some say a word with their request for help.</summary>
+    /// <summary>Message that some simulated members write when they ask for help. Null for the others.</summary>
     public Line? Plea(string request, int person, DateTime asked) => _luck["plea"][request] is var luck && luck.Chance(.4)
         ? new($"{request}-plea", asked.AddSeconds(-9), person, Topic.AsksHelp.Key(person), 0)
         : null;
 
-    /// <summary>Who was helped says thank you: soon, or when he sits at the game again.</summary>
-    /// <param name="help">Its number.</param>
+    /// <summary>
+    /// Message in which a simulated member thanks somebody for help, at once or in their next session. Null if they have left the club by then.
+    /// </summary>
+    /// <param name="help">Number that identifies this help in the club.</param>
     public Line? Thanks(int help, int person, DateTime helped)
     {
         var luck = _luck["thanks"][help];
@@ -153,12 +158,12 @@ internal sealed class ClubTalk(Population people, int club, IReadOnlyList<Mate> 
 
     public bool IsThere(int person, DateTime at) => mates.Any(mate => mate.Person == person && mate.IsThere(at));
 
-    /// <summary>When each of the first five comes to help who asked for it.</summary>
-    /// <param name="care">Which part of the members would help: with fewer, a request stays open for longer.</param>
+    /// <summary>The first five members who help with a request, and when.</summary>
+    /// <param name="care">Fraction of members who are willing to help. The lower it is, the longer requests stay open.</param>
     public IEnumerable<(int Person, DateTime At)> Helpers(string request, DateTime asked, double care = 1) =>
         Next(asked, _luck["help"][request], care).Take(5);
 
-    /// <summary>When each looks at the club for the first time after a moment.</summary>
+    /// <summary>Members who are willing to react, sorted by the time at which they next look at the club.</summary>
     private IEnumerable<(int Person, DateTime At)> Next(DateTime after, Luck luck, double care) =>
         from mate in mates
         where luck["cares"][mate.Person].Chance(care)
@@ -167,10 +172,10 @@ internal sealed class ClubTalk(Population people, int club, IReadOnlyList<Mate> 
         orderby at
         select (mate.Person, at);
 
-    /// <summary>Simulated members who asked for help in that time.</summary>
+    /// <summary>Help requests of simulated members in this period.</summary>
     public IEnumerable<(string Id, int Person, DateTime At)> Requests(DateTime after, DateTime until)
     {
-        // It is yesterday or tomorrow where some of them live.
+        // The local date of some members is a day earlier or later.
         for (var day = (int)(after.Ticks / TimeSpan.TicksPerDay) - 1; day <= until.Ticks / TimeSpan.TicksPerDay + 1; day++)
             foreach (var mate in mates)
             {

@@ -3,7 +3,7 @@ using Morvane.World.People;
 
 namespace Morvane.World.Clubs;
 
-/// <summary>A line of a chat as the game reads it.</summary>
+/// <summary>A chat entry as sent to the game.</summary>
 internal sealed record Message(string chat_id, string user_id, string username, bool self, int avatar, string avatar_url,
     string chat_type, Message.Payload data, int time_ago, int crown_level)
 {
@@ -17,7 +17,7 @@ internal sealed record Message(string chat_id, string user_id, string username, 
             Math.Max(0, (int)(world.Now - entry.At).TotalSeconds), face.CrownLevel);
     }
 
-    /// <summary>Simulated people speak the reader's language.</summary>
+    /// <summary>Text of the entry. Messages of simulated players are translated into the reader's language.</summary>
     private static string TextOf(GameWorld world, Entry entry, Player reader)
     {
         if (entry.Key.Length == 0)
@@ -27,7 +27,7 @@ internal sealed record Message(string chat_id, string user_id, string username, 
     }
 }
 
-/// <summary>Somebody who wants to join, as the leader sees him.</summary>
+/// <summary>An applicant as sent to the leader's game.</summary>
 internal sealed record Applicant(string username, string user_id, int avatar, string avatar_url, int crown_level)
 {
     public static Applicant Of(GameWorld world, int player, Player leader)

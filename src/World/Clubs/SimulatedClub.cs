@@ -3,22 +3,22 @@ using Morvane.World.People;
 
 namespace Morvane.World.Clubs;
 
-/// <summary>A club as it is while no real player has joined it: it follows from its number, like its members.</summary>
-/// <param name="Home">Most members live in its neighbourhood, so that they are awake at the same time.</param>
-/// <param name="Places">Those of its members, by who held them first: places in clubs change hands, too.</param>
+/// <summary>A club that no real player has joined. It isn't stored, but computed from its id, like its members.</summary>
+/// <param name="Home">Country of the club. Members live there or in nearby time zones, so that they play at the same time.</param>
+/// <param name="Places">The members' places in the population, each given by the id of its first player. See <see cref="Place"/>.</param>
 internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IReadOnlyList<int> Places)
 {
     public const int SmallestSize = 8, LargestSize = 45;
 
-    /// <summary>This part of all who look for company has found it.</summary>
+    /// <summary>Fraction of sociable players who are in simulated clubs.</summary>
     private const double InClubs = .7;
 
-    /// <summary>As it is searched for.</summary>
+    /// <summary>Name of the club in the form that is used for searching.</summary>
     public string FoldedName => field ??= Texts.Folded(Rules.Name);
 
     private (DateTime Monday, IReadOnlyList<Person> Members)? _known;
 
-    /// <summary>The leader first: whoever has been there for longest. Nobody comes while somebody of his name is there.</summary>
+    /// <summary>Members at this time, the longest-standing ones first. The first one is the leader. No two have the same name.</summary>
     public IReadOnlyList<Person> MembersAt(DateTime at, Population people)
     {
         var monday = Calendar.Monday(at);
@@ -36,7 +36,7 @@ internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IRea
         {
             var countries = Country.All.Where(country => country.Language == language).ToList();
             var names = people.NamesOf(language);
-            // The others found clubs with players, or join theirs.
+            // The remaining players are left for clubs that real players found.
             var free = countries.Sum(country => people.Of(country, start).Count(IsSociable)) * InClubs;
             for (var i = 0; i < names.clubs.Length && free >= SmallestSize; i++)
             {
@@ -55,10 +55,10 @@ internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IRea
         return clubs;
     }
 
-    /// <summary>Who hardly plays looks for no company.</summary>
+    /// <summary>Whether the player plays enough to join a club.</summary>
     public static bool IsSociable(Person person) => person.LevelsADay >= 1.5;
 
-    /// <summary>People who might come together in a club, in the order in which they would; no two of one name.</summary>
+    /// <summary>Simulated players who could be in the same club, in the order in which they join. No two have the same name.</summary>
     public static IEnumerable<Person> Neighbours(Population people, Country home, Luck luck, DateTime at, Func<Person, bool> isFree) => Country.All
         .Where(country => country == home
             || country.Language == home.Language && country.Crowd >= 200 && Math.Abs(country.Minutes - home.Minutes) <= 180)

@@ -1,6 +1,6 @@
 namespace Morvane.World.Clubs;
 
-/// <summary>Something that people say in a club, with as many texts in the tables of words as there are ways to say it.</summary>
+/// <summary>A topic of the messages that simulated members write, with the number of texts for it in the language files.</summary>
 internal sealed record Topic(string Name, int Ways)
 {
     public static readonly Topic
@@ -9,11 +9,11 @@ internal sealed record Topic(string Name, int Ways)
         Welcome = new("welcome", 4), Answer = new("answer", 6), AsksHelp = new("asks_help", 3), Helped = new("helped", 3),
         Season = new("season", 3), Weekend = new("weekend", 3);
 
-    /// <summary>The key of a text; neighbouring numbers say it in different ways.</summary>
+    /// <summary>Key of a text in the language files. Consecutive numbers give different texts.</summary>
     public string Key(int number) => $"talk_{Name}_{1 + number % Ways}";
 }
 
-/// <summary>A line of a simulated member. It becomes a text when somebody reads it, in the reader's language.</summary>
-/// <param name="Id">Never the same for two lines.</param>
-/// <param name="Number">The level or the amount of which the line speaks.</param>
+/// <summary>A message of a simulated member. It is translated when somebody reads it.</summary>
+/// <param name="Id">Unique for each line.</param>
+/// <param name="Number">Number of a level, or amount of golden tiles, that the text mentions.</param>
 internal readonly record struct Line(string Id, DateTime At, int Person, string Key, int Number);

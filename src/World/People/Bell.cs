@@ -3,7 +3,7 @@ namespace Morvane.World.People;
 /// <summary>The normal distribution.</summary>
 internal static class Bell
 {
-    /// <summary>The value below which this part of all lies, by Acklam's approximation.</summary>
+    /// <summary>The value below which this fraction of all values lies. Computed by Acklam's approximation.</summary>
     public static double Quantile(double part)
     {
         part = Math.Clamp(part, 1e-6, 1 - 1e-6);

@@ -3,11 +3,11 @@ using Morvane.Rules;
 
 namespace Morvane.World.People;
 
-/// <param name="Minutes">How far its clocks are ahead of universal time; no summer time.</param>
+/// <param name="Minutes">Offset from UTC, without daylight saving time.</param>
 /// <param name="Crowd">How many simulated players live there.</param>
 internal sealed record Country(string Code, short Minutes, int Crowd, E_GameLanguage Language)
 {
-    /// <summary>The most crowded first.</summary>
+    /// <summary>All countries, those with the most simulated players first.</summary>
     public static readonly IReadOnlyList<Country> All =
     [
         .. Asset.Read("countries.txt").Split('\n', StringSplitOptions.RemoveEmptyEntries).Select(Read)
@@ -23,9 +23,9 @@ internal sealed record Country(string Code, short Minutes, int Crowd, E_GameLang
             Enum.Parse<E_GameLanguage>(words[3]));
     }
 
-    /// <summary>The one where most speak it.</summary>
+    /// <summary>The country with the most simulated players of this language.</summary>
     public static Country WhereSpoken(E_GameLanguage language) => All.First(country => country.Language == language);
 
-    /// <summary>None for a code that is no country's.</summary>
+    /// <summary>Finds a country by its code. Null if the code is unknown.</summary>
     public static Country? Find(string? code) => code is null ? null : _byCode.GetValueOrDefault(code);
 }

@@ -1,6 +1,6 @@
 namespace Morvane.World.People;
 
-/// <summary>How a player, real or simulated, looks to others.</summary>
+/// <summary>The data about a player, real or simulated, that others see in lists and chats.</summary>
 internal sealed record Face(int Id, string Name, int Avatar, string Country, int CrownLevel)
 {
     public static Face Of(GameWorld world, int id, Player reader)
@@ -15,11 +15,11 @@ internal sealed record Face(int Id, string Name, int Avatar, string Country, int
             : new(id, "…", 1, "", 0);
     }
 
-    /// <summary>Who has chosen no name yet is "You" to himself, and something friendly to others.</summary>
+    /// <summary>The player's name for this reader. Players without a name see themselves as "You", and others see a friendly nickname.</summary>
     private static string NameOf(GameWorld world, int id, Look look, Player reader) =>
         look.Name.Length == 0 && id == reader.id ? world.Words.Say(reader.Language, "you") : NameOf(id, look);
 
-    /// <summary>What a real player is called among others.</summary>
+    /// <summary>A real player's name as others see it.</summary>
     public static string NameOf(int id, Look look) =>
         look.Name.Length > 0 ? look.Name : new Luck(0)[id].Of(Names.Of(Words.Language(look.Language)).nick);
 }

@@ -2,7 +2,7 @@ using Morvane.World.Tournaments;
 
 namespace Morvane.World.People;
 
-/// <summary>What lists and chats show of a real player.</summary>
+/// <summary>The data about a real player that lists and chats show.</summary>
 internal sealed record Look(string Name, string Language, int Avatar, string Country, SeasonRecord Season, int Wisdom)
 {
     public static Look Of(Player player) =>

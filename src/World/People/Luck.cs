@@ -1,8 +1,6 @@
 namespace Morvane.World.People;
 
-/// <summary>
-/// A draw that depends on nothing but what it is for: <c>person.Luck[day]["talk"]</c> is the same in every run and in any order.
-/// </summary>
+/// <summary>A random value that depends only on its keys: <c>person.Luck[day]["talk"]</c> is the same in every run and in any order.</summary>
 internal readonly struct Luck(ulong bits)
 {
     public Luck this[long of] => new(Mix(bits ^ Mix((ulong)of)));
@@ -18,13 +16,13 @@ internal readonly struct Luck(ulong bits)
         }
     }
 
-    /// <summary>From 0 up to, but without, 1.</summary>
+    /// <summary>Random value from 0 to below 1.</summary>
     public double Part => (bits >> 11) * (1.0 / (1UL << 53));
 
-    /// <summary>From 0 up to, but without, the end.</summary>
+    /// <summary>Random number from 0 to below <paramref name="end"/>.</summary>
     public int Below(int end) => (int)(Part * end);
 
-    /// <summary>Either end may come up.</summary>
+    /// <summary>Random number from <paramref name="first"/> to <paramref name="last"/>, both included.</summary>
     public int Between(int first, int last) => first + Below(last + 1 - first);
 
     public bool Chance(double probability) => Part < probability;

@@ -3,7 +3,7 @@ using Morvane.Rules;
 
 namespace Morvane.World.People;
 
-/// <summary>What people and clubs of a language call themselves.</summary>
+/// <summary>Names of simulated players and clubs in one language.</summary>
 internal sealed class Names
 {
     public const int Longest = 15;
@@ -12,18 +12,18 @@ internal sealed class Names
 
     public string[] first = [], nick = [], clubs = [], about = [];
 
-    /// <summary>First names and clubs in letters that every machine has; only where those of the language are others.</summary>
+    /// <summary>Names in Latin letters, which every machine can display. Empty if the language uses them anyway.</summary>
     public string[] latin = [], latinClubs = [];
 
     public static Names Of(E_GameLanguage language) => _all.Value[language.ToString()];
 
-    /// <summary>For readers whose machine has no typeface for the language: empty boxes are no names.</summary>
+    /// <summary>The same names in Latin letters. For machines without a font for the language, which would show empty boxes.</summary>
     public Names InLatin => latin.Length == 0 ? this : new()
     {
         first = latin, nick = latin, clubs = latinClubs, about = Of(E_GameLanguage.English).about,
     };
 
-    /// <summary>Many take their first name as it is, others put something behind it, some are more playful.</summary>
+    /// <summary>Creates a player's name: often just a first name, sometimes with an addition, or a nickname.</summary>
     public string Draw(Luck luck)
     {
         var name = luck["first"].Of(first);

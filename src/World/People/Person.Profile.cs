@@ -4,17 +4,17 @@ using Morvane.World.Tournaments;
 
 namespace Morvane.World.People;
 
-// What others see in his profile.
+// The profile that other players see.
 internal sealed partial class Person
 {
-    /// <summary>About what a real player has after as many levels: the first ones are small.</summary>
+    /// <summary>About as much wisdom as a real player has after the same number of levels. The first levels are small, and give less.</summary>
     public int Wisdom(DateTime utc)
     {
         var levels = Levels(utc);
         return (int)(26.7 * levels - 2100 * (1 - Math.Exp(levels / -96.0)));
     }
 
-    /// <summary>The crown of the present season.</summary>
+    /// <summary>Level of the current season's crown.</summary>
     public int CrownLevel(DateTime utc)
     {
         var (start, until) = (Calendar.Season(utc).Period.Start, Played(utc));
@@ -22,7 +22,7 @@ internal sealed partial class Person
         return Crown(until < from ? 0 : (Calendar.Monday(until) - Calendar.Monday(from)).Days / 7);
     }
 
-    /// <summary>That moment, or the last one at which he played.</summary>
+    /// <summary>The given time, or the time at which the player stopped playing if that was earlier.</summary>
     private DateTime Played(DateTime utc) => Stops is var end && end < utc ? end : utc;
 
     /// <summary>Crowns of earlier seasons, the oldest first, as in "ember_3".</summary>
@@ -34,10 +34,10 @@ internal sealed partial class Person
                 yield return string.Create(CultureInfo.InvariantCulture, $"{season.Name}_{level}");
     }
 
-    /// <summary>After so many tournaments, each of which he ends near his usual place.</summary>
+    /// <summary>Crown level after this number of tournaments, if the player always finishes near their usual position.</summary>
     private int Crown(int tournaments) => Crowns.LevelAt(tournaments * Prizes.Flowers(5 + _luck["place"].Below(80)));
 
-    /// <summary>Months of which he solved every day's challenge, as in "2026-1".</summary>
+    /// <summary>Months in which all daily challenges were solved, as in "2026-1".</summary>
     public IEnumerable<string> Trophies(DateTime utc)
     {
         var end = Played(utc);
@@ -48,10 +48,10 @@ internal sealed partial class Person
 
     public int DailyChallenges(DateTime utc) => (int)(Math.Max(0, (Played(utc) - Began).TotalDays) * (.1 + .85 * Diligence));
 
-    /// <summary>How many of the days' challenges he solves: few hardly ever miss one.</summary>
+    /// <summary>How regularly the player solves daily challenges, from 0 to 1. Only few players are near 1.</summary>
     private double Diligence => LevelsADay < 1 ? 0 : Math.Pow(_luck["diligence"].Part, 3);
 
-    /// <summary>The free set, and those that he bought.</summary>
+    /// <summary>The free tileset, and those that the player bought.</summary>
     public IEnumerable<int> Tilesets
     {
         get

@@ -4,17 +4,17 @@ using Morvane.World.Clubs;
 namespace Morvane.World.People;
 
 /// <summary>
-/// All simulated players: a place for each who plays now, by country and there from the busiest to the laziest. Whoever asks for people says for
-/// which moment.
+/// All simulated players. Each current player has a <see cref="Place"/>. The places are sorted by country, and then from the most to the least
+/// active player. Most methods need a time, as players come and go.
 /// </summary>
 internal sealed class Population
 {
-    /// <summary>So much higher than his predecessor's is the number of who takes a place over. There are fewer places.</summary>
+    /// <summary>Difference between the ids of successive players in a place. Must be larger than the number of places.</summary>
     private const int Step = 100_000;
 
     private readonly Place[] _places;
 
-    /// <summary>Of each place, the one who was asked for last.</summary>
+    /// <summary>Cache of the last requested player of each place.</summary>
     private readonly Person?[] _known;
     private readonly Dictionary<Country, Range> _of = [];
     private readonly Luck _luck, _people;
@@ -22,12 +22,12 @@ internal sealed class Population
     private readonly Dictionary<E_GameLanguage, Names> _names = [];
     private Dictionary<int, SimulatedClub>? _clubOf;
 
-    /// <summary>Places in the larger countries: they come first.</summary>
+    /// <summary>Number of places in the larger countries, which come first.</summary>
     private readonly int _most;
 
-    /// <param name="seed">Two worlds of one number are the same.</param>
-    /// <param name="isEmpty">Real players are among themselves.</param>
-    /// <param name="canWrite">Whether readers can see these signs; they can see all if not given.</param>
+    /// <param name="seed">The same seed gives the same players.</param>
+    /// <param name="isEmpty">Whether there are no simulated players.</param>
+    /// <param name="canWrite">Whether the machines of readers can display a text. By default, they can display all.</param>
     public Population(long seed, bool isEmpty = false, Func<string, bool>? canWrite = null)
     {
         _canWrite = canWrite ?? (_ => true);
@@ -50,10 +50,10 @@ internal sealed class Population
 
     public Luck Luck => _luck;
 
-    /// <summary>How many play at any time.</summary>
+    /// <summary>Number of players at any time.</summary>
     public int Count => _places.Length;
 
-    /// <summary>Who plays at that moment.</summary>
+    /// <summary>All players who are active at this time.</summary>
     public IEnumerable<Person> At(DateTime at) => Holders(.., at);
     public IEnumerable<Person> Of(Country country, DateTime at) => Holders(_of.GetValueOrDefault(country), at);
 
@@ -66,7 +66,7 @@ internal sealed class Population
 
     private Person Holder(int place, int week) => this[Person.FirstNumber + place + Step * _places[place].TurnIn(week)];
 
-    /// <summary>Who holds the place of somebody at that moment: he himself, or one before or after him.</summary>
+    /// <summary>The player who holds the given player's place at this time. It can be the same one, a predecessor or a successor.</summary>
     public Person InPlaceOf(int number, DateTime at) => Holder(PlaceOf(number), Place.WeekOf(at));
 
     private static int PlaceOf(int number) => (number - Person.FirstNumber) % Step;
@@ -84,7 +84,7 @@ internal sealed class Population
         }
     }
 
-    /// <summary>Those of a language, as they can be read here.</summary>
+    /// <summary>Names in this language. They are in Latin letters if readers can't display others.</summary>
     public Names NamesOf(E_GameLanguage language)
     {
         if (!_names.TryGetValue(language, out var names))
@@ -92,28 +92,30 @@ internal sealed class Population
         return names;
     }
 
-    /// <summary>As he is called here.</summary>
+    /// <summary>Name of a player, in letters that readers can display.</summary>
     public string NameOf(int number) => this[number].NameBy(NamesOf(this[number].Country.Language));
 
-    /// <summary>Their clubs, by number from 1.</summary>
+    /// <summary>The simulated clubs, by id from 1.</summary>
     public IReadOnlyList<SimulatedClub> Clubs => field ??= _places.Length == 0 ? [] : SimulatedClub.Found(this);
 
-    /// <summary>The one to which his place belongs. There may be none; or he is not there, because somebody of his name is.</summary>
+    /// <summary>
+    /// The simulated club to which the player's place belongs, if any. The player isn't a member while an earlier member has the same name.
+    /// </summary>
     public SimulatedClub? ClubOf(int number)
     {
         _clubOf ??= Clubs.SelectMany(club => club.Places, KeyValuePair.Create).ToDictionary(one => PlaceOf(one.Value), one => one.Key);
         return _clubOf.GetValueOrDefault(PlaceOf(number));
     }
 
-    /// <summary>Whether it is the number of somebody who plays then, or has played before.</summary>
+    /// <summary>Whether this is the id of a simulated player who plays at this time, or has played before.</summary>
     public bool Has(int number, DateTime at) =>
         number >= Person.FirstNumber && PlaceOf(number) < _places.Length && TurnOf(number) <= _places[PlaceOf(number)].TurnIn(Place.WeekOf(at));
 
     /// <summary>
-    /// Rivals for somebody who usually wins so many levels a day, from a tenth of his pace to more than twice it. They never react
-    /// to him: whoever plays as always ends in the middle. No two have the same name.
+    /// Rivals for a player who usually wins this many levels per day. Their own pace ranges from a tenth of that to more than twice as much, so that
+    /// the player finishes in the middle by playing as usual. No two rivals have the same name.
     /// </summary>
-    /// <param name="at">When they begin to compete: later on, they stay the same.</param>
+    /// <param name="at">Start of the tournament. Must be the same at each call, otherwise the rivals change.</param>
     public int[] Rivals(long group, double levelsADay, int count, DateTime at)
     {
         if (_places.Length == 0)
@@ -133,7 +135,7 @@ internal sealed class Population
         return [.. found];
     }
 
-    /// <summary>Somebody of about that pace: mostly from a large country, now and then from an island that one has to look up.</summary>
+    /// <summary>A player with about this pace. Most come from a large country, and a few from any other.</summary>
     private Person Near(double levelsADay, Luck luck, DateTime at)
     {
         var country = _places[luck["country"].Below(luck["far away"].Chance(.08) ? _places.Length : _most)].Country;
@@ -150,7 +152,7 @@ internal sealed class Population
         return Holder(Math.Clamp(low + luck["beside"].Below(9) - 4, first, first + count - 1), Place.WeekOf(at));
     }
 
-    /// <summary>Those with the most of something, the best first.</summary>
+    /// <summary>The players with the highest values, best first.</summary>
     public static IEnumerable<(int Number, int Value)> Best(IEnumerable<Person> of, int count, Func<Person, int> value)
     {
         var best = new PriorityQueue<int, (int Value, int Number)>(count + 1);

@@ -1,27 +1,30 @@
 namespace Morvane.World.Profiles;
 
-/// <summary>What a player has done since he began.</summary>
+/// <summary>Statistics of a real player.</summary>
 internal sealed class Diary
 {
     public DateTime began;
 
-    /// <summary>Levels and challenges that he won, each time.</summary>
+    /// <summary>Number of levels and daily challenges won, including repeated ones.</summary>
     public int games;
 
-    /// <summary>For members of his clubs.</summary>
+    /// <summary>How many times the player has helped club members.</summary>
     public int helps;
 
-    /// <summary>Daily challenges that he solved, and the months in which he solved them all, as in "2026-1".</summary>
+    /// <summary>Number of solved daily challenges, and the months in which all were solved, as in "2026-1".</summary>
     public int challenges;
     public List<string> trophies = [];
 
-    /// <summary>Since he began. His rhythm knows better, unless it is lost.</summary>
+    /// <summary>
+    /// Average number of levels won per day since the first session. <see cref="Tournaments.Rhythm"/> is more accurate, but may have been lost.
+    /// </summary>
     public double LevelsADay(DateTime now) => Math.Clamp(games / Math.Max(1, (now - began).TotalDays), .5, 100);
 
-    /// <summary>Takes over what the player's own game says.</summary>
+    /// <summary>Takes over the statistics from the game's own files.</summary>
     public void Copy(DateTime firstSession, int gamesPlayed, IReadOnlyCollection<DateOnly> days)
     {
-        // What his files have lost, they don't know any more. And both are "now" for a moment while the clock is wrong.
+        // Only accept an earlier start, as a later one means that the game has lost its files. If the clock is wrong, both times count as about now,
+        // so ignore small differences.
         if (firstSession > default(DateTime) && (firstSession.AddMinutes(10) < began || began == default))
             began = firstSession;
         games = Math.Max(games, gamesPlayed);

@@ -4,7 +4,7 @@ using Morvane.World.People;
 
 namespace Morvane.World.Profiles;
 
-/// <summary>What players see of each other and of themselves.</summary>
+/// <summary>Responds with the profiles of real and simulated players.</summary>
 internal static class Profile
 {
     public static void Show(Call call)
@@ -39,7 +39,7 @@ internal static class Profile
                 Period.Seconds(now - person.Began), person.DailyChallenges(now), trophies.Count, trophies, [.. person.CrownsWon(now)]));
     }
 
-    /// <summary>He may have come to the player's own club, or have left his.</summary>
+    /// <summary>The club of a simulated player. They may have left their original club, or have joined that of the requesting player.</summary>
     private static Club? ClubOf(Call call, int number)
     {
         bool IsThere(Club? club) => club?.Find(number, call.Now) is not null;

@@ -3,15 +3,15 @@ using Morvane.World.People;
 
 namespace Morvane.World.Rankings;
 
-/// <summary>Who has won most wisdom, this month and ever, in the world and in the player's country.</summary>
+/// <summary>Rankings of the players with the most wisdom: of this month and of all time, worldwide and in the player's country.</summary>
 internal static class Leaderboards
 {
     public const int Rows = 100;
 
-    /// <summary>In place of a month: since the beginning.</summary>
+    /// <summary>Used instead of a month for the ranking of all time.</summary>
     private const int Ever = 0;
 
-    /// <summary>A won level brought wisdom.</summary>
+    /// <summary>Adds the wisdom for a won level to the player's totals.</summary>
     public static void Count(Call call, int wisdom)
     {
         call.Store.AddWisdom(MonthOf(call.When), call.Player.id, call.Player.Country, wisdom);
@@ -26,7 +26,7 @@ internal static class Leaderboards
     public static void Show(Call call)
     {
         var (player, now, store) = (call.Player, call.Now, call.Store);
-        // Who has won all of it elsewhere is counted, too.
+        // Update the player's total first, as some of their wisdom may not have been won on this server.
         CountEver(call);
         var month = new DateTime(now.Year, now.Month, 1, 0, 0, 0, DateTimeKind.Utc);
         call.Tell("country", player.Country).Tell("month", month.ToString("yyyy-MM", CultureInfo.InvariantCulture))
@@ -39,15 +39,15 @@ internal static class Leaderboards
         int crown_level, bool is_self);
 
     /// <summary>
-    /// All real players first, as far as there is room; simulated ones fill it up. Who asks stands among them only if he belongs
-    /// there: his game adds him below the others by itself.
+    /// The best real players, filled up with simulated ones. The requesting player is only included if they are good enough. Otherwise, the game
+    /// shows them below the others.
     /// </summary>
     private static List<Row> Best(Call call, int month, string country)
     {
         var real = call.Store.Wisest(month, country, Rows);
         var simulated = call.World.Champions.Of(call.Now, month == Ever, country);
         var others = real.Where(one => one.Player != call.Player.id).ToList();
-        // Of two that are equal, the same one stands above for everybody.
+        // Equal scores are sorted by id, so that everybody sees the same order.
         List<(int Player, int Wisdom)> rows = [.. others.Concat(simulated.Take(Rows - others.Count)).Concat(real.Except(others))
             .OrderByDescending(row => row.Wisdom).ThenBy(row => row.Player)];
         if (rows.Count > Rows)

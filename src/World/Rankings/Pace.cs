@@ -1,25 +1,28 @@
 namespace Morvane.World.Rankings;
 
-/// <summary>How many wins of a player rankings and tournaments believe: a script wins thousands of levels in some seconds.</summary>
+/// <summary>Limits how many wins count in rankings and tournaments. Otherwise, a script could win thousands of levels in seconds.</summary>
 internal sealed class Pace
 {
-    /// <summary>Who plays more than anybody we know of still finds all of it counted. An evening is believed in advance.</summary>
+    /// <summary>
+    /// Number of wins that count per day, and number of additional ones for the first evening. Even the most active players that we know of win
+    /// fewer levels.
+    /// </summary>
     private const double MostADay = 200, Evening = 200;
 
-    /// <summary>For who comes back after a long time without a connection.</summary>
+    /// <summary>Maximum number of unused wins that add up over time, for players who return after weeks offline.</summary>
     private const double LongestTime = 31 * MostADay;
 
-    /// <summary>A board can't be cleared faster on average, however good somebody is.</summary>
+    /// <summary>Average time that even very good players need to win a level.</summary>
     private const int SecondsAWin = 30;
 
     public double left = Evening;
     public DateTime at;
 
-    /// <summary>Wisdom that counts for himself alone.</summary>
+    /// <summary>Wisdom from wins that don't count in rankings.</summary>
     public int uncounted;
 
-    /// <summary>One more was won.</summary>
-    /// <param name="began">When the player first came.</param>
+    /// <summary>Counts a win. Returns false if the player has won too many.</summary>
+    /// <param name="began">Time of the player's first session.</param>
     public bool Allows(DateTime began, DateTime now)
     {
         var since = at > began ? at : began;
@@ -31,7 +34,7 @@ internal sealed class Pace
         return true;
     }
 
-    /// <summary>As many as a fast player can win in a time, with the level in which he was when it began. Nothing is believed in advance.</summary>
+    /// <summary>Maximum number of levels that a fast player can win in this time, including one that was already begun.</summary>
     public static int MostIn(TimeSpan time) =>
         (int)Math.Min(1 + time.TotalSeconds / SecondsAWin, MostADay * Math.Max(1, Math.Ceiling(time.TotalDays)));
 }

@@ -4,12 +4,14 @@ using Morvane.World.People;
 
 namespace Morvane.World.Tournaments;
 
-/// <summary>The clubs' tournament: thirty of about the same strength compare the golden tiles of their members.</summary>
+/// <summary>The club tournament: thirty clubs of similar strength compete for the most golden tiles.</summary>
 internal static class ClubTournament
 {
     private const int FewestMembers = 10;
 
-    /// <summary>A level was won, and its tiles already count for the player: now they do for his club, too.</summary>
+    /// <summary>
+    /// Makes the player's golden tiles count for the club, too. Called after each won level, when its tiles are already in the player's own score.
+    /// </summary>
     public static void Count(Call call)
     {
         var (now, player, store) = (call.Now, call.Player, call.Store);
@@ -26,16 +28,18 @@ internal static class ClubTournament
 
     private sealed record Position(int position);
 
-    /// <summary>Only who was there from the start plays for the club.</summary>
+    /// <summary>
+    /// Whether the player's tiles count for the club: the player was a member when the tournament started, and the club is large enough.
+    /// </summary>
     private static bool CountsFor(Player player, Club club, Period tournament, DateTime now) =>
         club.Find(player.id, now) is { } member && member.joined <= tournament.Start && club.At(now).Count() >= FewestMembers;
 
-    /// <summary>The one in which it finds its equals; when real clubs have filled it, another one of that strength.</summary>
+    /// <summary>The league with clubs of similar strength, or another one if real clubs have already filled it.</summary>
     private static int LeagueFor(Call call, Club club, int day)
     {
         var leagues = call.World.Leagues;
         var members = club.At(call.Now).ToLookup(member => member.real, member => member.player);
-        // The others are taken for players like him.
+        // Assume that other real members play as much as this one.
         var strength = Leagues.Strength(call.World.People, members[false]) + members[true].Count() * 4 * call.Player.rhythm.LevelsADay(call.Now);
         var league = leagues.Of(strength);
         while (call.Store.ClubsIn(day, league).Count >= Leagues.Size)
@@ -45,7 +49,7 @@ internal static class ClubTournament
 
     private static List<Standing> Standings(GameWorld world, Period tournament, int league, DateTime at)
     {
-        // One that all have left may be gone since.
+        // Skip missing clubs, as deserted ones may have been deleted.
         var real = world.Store.ClubsIn(tournament.Day, league).Select(id => ClubBook.Find(world, id)).OfType<Club>().ToList();
         var others = world.Leagues[league].Where(club => !real.Exists(one => one.id == club.Id)).Take(Leagues.Size - real.Count);
         return Group.Ranked(
@@ -78,13 +82,13 @@ internal static class ClubTournament
             Show(call, club, tournament, call.Now);
     }
 
-    /// <summary>The club for which the player takes part, as long as he stays there.</summary>
+    /// <summary>The club for which the player takes part in a tournament. Null if they have left it.</summary>
     private static Club? Playing(Call call, Period tournament) =>
         call.Store.ScoreOf(tournament.Day, call.Player.id) is { Club: > 0 and var id } && ClubBook.Of(call) is { } club && club.id == id
             ? club
             : null;
 
-    /// <returns>The player's share of what his club wins.</returns>
+    /// <returns>The player's share of the club's prize.</returns>
     private static int Show(Call call, Club own, Period tournament, DateTime at)
     {
         var world = call.World;
@@ -117,7 +121,10 @@ internal static class ClubTournament
     private sealed record MemberRow(string user_id, string username, int avatar, string avatar_url, int score, int position,
         int crown_level, Reward reward, int is_self);
 
-    /// <summary>One that is over, and in which he took part for the club where he is: the first whose results he has not had, or else the last.</summary>
+    /// <summary>
+    /// The finished tournament whose results the player gets next, see <see cref="Store.NextResultsOfClub"/>. Only tournaments with the player's
+    /// current club count.
+    /// </summary>
     private static (Period Tournament, Club Club)? Ended(Call call) => ClubBook.Of(call) is { } club
         && call.Store.NextResultsOfClub(call.Player.id, club.id, Calendar.Tournament(call.Now).Day, call.Player.season.awaitedWithClub) is > 0 and var day
             ? (Calendar.Tournament(day), club)
@@ -125,11 +132,14 @@ internal static class ClubTournament
 
     private static bool IsPaid(Call call, Period tournament) => call.Store.ScoreOf(tournament.Day, call.Player.id) is { IsClubPaid: true };
 
-    /// <summary>Its results wait for him.</summary>
+    /// <summary>Whether the player is still waiting for the results.</summary>
     private static bool IsOpen(Call call, Period tournament) =>
         !IsPaid(call, tournament) || tournament.Day == call.Player.season.awaitedWithClub;
 
-    /// <summary>Rewarded once, though told until the next one starts.</summary>
+    /// <summary>
+    /// Sends the results of the finished tournament. The reward is granted once, but the results can be requested again until the next tournament
+    /// starts.
+    /// </summary>
     public static void Result(Call call)
     {
         if (Ended(call) is not var (tournament, club))

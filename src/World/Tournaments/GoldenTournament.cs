@@ -5,27 +5,27 @@ using Morvane.World.Rankings;
 
 namespace Morvane.World.Tournaments;
 
-/// <summary>The tournament of golden tiles: who collects most among a hundred.</summary>
+/// <summary>The tournament in which up to a hundred players compete for the most golden tiles.</summary>
 internal static class GoldenTournament
 {
-    /// <summary>In one level.</summary>
+    /// <summary>Maximum number of golden tiles in a level.</summary>
     private const int MostTiles = 9;
 
-    /// <summary>For games that could not tell at once.</summary>
+    /// <summary>Extra time after the end of a tournament, for games that couldn't report a win at once.</summary>
     public static readonly TimeSpan Late = TimeSpan.FromMinutes(10);
 
-    /// <summary>A level was won. With his first golden tiles the player takes part.</summary>
-    /// <param name="call">Gets his position.</param>
-    /// <param name="tiles">As the game says: nobody can collect more than nine in a level.</param>
+    /// <summary>Counts the golden tiles of a won level. The player takes part in the tournament from the first golden tiles on.</summary>
+    /// <param name="call">The player's position is added to the response.</param>
+    /// <param name="tiles">Number reported by the game. Ignored unless it is 3, 6 or 9.</param>
     public static void Count(Call call, int tiles)
     {
         var (now, player, store) = (call.Now, call.Player, call.Store);
         var tournament = Calendar.Tournament(now - Late);
         var score = store.ScoreOf(tournament.Day, player.id);
-        // By a clock that was ahead it was over.
+        // The reward can already be paid before the tournament ends, if the clock was ahead.
         if (now < tournament.Start || score is { IsPaid: true })
             return;
-        // Those of an earlier weekend, told only now, are no head start in this one.
+        // Ignore tiles that were won before the start, but are only reported now.
         if (tiles is 3 or 6 or MostTiles && call.When >= tournament.Start && CanBe(call, tournament, tiles))
         {
             if (score is null)
@@ -38,8 +38,8 @@ internal static class GoldenTournament
     }
 
     /// <summary>
-    /// Others lose their places to whoever has more: so he has no more than a fast player could have won since it began, or since he came
-    /// himself.
+    /// Whether a fast player could have won this many tiles since the start of the tournament, or since their first session. Otherwise, cheaters
+    /// would take the positions of others.
     /// </summary>
     private static bool CanBe(Call call, Period tournament, int tiles)
     {
@@ -50,7 +50,7 @@ internal static class GoldenTournament
         return known + tiles <= MostTiles * Pace.MostIn(until - (began > tournament.Start ? began : tournament.Start));
     }
 
-    /// <summary>Gives a player back what he had collected, when the world has lost it. His rivals are others then.</summary>
+    /// <summary>Restores a score that the server has lost. The player may get into a group with other rivals.</summary>
     public static void Return(Call call, Period tournament, int tiles)
     {
         var (player, store) = (call.Player, call.Store);
@@ -62,7 +62,7 @@ internal static class GoldenTournament
 
     private sealed record Position(int position);
 
-    /// <summary>0 for who doesn't take part.</summary>
+    /// <summary>The player's position; 0 if they don't take part.</summary>
     private static int PositionOf(Call call, Period tournament, DateTime at) =>
         Standings(call, tournament, at).Find(one => one.Id == call.Player.id).Position;
 
@@ -73,17 +73,20 @@ internal static class GoldenTournament
 
     private static bool IsPaid(Call call, Period tournament) => call.Store.ScoreOf(tournament.Day, call.Player.id) is { IsPaid: true };
 
-    /// <summary>One that is over, and in which the player took part: the first whose results he has not had, or else the last.</summary>
+    /// <summary>The finished tournament whose results the player gets next, see <see cref="Store.NextResults"/>.</summary>
     private static Period? Ended(Call call) =>
         call.Store.NextResults(call.Player.id, Calendar.Tournament(call.Now).Day, call.Player.season.awaited) is > 0 and var day
             ? Calendar.Tournament(day)
             : null;
 
-    /// <summary>The same, if its results wait for him.</summary>
+    /// <summary>The finished tournament whose results the player is still waiting for; null if there is none.</summary>
     private static Period? Open(Call call) =>
         Ended(call) is { } ended && (!IsPaid(call, ended) || ended.Day == call.Player.season.awaited) ? ended : null;
 
-    /// <summary>While results wait, those of their season, though it may be over. The game adds what they bring.</summary>
+    /// <summary>
+    /// The player's flowers in this season. While the game is waiting for the results of a tournament, these are the flowers in that tournament's
+    /// season, without its reward, as the game adds that itself.
+    /// </summary>
     private static int Flowers(Call call)
     {
         var record = call.Player.season;
@@ -103,7 +106,10 @@ internal static class GoldenTournament
     private static void TellSeason(Call call, Season season) => call
         .Tell("season", season.Name).Tell("season_start", Date(season.Period.Start)).Tell("season_end", Date(season.Period.End));
 
-    /// <summary>The end of a tournament. It is rewarded once, though told until the next one starts.</summary>
+    /// <summary>
+    /// Sends the results of the finished tournament. The reward is granted once, but the results can be requested again until the next tournament
+    /// starts.
+    /// </summary>
     public static void Result(Call call)
     {
         if (Ended(call) is not { } ended || Open(call) is null && Calendar.Tournament(call.Now).Holds(call.Now))
@@ -118,7 +124,7 @@ internal static class GoldenTournament
             if (own.position == 1)
                 Objectives.Count(call, E_ObjectiveType.rank_1st_golden_tile_tournament);
         }
-        // It may have ended since, in one that he has missed.
+        // The season may have ended after this tournament, with a later one that the player missed.
         var isOver = season.Number != Calendar.Season(call.Now).Number;
         TellSeason(call, season);
         call.Tell("season_finished", isOver ? 1 : 0).Tell("rankings", rows).Tell("reward", own.reward);

@@ -3,7 +3,7 @@ using Morvane.World.People;
 
 namespace Morvane.World.Tournaments;
 
-/// <summary>Simulated clubs from the strongest to the weakest, thirty in a league.</summary>
+/// <summary>Simulated clubs in leagues of thirty, the strongest first.</summary>
 internal sealed class Leagues(Population people)
 {
     public const int Size = 30;
@@ -13,16 +13,19 @@ internal sealed class Leagues(Population people)
 
     public int Count => Math.Max(1, _leagues.Length);
 
-    /// <param name="league">From 1. Beyond the last one they begin anew: there may be many real clubs of one strength.</param>
+    /// <param name="league">
+    /// Number of the league, from 1. Above <see cref="Count"/>, the same simulated clubs are used again, as there may be many real clubs of the same
+    /// strength.
+    /// </param>
     public IReadOnlyList<SimulatedClub> this[int league] => _leagues.Length == 0 ? [] : _leagues[(league - 1) % _leagues.Length];
 
-    /// <summary>The league in which a club finds its equals.</summary>
+    /// <summary>The league for clubs of this strength.</summary>
     public int Of(double tilesADay) => Math.Min(Count, 1 + _leagues.Count(league => Strength(people, league[^1].Places) > tilesADay));
 
-    /// <summary>Golden tiles that these people usually win in a day.</summary>
+    /// <summary>Number of golden tiles that these players together usually win per day.</summary>
     public static double Strength(Population people, IEnumerable<int> members) => members.Sum(member => people[member].TilesADay);
 
-    /// <summary>What a club has collected in a tournament, as of the last full minute.</summary>
+    /// <summary>Golden tiles of a club in a tournament, as of the last full minute.</summary>
     public int TilesOf(SimulatedClub club, Period tournament, DateTime now)
     {
         var minute = new DateTime(now.Ticks - now.Ticks % TimeSpan.TicksPerMinute, DateTimeKind.Utc);

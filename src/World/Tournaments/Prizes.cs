@@ -1,6 +1,6 @@
 namespace Morvane.World.Tournaments;
 
-/// <summary>What the places of a tournament earn.</summary>
+/// <summary>Rewards by position in a tournament.</summary>
 internal static class Prizes
 {
     private static readonly int[] _coins = [1000, 750, 500, 400, 300, 250, 200, 150, 120, 100];
@@ -8,9 +8,12 @@ internal static class Prizes
 
     public static int Coins(int place) => place >= 1 && place <= _coins.Length ? _coins[place - 1] : 0;
 
-    /// <summary>40 for the first, 8 for the 65th; whoever is in the middle each time ends a season with the tenth crown.</summary>
+    /// <summary>
+    /// Flowers for a position: 40 for the first, 8 for the 65th, and none below. Players who always finish 40th reach about the tenth crown of a
+    /// season.
+    /// </summary>
     public static int Flowers(int place) => place is < 1 or > 65 ? 0 : (int)Math.Round(8 + 32 * Math.Pow((65 - place) / 64.0, 1.8));
 
-    /// <summary>For the whole club.</summary>
+    /// <summary>Coins for the whole club, which its members share.</summary>
     public static int ClubCoins(int place) => place >= 1 && place <= _clubCoins.Length ? _clubCoins[place - 1] : 0;
 }

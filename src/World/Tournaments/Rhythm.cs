@@ -1,11 +1,11 @@
 namespace Morvane.World.Tournaments;
 
-/// <summary>How much somebody usually plays: his rivals are chosen by it.</summary>
+/// <summary>How many levels a player usually wins. Used to choose rivals.</summary>
 internal sealed class Rhythm
 {
     private const double Days = 14;
 
-    /// <summary>Wins of late; older ones count less and less.</summary>
+    /// <summary>Number of recent wins. The older a win, the less it counts.</summary>
     public double wins;
     public DateTime began, last;
 
@@ -13,12 +13,12 @@ internal sealed class Rhythm
     {
         if (began == default)
             began = last = now;
-        // The clock may have been ahead.
+        // The last win is in the future if the clock was ahead.
         wins = 1 + wins * Math.Exp(Math.Min(0, (last - now).TotalDays) / Days);
         last = now;
     }
 
-    /// <summary>Who has just begun is reckoned by the days since then.</summary>
+    /// <summary>Average number of levels won per day. For new players, only the days since their first win count.</summary>
     public double LevelsADay(DateTime now)
     {
         var age = Math.Max(1, (now - began).TotalDays);

@@ -3,15 +3,17 @@ using Morvane.World.Tournaments;
 
 namespace Morvane.World.ZenEvent;
 
-/// <summary>From Monday to Friday: each newly won level brings the player up a ladder of rewards.</summary>
+/// <summary>The zen event, from Monday to Friday. By winning new levels, players reach tiers with rewards.</summary>
 internal static class ZenEvents
 {
-    /// <summary>This one and the last, whose rewards may wait, and one more that a wrong clock may have begun.</summary>
+    /// <summary>
+    /// Number of weeks to keep: the current one, the previous one, whose rewards may be unclaimed, and one that may have been created by a wrong
+    /// clock.
+    /// </summary>
     private const int WeeksKept = 3;
 
-    /// <summary>A level was won by somebody who takes part.</summary>
-    /// <param name="call">Says of which week.</param>
-    /// <param name="isNew">It was won for the first time: only that brings him up the ladder.</param>
+    /// <summary>Counts a won level, if the request names the week in which it was won.</summary>
+    /// <param name="isNew">Whether the level was won for the first time. Only new levels count for the tiers.</param>
     public static void Count(Call call, bool isNew)
     {
         var name = Calendar.Week(Calendar.ZenEvent(call.When - GoldenTournament.Late));
@@ -26,7 +28,9 @@ internal static class ZenEvents
             Objectives.Count(call, E_ObjectiveType.complete_zen_event_time);
     }
 
-    /// <summary>A pass has been paid for: that of the week which the player saw then, though the game may tell it when the next one runs.</summary>
+    /// <summary>
+    /// Activates a bought pass. It counts for the week that the player saw, even if the purchase is reported after the next week has begun.
+    /// </summary>
     public static void BuyPass(Call call)
     {
         var last = LastWeek(call);
@@ -42,7 +46,7 @@ internal static class ZenEvents
 
     private sealed record Row(int levels, Prize free, Prize pass);
 
-    /// <summary>Each reward once, and only what was reached by the world's own count.</summary>
+    /// <summary>Grants a reward, but only once, and only if the player has reached its tier by the server's own count.</summary>
     public static void Claim(Call call)
     {
         var (tier, type) = (call.Int("tier"), call["type"]);
@@ -57,7 +61,7 @@ internal static class ZenEvents
         call.Player.wallet.Give(prize.item, prize.amount);
     }
 
-    /// <summary>This week, or the one before it, whose rewards may still wait. None for any other.</summary>
+    /// <summary>The requested week, by default the current one. Null for another week in which the player didn't take part.</summary>
     private static ZenWeek? WeekOf(Call call)
     {
         var current = Calendar.Week(Current(call));
@@ -86,6 +90,8 @@ internal static class ZenEvents
             call.Player.zen.Find(week => week.week == LastWeek(call))?.HasOpenRewards == true ? LastWeek(call) : ""));
     }
 
-    /// <param name="open_week">The last one, if rewards of it wait: a game on another computer doesn't know that.</param>
+    /// <param name="open_week">
+    /// The last week if it has unclaimed rewards, otherwise empty. A game needs this if the player has changed computers since.
+    /// </param>
     private sealed record Block(string event_week, int event_starts, int event_ends, int event_length, string open_week);
 }

@@ -1,16 +1,13 @@
 namespace Morvane.World.ZenEvent;
 
-/// <param name="Levels">To win after the tier before it.</param>
+/// <param name="Levels">Number of levels to win after reaching the previous tier.</param>
 internal sealed record Tier(int Levels, Prize Free, Prize Pass);
 
 internal sealed record Prize(string item, int amount);
 
-/// <summary>
-/// The tiers of a zen event. The first one is reached from the start; whoever wins seven levels a day reaches the last.
-/// </summary>
+/// <summary>Tiers of a zen event. The first one is reached from the start, and the last one by winning seven levels a day.</summary>
 internal static class ZenLadder
 {
-    /// <summary>Never more than ten: the game reads one digit.</summary>
     public static readonly IReadOnlyList<Tier> Tiers =
     [
         new(0, new("booster_shuffle", 1), new("coins", 400)),
@@ -24,7 +21,7 @@ internal static class ZenLadder
         new(5, new("zen_silver", 25), new("zen_silver", 174)),
     ];
 
-    /// <summary>To win for all of it.</summary>
+    /// <summary>Number of levels to win for all tiers together.</summary>
     public static int Levels => Tiers.Sum(tier => tier.Levels);
 
     public static bool IsReached(int tier, int progress) =>

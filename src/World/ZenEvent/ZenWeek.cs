@@ -1,18 +1,18 @@
 namespace Morvane.World.ZenEvent;
 
-/// <summary>How far a player got in one week's zen event.</summary>
+/// <summary>A player's progress in the zen event of one week.</summary>
 internal sealed class ZenWeek
 {
-    /// <summary>As in 2026.51.</summary>
+    /// <summary>Year and week, as in 2026.51.</summary>
     public string week = "";
 
-    /// <summary>Levels won.</summary>
+    /// <summary>Number of new levels won in the event.</summary>
     public int progress;
 
-    /// <summary>Has bought the pass, which brings a second reward at each tier.</summary>
+    /// <summary>Whether the player has bought the pass, which gives a second reward at each tier.</summary>
     public bool pass;
 
-    /// <summary>As in "tier3_free".</summary>
+    /// <summary>Claimed rewards, as in "tier3_free".</summary>
     public List<string> claimed = [];
 
     internal bool HasOpenRewards => Enumerable.Range(0, ZenLadder.Tiers.Count).Any(tier => ZenLadder.IsReached(tier, progress)
