@@ -1,6 +1,6 @@
 namespace Morvane.Landscapes;
 
-/// <summary>A picture behind a board: the name that it is painted after, and the address at which the game looks for it.</summary>
+/// <summary>Background picture of a board: the name from which the picture is generated, and its address in the game's content.</summary>
 public readonly record struct Background(string Name, string Address)
 {
     public static Background DailyChallenge { get; } =

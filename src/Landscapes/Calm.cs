@@ -5,19 +5,20 @@ using SkiaSharp;
 namespace Morvane.Landscapes;
 
 /// <summary>
-/// Softens a picture and lays a veil over it, so that it stays behind what is played on it. Done by hand because a soft picture is
-/// all long gradients: they keep their fractions to the end, where noise hides the steps between the colours of a screen.
+/// Blurs a picture and covers it with a transparent colour (the veil), so that it doesn't distract from the board. A blurred picture consists of
+/// long gradients, in which the steps between 8-bit colours would be visible. So this class calculates with more than 8 bits, and adds noise before
+/// it rounds the colours.
 /// </summary>
 internal static class Calm
 {
-    /// <summary>How far a pixel's colour reaches when it is blurred. So much around the picture is lost.</summary>
+    /// <summary>Radius of the blur in pixels. The result is smaller than the picture by this margin on each side.</summary>
     public const int Margin = 5;
 
     private static readonly sbyte[] Noise = MakeNoise();
 
-    /// <summary>Blurs as a Gaussian of 2.4 pixels does.</summary>
-    /// <param name="picture">Opaque, its colours in the machine's own order, larger than the result by the margin on each side.</param>
-    /// <param name="veil">Its colour; its opacity says how much of it.</param>
+    /// <summary>Blurs a picture and puts the veil over it. The blur is similar to a Gaussian blur with a standard deviation of 2.4 pixels.</summary>
+    /// <param name="picture">Must be opaque, and have the platform's colour type.</param>
+    /// <param name="veil">Colour of the veil. Its alpha determines how strongly the veil covers the picture.</param>
     public static SKImage Soften(SKBitmap picture, SKColorF veil)
     {
         var row = picture.RowBytes;
@@ -25,7 +26,7 @@ internal static class Calm
         var (a, b) = (GC.AllocateUninitializedArray<ushort>(pixels.Length), GC.AllocateUninitializedArray<ushort>(pixels.Length));
         for (var i = 0; i < a.Length; i++)
             a[i] = pixels[i];
-        // Two sums, of 5 and of 7, come close to the bell. They make the numbers larger: halved thrice on the way, they just fit.
+        // Two box blurs, 5 and 7 pixels wide, approximate a Gaussian blur. Shift the sums by 3 bits in between, otherwise they would exceed 16 bits.
         Sum(a, b, row, reach: 2);
         Sum(b, a, row, reach: 3);
         Sum(a, b, 4, reach: 2, halvings: 3);
@@ -33,7 +34,11 @@ internal static class Calm
         return Finish(a, picture.Width, picture.Height, veil);
     }
 
-    /// <summary>Each number becomes the sum of those around it, in steps of a row or of a pixel.</summary>
+    /// <summary>
+    /// Adds the neighbours on both sides to each value. Uses vertical neighbours if the step is a row, and horizontal ones if it is a pixel.
+    /// </summary>
+    /// <param name="reach">Number of neighbours on each side.</param>
+    /// <param name="halvings">Number of bits by which the sums are shifted to the right.</param>
     private static void Sum(ushort[] from, ushort[] to, int step, int reach, int halvings = 0)
     {
         ref var source = ref MemoryMarshal.GetArrayDataReference(from);
@@ -49,7 +54,7 @@ internal static class Calm
 
     private static SKImage Finish(ushort[] sums, int width, int height, SKColorF veil)
     {
-        // A colour counts 65536 here.
+        // In the sums below, 65536 is one step of an 8-bit colour.
         var part = 65536 * 8 / (5 * 7 * 5 * 7.0) * (1 - veil.Alpha);
         var factor = (long)(part * 256);
         ReadOnlySpan<float> channels = SKImageInfo.PlatformColorType == SKColorType.Bgra8888 ? [veil.Blue, veil.Green,

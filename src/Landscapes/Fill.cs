@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Morvane.Landscapes;
 
-/// <summary>What a shape is filled with: one tone, or several that flow into each other across the box around it.</summary>
+/// <summary>Fill of a shape: a single colour, or a gradient that extends across the bounding box of the shape.</summary>
 internal readonly struct Fill
 {
     private readonly Tone _tone;
@@ -21,20 +21,24 @@ internal readonly struct Fill
 
     public static Fill Across(params (double At, Tone Tone)[] stops) => Towards(1, 0, stops);
 
-    /// <summary>From an upper corner across the box: as far to the right, or with less than 0 to the left, and down.</summary>
+    /// <summary>
+    /// Creates a gradient from an upper corner of the bounding box. x and y are its width and height, as fractions of the box. If x is negative, the
+    /// gradient goes from right to left.
+    /// </summary>
     public static Fill Towards(double x, double y, params (double At, Tone Tone)[] stops) =>
         new([.. stops.Select(stop => (stop.At, stop.Tone, 1.0))], new Spot(x < 0 ? 1 : 0, 0), new Spot(x < 0 ? 1 + x : x, y));
 
-    /// <summary>Some of it see-through.</summary>
+    /// <summary>Creates a vertical gradient with transparency.</summary>
     public static Fill Veil(params (double At, Tone Tone, double Opacity)[] stops) => new(stops, default, new Spot(0, 1));
 
-    /// <summary>From the middle outwards.</summary>
+    /// <summary>Creates a radial gradient from the centre outwards.</summary>
     public static Fill Round(params (double At, Tone Tone, double Opacity)[] stops) =>
         new(stops, new Spot(0.5, 0.5), default, round: true);
 
-    /// <param name="paint">Gets the colours.</param>
-    /// <param name="box">Around the shape.</param>
-    /// <param name="opacity">Of all of it.</param>
+    /// <summary>Sets the colour or the shader of a paint to this fill.</summary>
+    /// <param name="paint">The caller must dispose its shader.</param>
+    /// <param name="box">Bounding box of the shape.</param>
+    /// <param name="opacity">Opacity of the whole fill.</param>
     public void Apply(SKPaint paint, SKRect box, double opacity)
     {
         if (_stops is null)

@@ -2,12 +2,12 @@ using Morvane.Base;
 
 namespace Morvane.Landscapes;
 
-/// <summary>The scenery of a chapter: one light, and a view for each subchapter.</summary>
+/// <summary>Scenery of a chapter: the light, and the kind of view for each subchapter.</summary>
 internal sealed record Land(int Seed, Light Light, IReadOnlyList<string> Views)
 {
     /// <summary>
-    /// A line for each chapter: its light, its views, and, after the dash, the name it is to look like. Views that come twice
-    /// show two places of the same kind.
+    /// One line per chapter: the light, the views of the subchapters and, after the dash, the name of the chapter, which the pictures should suit.
+    /// If a chapter has the same kind of view twice, the two pictures show different places.
     /// </summary>
     private const string Table = """
         First        Tea Meadow Blossom                     - Morning Terrace
@@ -138,14 +138,14 @@ internal sealed record Land(int Seed, Light Light, IReadOnlyList<string> Views)
         Rose         Tea Meadow Blossom Pond Lanterns       - Evening Terrace
         """;
 
-    /// <summary>By chapter, from 1 on.</summary>
+    /// <summary>All chapters in order.</summary>
     public static IReadOnlyList<Land> All { get; } = [.. Table.Split('\n').Select((line, index) => Read(line, index + 1))];
 
     private static Land Read(string line, int chapter)
     {
         var words = line.Split('-')[0].Split(' ', StringSplitOptions.RemoveEmptyEntries);
         var light = words[0].Split('+');
-        // The journey ends where it began, in the evening.
+        // The last chapter shows the same places as the first one, but in the evening. So it uses the same random seed.
         var seed = chapter == 126 ? 1 : chapter;
         return new Land(seed, Light.Named[light[0]].Vary(new RandomSource(seed)) with { IsWinter = light.Length > 1 }, words[1..]);
     }

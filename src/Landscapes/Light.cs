@@ -2,7 +2,7 @@ using Morvane.Base;
 
 namespace Morvane.Landscapes;
 
-/// <summary>The hour over a land: its sky from the top down to the horizon, and what mountains become in it.</summary>
+/// <summary>Light at a certain time of day: the colours of the sky from the top to the horizon, and the colour of distant mountains.</summary>
 internal sealed record Light(Tone Top, Tone Middle, Tone Horizon, Tone Far)
 {
     public static IReadOnlyDictionary<string, Light> Named { get; } = new Dictionary<string, Light>
@@ -20,27 +20,27 @@ internal sealed record Light(Tone Top, Tone Middle, Tone Horizon, Tone Far)
         ["Aurora"] = Sky((0.300, 0.070, 270), (0.410, 0.075, 225), (0.580, 0.075, 180), (0.390, 0.070, 245)) with { HasAurora = true },
     };
 
-    /// <summary>From the top to the horizon, then far mountains; each as light, chroma and hue.</summary>
+    /// <summary>Creates a light from four colours: the top, the middle and the horizon of the sky, and distant mountains.</summary>
     private static Light Sky(params (double Light, double Chroma, double Hue)[] tones) =>
         new(Of(tones[0]), Of(tones[1]), Of(tones[2]), Of(tones[3]));
 
     private static Tone Of((double Light, double Chroma, double Hue) tone) => Tone.Of(tone.Light, tone.Chroma, tone.Hue);
 
-    /// <summary>Green curtains in the sky.</summary>
+    /// <summary>Whether the sky shows northern lights.</summary>
     public bool HasAurora { get; private init; }
 
-    /// <summary>There is snow on all that is green.</summary>
+    /// <summary>Whether plants and other green things are covered with snow.</summary>
     public bool IsWinter { get; init; }
 
     public bool IsDark => Top.L < 0.6;
 
-    /// <summary>The sun, the moon and the stars: the brightest there is.</summary>
+    /// <summary>Colour of the sun, the moon and the stars. It is the brightest colour of a picture.</summary>
     public Tone White => IsDark ? Tone.Of(0.93, 0.05, 95) : Tone.Of(0.985, 0.02, 90);
 
-    /// <summary>What everything fades into with distance.</summary>
+    /// <summary>Colour of the haze. The farther away things are, the more their colours fade into it.</summary>
     public Tone Haze => Middle.Mix(Horizon, 0.5).Lift(-0.015);
 
-    /// <summary>The same hour on another day.</summary>
+    /// <summary>Returns a light with slightly different colours, so that chapters with the same light don't look the same.</summary>
     public Light Vary(RandomSource chance)
     {
         var turn = chance.Range(-9f, 9);
@@ -49,7 +49,7 @@ internal sealed record Light(Tone Top, Tone Middle, Tone Horizon, Tone Far)
         return this with { Top = Other(Top), Middle = Other(Middle), Horizon = Other(Horizon), Far = Other(Far) };
     }
 
-    /// <summary>How a thing of its own colour looks in this light.</summary>
+    /// <summary>Returns how a colour looks in this light.</summary>
     public Tone Shine(Tone own)
     {
         if (IsWinter && own.Hue is > 95 and < 190)

@@ -4,15 +4,15 @@ using SkiaSharp;
 namespace Morvane.Landscapes;
 
 /// <summary>
-/// Paints the pictures that stand behind the boards. A picture follows from its name alone, so nothing has to be drawn, shipped or
-/// downloaded for the 126 chapters. Can be called on any thread, and on several at once.
+/// Paints the background pictures of the boards. Each picture is generated from its name alone, so that the 126 chapters need no image files.
+/// Thread-safe.
 /// </summary>
 public static partial class Scenery
 {
-    /// <summary>Raise it with every change that players should see: the pictures that they have are then painted anew.</summary>
+    /// <summary>Increase this when the pictures change visibly. The pictures on players' devices are then painted again.</summary>
     public const int Version = 2;
 
-    /// <summary>Of a background. It is soft all over: more pixels would show no more.</summary>
+    /// <summary>Size of a background in pixels. The pictures are blurred, so a higher resolution wouldn't show more details.</summary>
     public const int Width = 496, WidthOfWide = 1420, Height = 1074;
 
     public const string DailyChallenge = "daily_challenge_background";
@@ -21,15 +21,14 @@ public static partial class Scenery
 
     public static int Subchapters(int chapter) => Land.All[chapter - 1].Views.Count;
 
-    /// <summary>Whether letters on the sky of a picture have to be light.</summary>
+    /// <summary>Whether the sky of a picture is dark, so that text on it must be light.</summary>
     public static bool IsDark(string name) => Name().Match(name) is { Success: true } parts
         && int.Parse(parts.Groups["chapter"].ValueSpan) is var chapter && chapter <= Chapters && Land.All[chapter - 1].Light.IsDark;
 
     /// <param name="name">
-    /// "7_3_BG" for the third subchapter of chapter 7, "7_Gradient" for the colours of that chapter's card, or
-    /// <see cref="DailyChallenge"/>.
+    /// "7_3_BG" for the third subchapter of chapter 7, "7_Gradient" for the gradient on that chapter's card, or <see cref="DailyChallenge"/>.
     /// </param>
-    /// <param name="wide">The same view for windows that are not upright: nearly three times as wide.</param>
+    /// <param name="wide">Whether to paint a picture for landscape windows, which is nearly three times as wide.</param>
     public static SKImage Paint(string name, bool wide = false)
     {
         if (name == DailyChallenge)

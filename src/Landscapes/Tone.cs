@@ -2,12 +2,12 @@ using SkiaSharp;
 
 namespace Morvane.Landscapes;
 
-/// <summary>A colour as the eye orders them (OKLab): equal steps look equal, and mixing two never gives mud.</summary>
+/// <summary>A colour in the OKLab colour space, in which equal differences between colours look equal.</summary>
 internal readonly record struct Tone(double L, double A, double B)
 {
-    /// <param name="light">From 0 to 1.</param>
-    /// <param name="chroma">0 is grey; above 0.15 it shouts.</param>
-    /// <param name="hue">In degrees: 20 is pink, 60 orange, 95 yellow, 145 green, 230 blue, 310 violet.</param>
+    /// <param name="light">Lightness from 0 to 1.</param>
+    /// <param name="chroma">Intensity of the colour: 0 is grey, and values above 0.15 are garish.</param>
+    /// <param name="hue">Hue in degrees: 20 is pink, 60 orange, 95 yellow, 145 green, 230 blue, and 310 violet.</param>
     public static Tone Of(double light, double chroma, double hue) =>
         new(light, chroma * Math.Cos(hue * Math.PI / 180), chroma * Math.Sin(hue * Math.PI / 180));
 
@@ -17,10 +17,10 @@ internal readonly record struct Tone(double L, double A, double B)
     public Tone Mix(Tone other, double part) =>
         new(L + (other.L - L) * part, A + (other.A - A) * part, B + (other.B - B) * part);
 
-    /// <summary>Lighter or darker, with its chroma multiplied.</summary>
+    /// <summary>Returns a colour with the given amount added to the lightness, and with the chroma multiplied by the given factor.</summary>
     public Tone Lift(double light, double chroma = 1) => new(L + light, A * chroma, B * chroma);
 
-    /// <summary>What a screen can't show loses chroma, never its hue.</summary>
+    /// <summary>Converts the colour for the screen. If the screen can't show the colour, reduces the chroma but keeps the hue.</summary>
     public SKColorF ToColor(double opacity = 1)
     {
         var light = Math.Clamp(L, 0, 1);

@@ -2,7 +2,10 @@ using SkiaSharp;
 
 namespace Morvane.Landscapes;
 
-/// <summary>An outline, told in the letters that SVG uses: M moves, L, H and V are lines, C, S and Q curves, z closes.</summary>
+/// <summary>
+/// An outline that is built from the commands of SVG paths: M moves to a point, L, H and V draw lines, C, S and Q draw curves, and Z closes the
+/// outline.
+/// </summary>
 internal sealed class Trace
 {
     private readonly SKPathBuilder _path = new();
@@ -10,8 +13,8 @@ internal sealed class Trace
 
     public Trace() { }
 
-    /// <param name="letters">One for each step; small ones count from where the last step ended.</param>
-    /// <param name="numbers">Of all steps in a row, x before y.</param>
+    /// <param name="letters">The commands, one letter each. Lower-case letters use relative coordinates.</param>
+    /// <param name="numbers">Coordinates for all commands in order, x before y.</param>
     public Trace(string letters, params ReadOnlySpan<double> numbers) => Add(letters, numbers);
 
     public Trace Add(string letters, params ReadOnlySpan<double> numbers)
@@ -72,15 +75,15 @@ internal sealed class Trace
         return numbers[used..];
     }
 
-    /// <param name="flat">Its height as a part of its width.</param>
+    /// <param name="flat">Height of the disc divided by its width.</param>
     public Trace Disc(double x, double y, double radius, double flat = 1)
     {
         _path.AddOval(new SKRect((float)(x - radius), (float)(y - radius * flat), (float)(x + radius), (float)(y + radius * flat)));
         return this;
     }
 
-    /// <summary>A smooth line through the points.</summary>
-    /// <param name="on">Goes there from where the last step ended.</param>
+    /// <summary>Adds a smooth curve through the points.</summary>
+    /// <param name="on">Continues the current outline instead of starting a new one.</param>
     public Trace Curve(IReadOnlyList<Spot> points, bool on = false)
     {
         Add(on ? "L" : "M", points[0].X, points[0].Y);
@@ -89,7 +92,7 @@ internal sealed class Trace
         return this;
     }
 
-    /// <summary>A smooth line around, through the points.</summary>
+    /// <summary>Adds a smooth closed curve through the points.</summary>
     public Trace Loop(IReadOnlyList<Spot> points)
     {
         var count = points.Count;
@@ -103,8 +106,8 @@ internal sealed class Trace
         from.X + (to.X - before.X) / 6, from.Y + (to.Y - before.Y) / 6, to.X - (after.X - from.X) / 6, to.Y - (after.Y - from.Y) / 6,
         to.X, to.Y);
 
-    /// <summary>Straight flanks, with corners as round as given.</summary>
-    /// <param name="on">Goes there from where the last step ended.</param>
+    /// <summary>Adds straight lines between the points, with rounded corners.</summary>
+    /// <param name="on">Continues the current outline instead of starting a new one.</param>
     public Trace Edges(IReadOnlyList<Spot> points, double round = 0, bool on = false)
     {
         Add(on ? "L" : "M", points[0].X, points[0].Y);
@@ -118,7 +121,7 @@ internal sealed class Trace
         return Add("L", points[^1].X, points[^1].Y);
     }
 
-    /// <summary>Ready to be filled. The trace is empty afterwards.</summary>
+    /// <summary>Returns the finished path. The outline can't be used afterwards.</summary>
     public SKPath Path()
     {
         using (_path)
@@ -126,7 +129,7 @@ internal sealed class Trace
     }
 }
 
-/// <summary>A place on the picture.</summary>
+/// <summary>A point on the picture.</summary>
 internal readonly record struct Spot(double X, double Y)
 {
     public double To(Spot other) => Math.Sqrt((X - other.X) * (X - other.X) + (Y - other.Y) * (Y - other.Y));

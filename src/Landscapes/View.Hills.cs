@@ -2,11 +2,11 @@ namespace Morvane.Landscapes;
 
 internal abstract partial class View
 {
-    /// <summary>A line of soft hills from left to right.</summary>
-    /// <param name="y">Its middle.</param>
-    /// <param name="height">How far it goes up and down.</param>
-    /// <param name="waves">Across the sheet.</param>
-    /// <param name="tilt">How much lower it ends than it begins.</param>
+    /// <summary>Creates the outline of soft hills, from left to right.</summary>
+    /// <param name="y">Average y coordinate of the outline.</param>
+    /// <param name="height">Height of the hills above the average.</param>
+    /// <param name="waves">Number of hills in an upright picture.</param>
+    /// <param name="tilt">How much lower the right end is than the left one.</param>
     protected Spot[] Wave(double y, double height, double waves = 1.2, double tilt = 0)
     {
         var steps = Many(12);
@@ -22,7 +22,7 @@ internal abstract partial class View
         return line;
     }
 
-    /// <summary>The height of a line from left to right at a place.</summary>
+    /// <summary>Returns the y coordinate of a line at x. The points of the line must be sorted from left to right.</summary>
     protected static double On(IReadOnlyList<Spot> line, double x)
     {
         if (x < line[0].X)
@@ -37,11 +37,11 @@ internal abstract partial class View
         return line[^1].Y;
     }
 
-    /// <summary>All that lies below a line.</summary>
+    /// <summary>Creates an outline of the area below a line.</summary>
     protected static Trace Ground(IReadOnlyList<Spot> line, double bottom = H + 10) =>
         new Trace().Curve(line).Add("VHz", bottom, line[0].X);
 
-    /// <summary>A slope with a light edge along its crest, as on cut paper.</summary>
+    /// <summary>Paints a hill with a light edge along its crest, like a shape cut out of paper.</summary>
     protected void Hill(IReadOnlyList<Spot> crest, Tone top, Tone foot, double bottom = H + 10, double edge = 0.035)
     {
         if (edge > 0)
@@ -49,18 +49,21 @@ internal abstract partial class View
         Shape(Ground(crest, bottom), Fill.Down((0, top), (1, foot)), down: edge > 0 ? 9 : 0);
     }
 
-    /// <summary>From the leading mountain, how much lower, of what size and how clear. The last one stands in front.</summary>
+    /// <summary>
+    /// Position and size of each mountain, relative to the main one, which is painted last. "Clear" is 1 for the main mountain, and lower for those
+    /// that are farther away in the haze.
+    /// </summary>
     private static readonly (double Away, double Lower, double Size, double Clear)[]
         _farPeaks = [(-1880, 330, 0.6, 0.5), (1930, 320, 0.6, 0.5), (-1420, 260, 0.7, 0.56), (1450, 270, 0.7, 0.56)],
         _peaks = [(-940, 190, 0.75, 0.62), (960, 210, 0.75, 0.62), (-500, 150, 0.8, 0.74), (520, 120, 0.85, 0.74), (0, 0, 1, 1)];
 
-    /// <summary>A range: one mountain leads, the others stand back.</summary>
-    /// <param name="top">Of the leading one.</param>
-    /// <param name="foot">Of all.</param>
-    /// <param name="near">How clear they are.</param>
-    /// <param name="snow">On their tops, if any.</param>
-    /// <param name="lead">Where the leading one stands.</param>
-    /// <param name="width">Its own.</param>
+    /// <summary>Paints a mountain range: a main mountain in front of smaller ones.</summary>
+    /// <param name="top">y coordinate of the main mountain's top.</param>
+    /// <param name="foot">y coordinate at which all mountains end.</param>
+    /// <param name="near">How clearly the main mountain is visible through the haze, from 0 to 1.</param>
+    /// <param name="snow">Colour of the snow on the tops. Null for no snow.</param>
+    /// <param name="lead">x coordinate of the main mountain. Null for a random one.</param>
+    /// <param name="width">Width of the main mountain.</param>
     protected void Peaks(double top, double foot, double near, Tone? snow = null, double? lead = null, double width = 1200)
     {
         var middle = lead ?? Any(Between(300, 470), Between(770, 940)) * W / Upright;
@@ -73,7 +76,7 @@ internal abstract partial class View
         }
     }
 
-    /// <summary>A mountain of folded paper: a lit and a shaded face, both fading into the haze.</summary>
+    /// <summary>Paints a mountain that looks like folded paper: with a lit and a shaded side, which both fade into the haze.</summary>
     protected void Peak(double x, double top, double foot, double width, Tone tone, Tone? snow = null)
     {
         var (lit, dark, height) = (tone.Lift(0.025), tone.Lift(-0.03), foot - top);

@@ -2,10 +2,10 @@ namespace Morvane.Landscapes;
 
 internal abstract partial class View
 {
-    /// <summary>Light from inside: it has its colour in the dark, too.</summary>
+    /// <summary>Colour of lamps and lit windows. It is the same by day and at night.</summary>
     protected static Tone Lamp(double hue = 78) => Tone.Of(0.86, 0.125, hue);
 
-    /// <summary>A small house with a bright window, its foot in the middle.</summary>
+    /// <summary>Paints a small house with a bright window. x and y are the centre of its bottom edge.</summary>
     protected void Cabin(double x, double y, double width, Tone wood, Tone roof, Tone window)
     {
         var (w, h) = (width, width * 0.5);
@@ -19,7 +19,7 @@ internal abstract partial class View
         Stroke(new Trace("MLL", x - w * 0.54, y - h + w * 0.08, x, y - h - w * 0.38, x + w * 0.54, y - h + w * 0.08), roof, w * 0.11);
     }
 
-    /// <summary>A tower with swung roofs, its foot in the middle.</summary>
+    /// <summary>Paints a tower with curved roofs. x and y are the centre of its bottom edge.</summary>
     protected void Pagoda(double x, double y, double height, Tone roof, Tone wall, Tone window, int floors = 3)
     {
         var (w, h) = (height * 0.30, height * 0.80 / floors);
@@ -38,7 +38,7 @@ internal abstract partial class View
         Shape(new Trace("MLLz", x - height * 0.012, top + 4, x, top - height * 0.17, x + height * 0.012, top + 4), roof);
     }
 
-    /// <summary>Paper around a light, on a string.</summary>
+    /// <summary>Paints a paper lantern on a string.</summary>
     protected void Lantern(double x, double from, double y, double radius, Tone tone)
     {
         var r = radius;
@@ -71,10 +71,11 @@ internal abstract partial class View
         Shape(new Trace("MQz", x - h * 0.096, y - h * 0.96, x, y - h * 1.2, x + h * 0.096, y - h * 0.96), red);
     }
 
-    /// <param name="x">The middle of its envelope.</param>
-    /// <param name="y">The widest part of it.</param>
-    /// <param name="r">Half its width.</param>
-    /// <param name="tone">Of the envelope.</param>
+    /// <summary>Paints a hot-air balloon.</summary>
+    /// <param name="x">x coordinate of the balloon's centre.</param>
+    /// <param name="y">y coordinate of the balloon's widest part.</param>
+    /// <param name="r">Half the width of the balloon.</param>
+    /// <param name="tone">Colour of the balloon.</param>
     protected void Balloon(double x, double y, double r, Tone tone)
     {
         Shape(new Trace("MCCHCz", x - r, y, x - r, y - r * 1.33, x + r, y - r * 1.33, x + r, y, x + r, y + r * 0.55, x + r * 0.32,

@@ -2,7 +2,7 @@ namespace Morvane.Landscapes;
 
 internal abstract partial class View
 {
-    /// <summary>By name: how a view is made, and the hue of a card that its chapter is shown on.</summary>
+    /// <summary>All kinds of views by name. The hue is used for the cards of chapters that begin with this kind of view.</summary>
     public static readonly Dictionary<string, (Func<View> New, double CardHue)> Kinds = new()
     {
         ["Autumn"] = (() => new Autumn(), 62),

@@ -4,7 +4,7 @@ namespace Morvane.Landscapes;
 
 internal abstract partial class View
 {
-    /// <summary>A leaf crown of overlapping discs in three tones.</summary>
+    /// <summary>Paints the crown of a tree from overlapping discs in three shades of a colour.</summary>
     protected void Crown(double x, double y, double radius, Tone tone, int discs = 7, double depth = 0.05)
     {
         var leaves = new List<(double X, double Y, double R)> { (0, 0, 0.62) };
@@ -34,7 +34,7 @@ internal abstract partial class View
         Crown(x, y - h * 0.66, h * 0.36, leaves);
     }
 
-    /// <summary>100 high, its foot at the origin.</summary>
+    /// <summary>Creates a picture of a pine. It is 100 units high, and the origin is at its foot.</summary>
     protected SKPicture Pine(Tone lit, Tone dark) => Stamp(() =>
     {
         Box(-3, -9, 6, 9, dark.Lift(-0.06));
@@ -60,7 +60,7 @@ internal abstract partial class View
                 Put(pine, x, On(ground, x) + 8, Between(lowest, highest) / 100);
     }
 
-    /// <summary>A pine under snow, 100 high, its foot at the origin.</summary>
+    /// <summary>Creates a picture of a pine under snow. It is 100 units high, and the origin is at its foot.</summary>
     protected SKPicture SnowyPine(Tone lit, Tone dark, Tone snow) => Stamp(() =>
     {
         Box(-3, -8, 6, 8, dark.Lift(-0.05));
@@ -105,7 +105,7 @@ internal abstract partial class View
         Shape(petals, tone, opacity);
     }
 
-    /// <summary>Seen from above, around the origin.</summary>
+    /// <summary>Creates a picture of a flower, seen from above. Its centre is at the origin.</summary>
     protected SKPicture Flower(int petals, Tone tone, Tone heart, double radius) => Stamp(() =>
     {
         for (var i = 0; i < petals; i++)

@@ -2,15 +2,16 @@ namespace Morvane.Landscapes;
 
 internal abstract partial class View
 {
-    /// <param name="horizon">Where the sky ends.</param>
-    /// <param name="sunX">Of the sun, or of the moon in the dark.</param>
-    /// <param name="sunY">0 for none.</param>
-    /// <param name="radius">Of either.</param>
-    /// <param name="clouds">How many.</param>
+    /// <summary>Paints the sky with the sun or the moon, and with clouds. At night, adds stars.</summary>
+    /// <param name="horizon">y coordinate at which the sky ends.</param>
+    /// <param name="sunX">x coordinate of the sun, or of the moon at night.</param>
+    /// <param name="sunY">y coordinate of the sun or moon; 0 for none.</param>
+    /// <param name="radius">Radius of the sun or moon.</param>
+    /// <param name="clouds">Number of clouds in an upright picture.</param>
     protected void Sky(double horizon, double sunX = 0, double sunY = 0, double radius = 64, int clouds = 3)
     {
         Box(0, 0, W, horizon, Fill.Down((0, Light.Top), (0.5, Light.Middle), (1, Light.Horizon)));
-        // A long line of hills may dip below it.
+        // In a wide picture, some hills may start below the horizon. Extend the sky, so that there is no gap above them.
         if (W > Upright)
             Box(0, horizon - 1, W, 240, Light.Horizon);
         if (Light.IsDark)
@@ -98,7 +99,7 @@ internal abstract partial class View
         Shape(ripples, Pale, opacity);
     }
 
-    /// <summary>The light of the sun or the moon on the water, in front of it.</summary>
+    /// <summary>Paints the reflection of the sun or moon on the water.</summary>
     protected void Glitter(double x, double from, double opacity = 0.5)
     {
         var glitter = new Trace();

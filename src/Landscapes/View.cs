@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Morvane.Landscapes;
 
 /// <summary>
-/// A kind of scenery that can be painted in any light and never twice the same. Views think on a sheet that is 2688 high, y
-/// downwards, with the light from the upper left.
+/// A kind of scenery, such as a beach or a village. It can be painted in any light, and looks different in each place. Views are painted on a sheet
+/// that is 2688 units high, with y pointing down. The light comes from the upper left.
 /// </summary>
 internal abstract partial class View
 {
@@ -16,31 +16,31 @@ internal abstract partial class View
     private readonly List<SKPicture> _stamps = [];
     private int _earlier;
 
-    /// <summary>Of the sheet: <see cref="Upright"/> or <see cref="Wide"/>.</summary>
+    /// <summary>Width of the sheet: <see cref="Upright"/> or <see cref="Wide"/>.</summary>
     protected double W { get; private set; }
 
-    /// <summary>-1 or 1: whether the view is as written below or seen in a mirror.</summary>
+    /// <summary>-1 if the view is painted as written in the code, 1 if it is mirrored.</summary>
     protected int Side { get; private set; }
     protected Light Light { get; private set; } = null!;
 
-    /// <summary>The sun, the moon, the stars, and light from inside a house.</summary>
+    /// <summary>Colour of the sun, the moon, the stars and their light.</summary>
     protected Tone White { get; private set; }
 
-    /// <summary>Snow, foam, sails: white things, which are not white at night.</summary>
+    /// <summary>Colour of white things such as snow, foam and sails. At night it is darker than <see cref="White"/>.</summary>
     protected Tone Pale { get; private set; }
 
-    /// <summary>What things fade into with distance.</summary>
+    /// <summary>Colour of the haze. The farther away things are, the more their colours fade into it.</summary>
     protected Tone Haze { get; set; }
 
-    /// <summary>How much of a veil it needs to stay quiet behind a board.</summary>
+    /// <summary>Opacity of a single-coloured veil that covers the finished picture, so that the picture doesn't distract from the board.</summary>
     public virtual double Calm => 0.10;
 
-    /// <param name="canvas">As large as the sheet.</param>
-    /// <param name="light">Of the land.</param>
-    /// <param name="land">The same for all views of a land: they share its soil and its leaves.</param>
-    /// <param name="place">Another one is another view.</param>
-    /// <param name="earlier">How many views of this kind the land had before: the next shows something else.</param>
-    /// <param name="width">Of the sheet. What lies at one height of an upright view lies there in the wide one, too.</param>
+    /// <param name="canvas">Must be scaled to the size of the sheet.</param>
+    /// <param name="light">Light of the chapter.</param>
+    /// <param name="land">Random seed of the chapter. All views of the chapter share it, so that soil and leaves have matching colours.</param>
+    /// <param name="place">Random seed of this view alone.</param>
+    /// <param name="earlier">Number of earlier views of the same kind in the chapter. Each of these views shows a different motif.</param>
+    /// <param name="width">Width of the sheet. The height is the same for all widths.</param>
     public void Paint(SKCanvas canvas, Light light, int land, int place, int earlier, double width)
     {
         (W, _earlier) = (width, earlier);
@@ -53,26 +53,26 @@ internal abstract partial class View
 
     protected abstract void Draw();
 
-    // Chance
+    // Random choices
 
     protected double Between(double from, double to) => _chance.Range((float)from, (float)to);
     protected bool Chance(double probability) => _chance.Chance((float)probability);
     protected T Any<T>(params ReadOnlySpan<T> choices) => choices[_chance.Range(0, choices.Length)];
 
-    /// <summary>How often something comes that is strewn over the whole sheet; the number is that of an upright one.</summary>
+    /// <summary>Returns how many things to scatter over this sheet, if an upright sheet has the given number of them.</summary>
     protected int Many(int count) => (int)Math.Round(count * W / Upright);
 
-    /// <summary>Decided once for all views of a land.</summary>
+    /// <summary>Returns a random number that depends only on the chapter, so that views of the same kind match each other.</summary>
     protected double OfLand(double from, double to) => _land.Range((float)from, (float)to);
 
-    /// <summary>Which of several things this view shows: each view of a land the next one.</summary>
+    /// <summary>Returns the index of the motif that this view shows. Views of the same kind in a chapter show different motifs in turn.</summary>
     protected int Motif(int count) => (_land.Range(0, count) + _earlier) % count;
 
-    /// <summary>In the mirror if this view is seen in one.</summary>
+    /// <summary>Returns the mirrored x coordinate if the view is mirrored, otherwise the given one.</summary>
     protected double X(double x) => Side < 0 ? x : W - x;
     protected Spot At(double x, double y) => new(X(x), y);
 
-    /// <summary>Steps from 0 up to, but without, a number, each moved a little: things in a row that nobody counted.</summary>
+    /// <summary>Returns x coordinates for things in a row, with slightly irregular distances.</summary>
     protected IEnumerable<double> Row(int few, double loose)
     {
         var count = Many(few);
@@ -82,10 +82,10 @@ internal abstract partial class View
 
     // Colours
 
-    /// <summary>A thing's own colour, as it looks in this light.</summary>
+    /// <summary>Returns how a colour looks in the light of this view.</summary>
     protected Tone Own(double light, double chroma, double hue) => Light.Shine(Tone.Of(light, chroma, hue));
 
-    /// <summary>What a colour becomes in the distance: near 0 is haze, 1 the colour itself.</summary>
+    /// <summary>Mixes a colour with the haze: 0 returns the haze, and 1 returns the unchanged colour.</summary>
     protected Tone Air(Tone own, double near) => Haze.Mix(own, near);
 
     // Shapes
@@ -135,9 +135,9 @@ internal abstract partial class View
     protected void Glow(double x, double y, double radius, Tone tone, double opacity, double flat = 1) => Disc(x, y, radius,
         Fill.Round((0, tone, opacity), (0.35, tone, opacity * 0.55), (0.7, tone, opacity * 0.14), (1, tone, 0)), 1, flat);
 
-    // Parts
+    // Composition
 
-    /// <summary>Keeps a thing, drawn around the origin, to be put in many places.</summary>
+    /// <summary>Records a drawing around the origin, so that it can be painted in many places with <see cref="Put"/>.</summary>
     protected SKPicture Stamp(Action draw)
     {
         using var recorder = new SKPictureRecorder();
@@ -168,7 +168,7 @@ internal abstract partial class View
         _canvas.Restore();
     }
 
-    /// <summary>Draws only what lies inside an outline.</summary>
+    /// <summary>Clips a drawing to an outline.</summary>
     protected void Inside(Trace outline, Action draw)
     {
         using var path = outline.Path();
@@ -178,7 +178,7 @@ internal abstract partial class View
         _canvas.Restore();
     }
 
-    /// <summary>Draws a land, and below the water's edge its image in the water.</summary>
+    /// <summary>Paints a landscape, and its reflection in the water below it.</summary>
     protected void Mirrored(double edge, double strength, Tone far, Tone near, Action land, bool calm = true)
     {
         var picture = Stamp(land);

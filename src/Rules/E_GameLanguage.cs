@@ -3,7 +3,7 @@ using System.Globalization;
 
 namespace Morvane.Rules;
 
-/// <summary>The languages of the game, by alphabet; the description is the language's code.</summary>
+/// <summary>Languages of the game, in alphabetical order. The description attribute contains the language code.</summary>
 public enum E_GameLanguage
 {
     [Description("bg")] Bulgarian,
@@ -41,12 +41,15 @@ public enum E_GameLanguage
 public static class GameLanguages
 {
     /// <summary>
-    /// The code by which systems know how a language writes dates and names: the game's Serbo-Croatian has Latin letters, its Chinese simplified
-    /// ones. By "zh" alone, systems name many countries in traditional ones.
+    /// Returns the culture name for dates and country names. For two languages, the name must include the script: Serbo-Croatian is written in Latin
+    /// letters here, and Chinese in simplified characters. With "zh" alone, systems return many country names in traditional characters.
     /// </summary>
     public static string CultureOf(string code) => code switch { "sr" => "sr-Latn", "zh" => "zh-Hans", _ => code };
 
-    /// <summary>By its ISO code: languages that a reader of one of ours can read count as that one.</summary>
+    /// <summary>
+    /// Returns the game's language for a culture; null if there is none. Some languages that the game lacks are replaced by a similar one that their
+    /// speakers can read, e.g. Croatian by Serbo-Croatian.
+    /// </summary>
     public static E_GameLanguage? Find(CultureInfo culture)
     {
         var code = culture.Name.Split('-')[0] switch

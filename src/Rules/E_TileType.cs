@@ -1,9 +1,11 @@
 namespace Morvane.Rules;
 
-/// <summary>What a tile shows. The names are also those of the pictures.</summary>
+/// <summary>
+/// Icons of tiles. The picture of an icon has the same name. The numeric values are stored in saved levels, so add new icons at the end.
+/// </summary>
 public enum E_TileType
 {
-    /// <summary>The blank stone: no type, never dealt.</summary>
+    /// <summary>A tile without an icon. Such tiles are never dealt. Also used as "no type".</summary>
     empty_stone,
     flame, thunder, water_drop, rose, cherry,
     hot_air_balloon, carrot, cheese, cupcake, pizza,

@@ -5,7 +5,7 @@ namespace Morvane.Rules;
 
 public static class EnumExtensionMethods
 {
-    /// <summary>The text that a member is described with; empty if it has none.</summary>
+    /// <summary>Returns the text of an enum member's <see cref="DescriptionAttribute"/>; empty if it has none.</summary>
     public static string GetDescription(this Enum p_enum) =>
         p_enum.GetType().GetField(p_enum.ToString())?.GetCustomAttribute<DescriptionAttribute>()?.Description ?? "";
 }

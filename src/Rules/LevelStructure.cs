@@ -2,7 +2,9 @@ using System.Numerics;
 
 namespace Morvane.Rules;
 
-/// <summary>A level as it is delivered, and a level in progress as it is saved. Field names and order are those of the files.</summary>
+/// <summary>
+/// Content of a level file, or of a file with the saved state of a level. The names and the order of the fields are part of the file format.
+/// </summary>
 public sealed class LevelStructure
 {
     public int levelIndex;
@@ -22,25 +24,27 @@ public sealed class LevelStructure
     public float boardSizeMulti;
     public Vector3 boardPosition;
 
-    /// <summary>For each tile in the queue bar, in order: its place on the grid, and its drawing order as z.</summary>
+    /// <summary>For each tile in the queue bar, in order: x and y of its place on the board, and its sort order for drawing as z.</summary>
     public List<Vector3> queueTilesOrder = [];
 
-    /// <summary>Where each of them began its flight.</summary>
+    /// <summary>For each tile in the queue bar, in the same order: its original position on the board, in world coordinates.</summary>
     public List<Vector3> queueTilesOriginPositions = [];
     public int totalSeconds;
     public int remainingSeconds;
     public bool coolWordShown;
 
-    /// <summary>An art triple is still to fetch another one.</summary>
+    /// <summary>True if the player has matched three art tiles, but the extra triple that they clear is still on the board.</summary>
     public bool artTripleDue;
 
-    /// <summary>The queue is full, and the player has paid to go on: what that brings is still to come.</summary>
+    /// <summary>True if the player has paid for a second chance after filling the queue bar, but hasn't received it yet.</summary>
     public bool secondChanceDue;
 
-    /// <summary>Ads were watched for them, and they are still to work.</summary>
+    /// <summary>Boosters for which the player has watched an ad, but which haven't taken effect yet.</summary>
     public List<E_BoosterName> boostersDue = [];
 
-    /// <summary>Whether this, read from a file, can go on as the given level. What was cut short or changed by hand can't.</summary>
+    /// <summary>
+    /// Whether this is a valid saved state of the given level. False for files that were truncated, or edited incorrectly by hand.
+    /// </summary>
     public bool IsSavedStateOf(int level) => levelIndex == level && tilesAmount > 0
         && layers.Index().All(layer => layer.Item.index == layer.Index)
         && layers.TrueForAll(layer => layer.stones.Count == layer.tilesDataList.Count && layer.stones.TrueForAll(Place.IsSane))
@@ -48,17 +52,17 @@ public sealed class LevelStructure
         && layers.Sum(layer => layer.tilesDataList.Count(tile => tile.inQueue)) <= queueTilesOrder.Count;
 }
 
-/// <summary>One storey of a board, 0 at the bottom.</summary>
+/// <summary>One layer of a board. Index 0 is the bottom.</summary>
 public sealed class LayerStructure
 {
     public int index;
 
-    /// <summary>Places in tiles: x to the right, y downwards, in steps of a half.</summary>
+    /// <summary>Centres of the tiles, in units of a tile and steps of 0.5. x points right, y points down.</summary>
     public List<Vector2> stones = [];
 
-    /// <summary>Only in a saved level: one for each stone, in the same order.</summary>
+    /// <summary>State of each tile in <see cref="stones"/>, in the same order. Only used in saved levels.</summary>
     public List<TileData> tilesDataList = [];
 }
 
-/// <summary>What a saved level knows of one tile. A cleared tile is neither active nor in the queue.</summary>
+/// <summary>State of a tile in a saved level. A tile that was cleared is neither active nor in the queue bar.</summary>
 public record struct TileData(bool active, bool inQueue, E_TileType type, int sequenceIndex);

@@ -1,35 +1,41 @@
 namespace Morvane.Rules;
 
-// These names are written to files, sent to the server and used to find texts and pictures: they never change.
+// Never change the names or numeric values of these enums. The names are saved in files, sent to the server, and used to look up texts and pictures.
+// The values are saved in files, too.
 
 public enum E_BoosterName { undo, magic_wand, shuffle, thunder, skip }
 
-/// <summary>How a used booster is paid.</summary>
+/// <summary>How the player paid for a booster.</summary>
 public enum E_BoosterOrigin { inventory, ad, coins }
 
-/// <summary>The phase of a level, also for crash reports. Up to gameplay it is undecided.</summary>
+/// <summary>
+/// Phase of a level. Also included in crash reports. In the phases up to <see cref="gameplay"/>, the level is neither won nor lost.
+/// </summary>
 public enum E_GameplayStatus
 {
-    /// <summary>It is read, dealt and laid.</summary>
+    /// <summary>The level is being loaded, and its icons are being dealt.</summary>
     initialization,
 
-    /// <summary>Its tiles arrive. Those that lie there can be taken.</summary>
+    /// <summary>
+    /// The tiles appear on the board. In a new level, the player can already take tiles that have reached their place. In a resumed level, the
+    /// player must wait.
+    /// </summary>
     intro_animation,
 
-    /// <summary>Lightning turns some of them to gold.</summary>
+    /// <summary>Lightning strikes some tiles, and turns them golden.</summary>
     thunders_sequence,
     gameplay,
 
-    /// <summary>It is booked, and its last tiles still fly.</summary>
+    /// <summary>The win has been saved, and the last tiles are still moving.</summary>
     game_over_win,
 
-    /// <summary>The queue is full, until the player revives, plays again or leaves.</summary>
+    /// <summary>The queue bar is full. This phase ends when the player uses a second chance, restarts the level or leaves it.</summary>
     game_over_lose,
 
-    /// <summary>There is none, or it was left.</summary>
+    /// <summary>No level is open.</summary>
     none,
 
-    /// <summary>The results of a won or skipped one come.</summary>
+    /// <summary>The level was won or skipped, and its results are about to be shown.</summary>
     finished,
 }
 
@@ -39,5 +45,5 @@ public enum E_TilesetName { original = 1, mahjong, country, animals, candy, seal
 
 public enum E_LevelType { Regular, DailyChallenge }
 
-/// <summary>How kindly the icons of a level are dealt.</summary>
+/// <summary>Determines how the icons of a level are dealt. See <see cref="DifficultySetting"/>.</summary>
 public enum E_GameDifficulty { VeryEasy, Easy, Medium, Hard, VeryHard }

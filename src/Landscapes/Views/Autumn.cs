@@ -1,6 +1,6 @@
 namespace Morvane.Landscapes;
 
-/// <summary>Birches below a roof of red and yellow leaves.</summary>
+/// <summary>Birches with red and yellow leaves.</summary>
 internal sealed class Autumn : View
 {
     private Tone _bark, _ink;
@@ -53,7 +53,7 @@ internal sealed class Autumn : View
         });
     }
 
-    /// <summary>Leaves that close the view at the top.</summary>
+    /// <summary>Paints the leaves along the top of the picture.</summary>
     private void Roof(double near, double y)
     {
         for (var row = 0; row < 2; row++)

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Morvane.Landscapes;
 
-/// <summary>A grove of bamboo with light between the stalks.</summary>
+/// <summary>A bamboo forest with light between the stalks.</summary>
 internal sealed class Bamboo : View
 {
     public override double Calm => 0.22;

@@ -1,7 +1,7 @@
 namespace Morvane.Landscapes;
 
-/// <summary>A bay with palms, warm water and a line of foam.</summary>
-/// <param name="sandLight">Of the beach: there are dark ones, too.</param>
+/// <summary>A beach with palms or rocks, and foam along the waterline.</summary>
+/// <param name="sandLight">Lightness of the sand. Use a low value for a black beach.</param>
 internal sealed class Beach(double sandLight = 0.90) : View
 {
     protected override void Draw()
@@ -30,7 +30,7 @@ internal sealed class Beach(double sandLight = 0.90) : View
             Crown(X(-30 + i * 44), 2380 + i * 9 + Between(-14, 14), Between(60, 110), green.Lift(Between(-0.03, 0.04)), 7, 0.03);
     }
 
-    /// <summary>Round rocks in the water and an upturned boat, in place of the palms.</summary>
+    /// <summary>Paints round rocks in the water, and a boat that lies upside down. Used instead of palms.</summary>
     private void Rocks(Tone rock, Tone green)
     {
         foreach (var (x, y, w, h) in new[] { (980, 1330, 150, 260), (1120, 1420, 190, 190), (250, 1560, 230, 420),
@@ -59,7 +59,7 @@ internal sealed class Beach(double sandLight = 0.90) : View
             foot - height, x + width * 0.16, foot - height, x + width * 0.26, foot - height * 0.3, x + width / 2, foot),
             Fill.Down((0, tone), (1, tone.Mix(Haze, 0.5))));
 
-    /// <summary>The beach runs from one side below to the other, with wet sand and three lines of foam.</summary>
+    /// <summary>Paints a beach that runs diagonally across the lower part of the picture, with wet sand and lines of foam.</summary>
     private void Shore(Tone sand, Tone sea)
     {
         Spot[] line = [At(-30, 1790), At(160, 1850), At(420, 1990), At(640, 2180), At(900, 2290), At(W + 30, 2330)];

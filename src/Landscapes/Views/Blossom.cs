@@ -1,6 +1,6 @@
 namespace Morvane.Landscapes;
 
-/// <summary>Trees in blossom below a quiet mountain, and a path that leads to them.</summary>
+/// <summary>Blossoming trees in front of a mountain, and a path that leads to them.</summary>
 internal sealed class Blossom : View
 {
     public override double Calm => 0.22;

@@ -1,6 +1,6 @@
 namespace Morvane.Landscapes;
 
-/// <summary>Walls of striped rock that step down to a river, and an arch.</summary>
+/// <summary>A river between walls of striped rock.</summary>
 internal sealed class Canyon : View
 {
     protected override void Draw()
@@ -26,7 +26,7 @@ internal sealed class Canyon : View
         Garden(Own(0.70, 0.085, OfLand(125, 150)));
     }
 
-    /// <summary>Stripes of stone, from the top down to the haze at the foot.</summary>
+    /// <summary>Creates a fill with stripes of rock. Towards the bottom, their colours fade into <paramref name="foot"/>.</summary>
     private Fill Stripes(Tone tone, Tone foot, double count = 9)
     {
         var (stops, last) = (new List<(double, Tone)>(), 0.0);

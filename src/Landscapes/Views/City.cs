@@ -1,6 +1,6 @@
 namespace Morvane.Landscapes;
 
-/// <summary>A city of clay and blue domes at the edge of the sand.</summary>
+/// <summary>A desert city with clay houses and blue domes.</summary>
 internal sealed class City : View
 {
     private Tone _clay, _dome, _green;

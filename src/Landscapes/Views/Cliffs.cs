@@ -1,6 +1,6 @@
 namespace Morvane.Landscapes;
 
-/// <summary>Headlands above the sea, with a lighthouse and a sail.</summary>
+/// <summary>Cliffs by the sea, with a lighthouse, and a sailing boat or a rock arch.</summary>
 internal sealed class Cliffs : View
 {
     private int _sight;
@@ -43,12 +43,13 @@ internal sealed class Cliffs : View
         }
     }
 
-    /// <param name="reach">How far it juts out.</param>
-    /// <param name="top">Of its meadow.</param>
-    /// <param name="foot">Where the sea begins.</param>
-    /// <param name="order">0 for the farthest.</param>
-    /// <param name="green">Of the meadow.</param>
-    /// <param name="rock">Of the cliff.</param>
+    /// <summary>Paints a headland: a cliff with a meadow on top.</summary>
+    /// <param name="reach">How far the headland extends into the sea.</param>
+    /// <param name="top">y coordinate of the meadow on top.</param>
+    /// <param name="foot">y coordinate of the waterline.</param>
+    /// <param name="order">Number of the headland; 0 is the farthest one.</param>
+    /// <param name="green">Colour of the meadow.</param>
+    /// <param name="rock">Colour of the cliff.</param>
     private void Headland(double reach, double top, double foot, int order, Tone green, Tone rock)
     {
         reach *= Between(0.92, 1.1);
@@ -79,7 +80,7 @@ internal sealed class Cliffs : View
             Lighthouse(X(reach * 0.62), top + 14, 250, Air(Own(0.96, 0.015, 80), 0.9), Air(Own(0.72, 0.12, 30), 0.8));
     }
 
-    /// <summary>A rock in the sea that the waves have worn through.</summary>
+    /// <summary>Paints a natural arch of rock in the sea.</summary>
     private void Arch(double x, double foot, double w, Tone green, Tone rock)
     {
         Shape(new Trace("MCCLCCz", x - w * 0.62, foot, x - w * 0.56, foot - w * 0.9, x - w * 0.5, foot - w * 1.12, x - w * 0.2,

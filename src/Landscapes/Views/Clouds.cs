@@ -1,6 +1,6 @@
 namespace Morvane.Landscapes;
 
-/// <summary>Above a sea of clouds, with islands that float in it.</summary>
+/// <summary>A sea of clouds with floating islands.</summary>
 internal sealed class Clouds : View
 {
     private bool _tower;

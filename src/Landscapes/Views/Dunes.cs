@@ -1,6 +1,6 @@
 namespace Morvane.Landscapes;
 
-/// <summary>Dunes one behind the other, each with a lee side in the shade, and a few palms.</summary>
+/// <summary>A desert with rows of dunes. Each dune has a shaded side.</summary>
 internal sealed class Dunes : View
 {
     protected override void Draw()
@@ -32,7 +32,7 @@ internal sealed class Dunes : View
             Blades(oasis + Between(-240, 240), 2420 + Between(-20, 40), 8, Between(60, 120), green.Lift(Between(-0.03, 0.05)), 40);
     }
 
-    /// <summary>Tents of travellers.</summary>
+    /// <summary>Paints a camp of travellers with tents.</summary>
     private void Camp(double middle)
     {
         var (cloth, stripe) = (Own(0.93, 0.035, 85), Own(0.72, 0.11, OfLand(10, 50)));
@@ -69,7 +69,7 @@ internal sealed class Dunes : View
         var near = 0.35 + 0.65 * part;
         var (lit, dark) = (Air(sand, near), Air(shade, near * 0.82));
         Shape(Ground(crest), Fill.Down((0, lit.Lift(0.035)), (0.5, lit.Lift(-0.01)), (1, lit.Lift(-0.02))));
-        // The lee side falls from the peak in one long S.
+        // Paint the shaded side, which falls from the peak in a long S curve.
         var h = 260 + 420 * part;
         Shape(new Trace().Curve([.. crest.Where(spot => spot.X >= peakX)]).Add("L", W + 60, peak.Y + h * 1.25).Curve(
             [new(peakX + width, peak.Y + h * 1.25), new(peakX + width * 0.42, peak.Y + h),

@@ -1,6 +1,6 @@
 namespace Morvane.Landscapes;
 
-/// <summary>A waterfall between green walls.</summary>
+/// <summary>A waterfall between green cliffs.</summary>
 internal sealed class Falls : View
 {
     protected override void Draw()
@@ -65,7 +65,7 @@ internal sealed class Falls : View
         }
     }
 
-    /// <summary>A wall at one side, with bushes on its steps and stones at its foot.</summary>
+    /// <summary>Paints a cliff on one side of the waterfall, with bushes on its ledges and stones at its foot.</summary>
     private void Ledges(int side, double reach, double top, double foot, Tone green, Tone stone, int order)
     {
         double From(double x) => side < 0 ? x : W - x;

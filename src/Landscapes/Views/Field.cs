@@ -1,9 +1,9 @@
 namespace Morvane.Landscapes;
 
-/// <summary>Rows of flowers that meet at the horizon.</summary>
-/// <param name="light">Of the flowers.</param>
-/// <param name="chroma">Of the flowers.</param>
-/// <param name="hue">Of the flowers, more or less.</param>
+/// <summary>A field with rows of flowers that meet at the horizon.</summary>
+/// <param name="light">Lightness of the flowers.</param>
+/// <param name="chroma">Intensity of the flowers' colour.</param>
+/// <param name="hue">Approximate hue of the flowers.</param>
 internal sealed class Field(double light, double chroma, double hue) : View
 {
     protected override void Draw()

@@ -1,6 +1,6 @@
 namespace Morvane.Landscapes;
 
-/// <summary>A deep wood: mossy trunks, ferns, mushrooms, and lights that dance between them.</summary>
+/// <summary>A dense forest with mossy trunks, ferns, mushrooms and small lights.</summary>
 internal sealed class Forest : View
 {
     public override double Calm => 0.18;
@@ -73,7 +73,7 @@ internal sealed class Forest : View
             Mushroom(X(x + Between(-30, 30)), y, size * 66, cap, stem);
     }
 
-    /// <summary>A brook between mossy stones.</summary>
+    /// <summary>Paints a brook between mossy stones.</summary>
     private void Brook(Spot[] floor)
     {
         var (water, x, stone) = (Own(0.82, 0.055, 200), X(620), Own(0.76, 0.02, 120));

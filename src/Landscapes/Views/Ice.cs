@@ -1,6 +1,6 @@
 namespace Morvane.Landscapes;
 
-/// <summary>A bay of blue ice with floes, and penguins that have nowhere to be.</summary>
+/// <summary>A bay with icebergs, ice floes and penguins.</summary>
 internal sealed class Ice : View
 {
     protected override void Draw()

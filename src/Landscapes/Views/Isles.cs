@@ -1,13 +1,13 @@
 namespace Morvane.Landscapes;
 
-/// <summary>Tall rocks that rise out of the mist, a river boat, and a pine on the near rock.</summary>
+/// <summary>Tall rocks that rise out of the mist, with boats on the river between them.</summary>
 internal sealed class Isles : View
 {
     protected override void Draw()
     {
         var (water, hue) = (Between(1560, 1640), OfLand(160, 205));
         Sky(water, Between(300, 940), Between(540, 690), 74);
-        // In a warm light green rocks would turn to mud.
+        // Use less green if the light is warm, otherwise the rocks would look muddy.
         var green = Own(0.66, 0.07, hue).Mix(Light.Far, Light.Far.A > 0 ? 0.85 : 0.2);
         Mirrored(water, 0.42, Haze.Mix(Light.Horizon, 0.4), Light.Middle.Mix(green, 0.38), () =>
         {
@@ -63,7 +63,7 @@ internal sealed class Isles : View
 
     private void RiverBoat(double x, double y, double size, Tone wood)
     {
-        // Drawn as seen in the mirror or not, around its middle.
+        // Draw the boat around its centre, so that it can be mirrored.
         var boat = Stamp(() =>
         {
             Shape(new Trace("MQQQz", -50, -12, -42, -62, 4, -62, 50, -62, 56, -10, 0, 4, -50, -12),

@@ -1,6 +1,6 @@
 namespace Morvane.Landscapes;
 
-/// <summary>Mountains that stand on their heads in a still lake, and a boat.</summary>
+/// <summary>A still lake that reflects the mountains behind it.</summary>
 internal sealed class Lake : View
 {
     protected override void Draw()
@@ -50,7 +50,6 @@ internal sealed class Lake : View
         Shape(Ripple(new Trace(), x, y + w * 0.085, w * 0.6, 5), Pale, 0.4);
     }
 
-    /// <summary>Boards that lead from the near shore onto the water.</summary>
     private void Jetty(Tone wood)
     {
         var (from, to) = (X(760), X(640));

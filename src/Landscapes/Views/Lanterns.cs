@@ -1,6 +1,6 @@
 namespace Morvane.Landscapes;
 
-/// <summary>A lake with the moon in it, a tower on the far shore, and lanterns on a bough.</summary>
+/// <summary>A lake that reflects the moon, with a tower on the far shore and paper lanterns on a branch.</summary>
 internal sealed class Lanterns : View
 {
     protected override void Draw()

@@ -1,6 +1,6 @@
 namespace Morvane.Landscapes;
 
-/// <summary>Still water between islands of reed, and a heron that waits.</summary>
+/// <summary>A marsh with still water between islands of reeds. Shows herons or water lilies.</summary>
 internal sealed class Marsh : View
 {
     protected override void Draw()

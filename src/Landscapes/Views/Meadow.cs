@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Morvane.Landscapes;
 
-/// <summary>Flowers, a windmill, and balloons in the sky.</summary>
+/// <summary>Hills with flowers, and a windmill, a farm or a large tree.</summary>
 internal sealed class Meadow : View
 {
     protected override void Draw()

@@ -1,6 +1,6 @@
 namespace Morvane.Landscapes;
 
-/// <summary>Terraces of rice with the sky in their water.</summary>
+/// <summary>Rice terraces, whose water reflects the sky.</summary>
 internal sealed class Paddies : View
 {
     private const int Terraces = 11;

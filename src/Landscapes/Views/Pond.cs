@@ -1,6 +1,6 @@
 namespace Morvane.Landscapes;
 
-/// <summary>A pond from above: carp below the water, lily pads along the rim.</summary>
+/// <summary>A pond, seen from above, with carp in the water and lily pads along the edges.</summary>
 internal sealed class Pond : View
 {
     private Tone _light, _deep;
@@ -58,7 +58,7 @@ internal sealed class Pond : View
 
     private void Pads(Tone green, Tone pink)
     {
-        // They crowd the rim and leave the middle free.
+        // Place many lily pads along the edges, and leave the middle free.
         var pads = new List<(Spot At, double R)>();
         for (var i = 0; i < Many(900); i++)
         {

@@ -1,6 +1,6 @@
 namespace Morvane.Landscapes;
 
-/// <summary>Under water: rays of light, corals along the rim, and fish that keep together.</summary>
+/// <summary>A coral reef under water, with rays of light, corals along the edges, and shoals of fish.</summary>
 internal sealed class Reef : View
 {
     public override double Calm => 0.18;

@@ -1,6 +1,6 @@
 namespace Morvane.Landscapes;
 
-/// <summary>High yellow grass, flat-topped trees, and a mountain with a white cap far away.</summary>
+/// <summary>A savanna with high yellow grass and flat-topped trees.</summary>
 internal sealed class Savanna : View
 {
     protected override void Draw()

@@ -1,6 +1,6 @@
 namespace Morvane.Landscapes;
 
-/// <summary>Snow on hills and pines, and a hut with a light.</summary>
+/// <summary>Snowy hills with pines, and a hut with a lit window.</summary>
 internal sealed class Snow : View
 {
     protected override void Draw()

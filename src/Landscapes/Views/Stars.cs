@@ -1,6 +1,6 @@
 namespace Morvane.Landscapes;
 
-/// <summary>Among the stars: a ringed planet above soft craters, and a comet.</summary>
+/// <summary>Outer space, with planets and a comet above a landscape of craters.</summary>
 internal sealed class Stars : View
 {
     protected override void Draw()
@@ -37,7 +37,7 @@ internal sealed class Stars : View
         }
     }
 
-    /// <summary>The bright band across the sky.</summary>
+    /// <summary>Paints the bright band of the galaxy across the sky.</summary>
     private void Band(Tone tone) => Turned(-24 * Side, W / 2, 800, () =>
     {
         for (var i = 0; i < Many(16); i++)

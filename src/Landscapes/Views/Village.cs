@@ -1,6 +1,6 @@
 namespace Morvane.Landscapes;
 
-/// <summary>A village on a slope, its roofs close together, with a street of round stones.</summary>
+/// <summary>A village on a slope, with houses close together, and a street or a brook that leads up to it.</summary>
 internal sealed class Village : View
 {
     private Tone[] _roofs = [];
@@ -65,7 +65,7 @@ internal sealed class Village : View
         Stroke(new Trace("MLL", x, y - h * 0.565, x, y - h * 0.53, x + h * 0.022, y - h * 0.52), roof.Lift(-0.15), 4);
     }
 
-    /// <summary>What leads up to the village: a street or a brook.</summary>
+    /// <summary>Paints a street or brook that leads up to the village.</summary>
     private void Way(Tone green, bool street)
     {
         var slope = Wave(2080, 34, 0.7, Side * 120);

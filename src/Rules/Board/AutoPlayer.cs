@@ -1,18 +1,18 @@
 namespace Morvane.Rules;
 
 /// <summary>
-/// Says which free tile to take next, by eight rules in a fixed order. It looks one tile deep, so it wins most levels and loses some:
-/// just what tests of the whole game want.
+/// Chooses the next tile when the computer plays a level. Applies eight rules in a fixed order, which only look one layer below the free tiles. So
+/// most levels are won, but some are lost: tests of the whole game need both outcomes.
 /// </summary>
-/// <param name="board">Read anew with each question.</param>
+/// <param name="board">Board of the level. It may change between two calls of <see cref="Choose"/>.</param>
 public sealed class AutoPlayer(Board board)
 {
     private readonly record struct Covered(int Tile, int Cover);
 
     private Pile Pile => board.Pile;
 
-    /// <param name="queue">The types of the tiles that wait in the queue, in order.</param>
-    /// <returns>The tile's number; -1 if none is free.</returns>
+    /// <param name="queue">Types of the tiles in the queue bar, in order.</param>
+    /// <returns>Index of the tile on the board; -1 if no tile is free.</returns>
     public int Choose(IReadOnlyList<E_TileType> queue)
     {
         var free = Enumerable.Range(0, board.Count).Where(Pile.IsFree).ToList();
@@ -33,7 +33,8 @@ public sealed class AutoPlayer(Board board)
         int? MakePair() => inQueue.Where(type => type.Value == 1 && onBoard.GetValueOrDefault(type.Key) >= 2)
             .Select(type => First(type.Key)).FirstOrDefault();
 
-        // The cover frees the one that completes a triple, or is of the type itself.
+        // Take a covering tile if the tile beneath it completes a triple in the queue, or if the covering tile and the tile beneath it both match a
+        // single tile in the queue.
         int? FreeForQueue() => Cover(from type in inQueue
                                      from tile in covered
                                      where TypeOf(tile.Tile) == type.Key && (type.Value == 2 || type.Value == 1 && TypeOf(tile.Cover) == type.Key)
@@ -49,7 +50,7 @@ public sealed class AutoPlayer(Board board)
                                         && (type.Key == wanted.Key || type.Value >= 2 && TypeOf(tile.Cover) == type.Key)
                                     select tile);
 
-        // Of a type with one free tile two more are needed: one cover has to free both.
+        // Take a tile that covers the missing tiles of a triple: one missing tile if two others are free, or two missing tiles if only one is.
         int? FreeForThree() => queue.Count >= TileQueue.Slots - 3 ? null : Cover(
             from type in onBoard
             let below = covered.Where(tile => TypeOf(tile.Tile) == type.Key).ToList()
@@ -62,7 +63,7 @@ public sealed class AutoPlayer(Board board)
 
     private E_TileType TypeOf(int tile) => board[tile].type;
 
-    /// <summary>In the order in which the types first occur.</summary>
+    /// <summary>Counts tiles by type, in the order in which the types first occur.</summary>
     private static OrderedDictionary<E_TileType, int> Count(IEnumerable<E_TileType> types)
     {
         OrderedDictionary<E_TileType, int> counts = [];
@@ -71,7 +72,7 @@ public sealed class AutoPlayer(Board board)
         return counts;
     }
 
-    /// <summary>Tiles with one covered corner, where the tile on it is free.</summary>
+    /// <summary>Finds tiles that are covered at exactly one corner, by a tile that is free.</summary>
     private List<Covered> UnderOneTile()
     {
         List<Covered> found = [];

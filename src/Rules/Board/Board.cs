@@ -1,6 +1,6 @@
 namespace Morvane.Rules;
 
-/// <summary>The tiles of a level: where they lie, which are still there, and what each of them shows.</summary>
+/// <summary>The tiles of a level: where they lie, which of them are still on the board, and which icon each of them shows.</summary>
 public sealed class Board(BoardPlan plan)
 {
     private readonly TripleSetupConfiguration[] _tiles = new TripleSetupConfiguration[plan.Count];
@@ -13,10 +13,13 @@ public sealed class Board(BoardPlan plan)
     public Pile Pile { get; } = new(plan);
     public int Count => _tiles.Length;
 
-    /// <summary>The type of a tile, and the triple that it was dealt with.</summary>
+    /// <summary>Icon of a tile, and sequence index of the triple that the tile was dealt with.</summary>
     public ref TripleSetupConfiguration this[int tile] => ref _tiles[tile];
 
-    /// <summary>A level as it was left. Tiles that were cleared are not part of it; those in the queue bar are, but don't lie there.</summary>
+    /// <summary>
+    /// Restores the board of a saved level. Cleared tiles are left out. Tiles in the queue bar get an index, but are removed from the
+    /// <see cref="Pile"/>.
+    /// </summary>
     public static Board Resume(LevelStructure saved)
     {
         var tiles = saved.layers
@@ -32,7 +35,8 @@ public sealed class Board(BoardPlan plan)
         return board;
     }
 
-    /// <summary>All tiles, layer by layer, as a saved level keeps them.</summary>
+    /// <summary>Returns all tiles, layer by layer, in the format of a saved level.</summary>
+    /// <param name="queue">Indexes of the tiles in the queue bar.</param>
     public List<LayerStructure> Save(IReadOnlyCollection<int> queue)
     {
         List<LayerStructure> layers = [];

@@ -2,19 +2,18 @@ using System.Numerics;
 
 namespace Morvane.Rules;
 
-/// <summary>
-/// The places of a level's tiles, and what lies on what. It never changes, so all boards of the level share it.
-/// </summary>
+/// <summary>The places of a level's tiles, and which tiles cover which. Immutable, so that all boards of the level can share it.</summary>
 /// <remarks>
-/// Tiles stand on a grid of half tiles, each on four of its cells. The tiles on one cell form a column, and a tile covers
-/// another where it stands above it in a column. Quarters of tiles are counted through: tile × 4 + <see cref="Corner"/>.
+/// Tiles lie on a grid of cells that are half a tile wide and high, so each tile covers four cells. Each quarter of a tile can be covered by a
+/// different tile. So quarters are numbered, too: index of the tile × 4 + <see cref="Corner"/>.
 /// </remarks>
 public sealed class BoardPlan
 {
     private readonly Place[] _places;
+    /// <summary>For each quarter of a tile, number of the quarter directly above or below it; -1 if there is none.</summary>
     private readonly short[] _above, _below;
 
-    /// <summary>For each cell the lowest quarter on it.</summary>
+    /// <summary>For each cell of the grid, number of the lowest tile quarter on it; -1 if the cell is empty.</summary>
     private readonly short[] _ground;
     private readonly int _left, _top, _width, _height;
 
@@ -38,7 +37,7 @@ public sealed class BoardPlan
 
     public int Count => _places.Length;
 
-    /// <summary>How many tiles wide and high it is.</summary>
+    /// <summary>Width and height in tiles.</summary>
     public Vector2 Size => new Vector2(_width, _height) / 2;
 
     public Place this[int tile] => _places[tile];
@@ -71,11 +70,10 @@ public sealed class BoardPlan
 
     private int Cell(int x, int y) => (y - _top) * _width + x - _left;
 
-    /// <summary>The next quarter above this one, or -1.</summary>
     internal int Above(int quarter) => _above[quarter];
     internal int Below(int quarter) => _below[quarter];
 
-    /// <summary>The tile of the same layer that touches this one there, or -1.</summary>
+    /// <summary>Returns the tile on the same layer that touches a tile at the given half of an edge; -1 if there is none.</summary>
     public int Beside(int tile, HalfEdge edge)
     {
         var place = _places[tile];

@@ -1,18 +1,18 @@
 namespace Morvane.Rules;
 
-/// <summary>What the rules ask of a tile in play, whoever draws it.</summary>
+/// <summary>Properties of a tile that the rules of the game need. Implemented by the tiles on the screen, and by <see cref="Tile"/>.</summary>
 public interface ITile
 {
     E_TileType Type { get; }
 
-    /// <summary>The triple that it was dealt with; the lower, the nearer to the top.</summary>
+    /// <summary>Number of the triple that the tile was dealt with. Triples with low numbers lie near the top of the board.</summary>
     int SequenceIndex { get; }
 
-    /// <summary>Nothing lies on it.</summary>
+    /// <summary>True if no other tile lies on this one.</summary>
     bool IsUncovered { get; }
 }
 
-/// <summary>One tile of a board, for a game without a screen.</summary>
+/// <summary>A tile of a <see cref="Board"/>, for simulations without a user interface.</summary>
 public readonly record struct Tile(Board Board, int Index) : ITile
 {
     public E_TileType Type => Board[Index].type;

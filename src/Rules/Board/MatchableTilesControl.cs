@@ -1,20 +1,26 @@
 namespace Morvane.Rules;
 
-/// <summary>Answers questions about the tiles that lie on the board now, covered ones included.</summary>
-/// <param name="tiles">Gives these tiles, layer by layer.</param>
+/// <summary>Queries on the tiles that are currently on the board, including covered ones.</summary>
+/// <param name="tiles">Returns the tiles on the board, layer by layer.</param>
 public class MatchableTilesControl<T>(Func<IEnumerable<T>> tiles) where T : ITile
 {
-    /// <summary>The top of the board first.</summary>
+    /// <summary>All tiles on the board, sorted from the top to the bottom.</summary>
     public List<T> GetAllBoardTiles() => [.. tiles().OrderBy(tile => tile.SequenceIndex)];
 
     public List<E_TileType> GetAllBoardTilesTypes() => [.. GetAllBoardTiles().Select(tile => tile.Type).Distinct()];
 
-    /// <summary>One or two tiles of a type, or, when three are wanted, a triple of any. Fewer come if there are no more.</summary>
+    /// <summary>
+    /// Returns the tiles that the magic wand takes: one or two tiles of the given type, or three tiles of any one type if three are requested. If
+    /// there aren't enough, returns fewer or none.
+    /// </summary>
     public List<T> GetMagicWandTiles(int amountOfTilesToRequest, E_TileType type) => amountOfTilesToRequest >= 3
         ? ByType().Find(group => group.Count >= 3)?[..3] ?? []
         : [.. GetAllBoardTiles().Where(tile => tile.Type == type).Take(Math.Max(1, amountOfTilesToRequest))];
 
-    /// <summary>The first triple of another type; if there is none, what the board has of the type that lies deepest.</summary>
+    /// <summary>
+    /// Returns three tiles of one type, but not of the given type. If no other type has three tiles left, returns all tiles of the type that lies
+    /// deepest.
+    /// </summary>
     public List<T> GetUpToATripleExcept(E_TileType tileToAvoid)
     {
         var others = ByType().FindAll(group => group[0].Type != tileToAvoid);
@@ -25,7 +31,7 @@ public class MatchableTilesControl<T>(Func<IEnumerable<T>> tiles) where T : ITil
 
     public bool IsThereAnyTileOfType(E_TileType currentType) => tiles().Any(tile => tile.Type == currentType);
 
-    /// <summary>The tiles that can be picked, by type.</summary>
+    /// <summary>Returns the uncovered tiles, grouped by type.</summary>
     public OrderedDictionary<E_TileType, List<T>> GetCurrentSelectableTilesDict()
     {
         OrderedDictionary<E_TileType, List<T>> selectable = [];
@@ -37,7 +43,10 @@ public class MatchableTilesControl<T>(Func<IEnumerable<T>> tiles) where T : ITil
         return selectable;
     }
 
-    /// <summary>Three tiles of any type, or as many as asked for of the given one; none if there are too few.</summary>
+    /// <summary>
+    /// Returns tiles to suggest to the player as a hint: three tiles of any one type, or one or two tiles of the given type. Empty if there aren't
+    /// enough.
+    /// </summary>
     public List<T> GetAutoHintTiles(OrderedDictionary<E_TileType, List<T>> selectableTiles, int amountOfTiles, E_TileType type) => amountOfTiles switch
     {
         3 => selectableTiles.Values.FirstOrDefault(same => same.Count >= 3)?[..3] ?? [],

@@ -1,14 +1,17 @@
 namespace Morvane.Rules;
 
-/// <summary>Which tiles of a plan still lie there, and how much of each is covered. One byte a tile, so that a copy costs next to nothing.</summary>
+/// <summary>
+/// The tiles of a <see cref="BoardPlan"/> that are still on the board, and how much of each is covered. Uses one byte per tile, so that simulations
+/// can copy it cheaply.
+/// </summary>
 public sealed class Pile
 {
     private const byte Gone = byte.MaxValue;
 
-    /// <summary>For each tile how many of its quarters are covered, or <see cref="Gone"/>.</summary>
+    /// <summary>For each tile, the number of its quarters that are covered. <see cref="Gone"/> if the tile isn't on the board any more.</summary>
     private readonly byte[] _covered;
 
-    /// <summary>All tiles of the plan.</summary>
+    /// <summary>Creates a pile with all tiles of the plan.</summary>
     public Pile(BoardPlan plan)
     {
         Plan = plan;
@@ -28,18 +31,18 @@ public sealed class Pile
 
     public BoardPlan Plan { get; }
 
-    /// <summary>How many tiles lie there.</summary>
+    /// <summary>Number of tiles that are still on the board.</summary>
     public int Count { get; private set; }
 
     public bool Has(int tile) => _covered[tile] != Gone;
 
-    /// <summary>It lies there, and nothing lies on it.</summary>
+    /// <summary>Whether a tile is on the board and uncovered.</summary>
     public bool IsFree(int tile) => _covered[tile] == 0;
 
-    /// <summary>It lies there, and nothing of it shows.</summary>
+    /// <summary>Whether a tile is on the board and completely covered.</summary>
     public bool IsHidden(int tile) => _covered[tile] == 4;
 
-    /// <summary>The sum of its covered quarters, 1, 2, 4 and 8 in the order of <see cref="Corner"/>.</summary>
+    /// <summary>Bit mask of a tile's covered quarters: 1, 2, 4 and 8, in the order of <see cref="Corner"/>.</summary>
     public int CoveredQuarters(int tile)
     {
         var covered = 0;
@@ -55,18 +58,20 @@ public sealed class Pile
                 tiles.Add(tile);
     }
 
-    /// <summary>The tile that covers this corner, or -1. Where several do, it is the lowest.</summary>
+    /// <summary>Returns the lowest tile that covers the given corner of a tile; -1 if the corner is uncovered.</summary>
     public int Above(int tile, Corner corner) => TileOf(NextAbove(tile * 4 + (int)corner));
 
-    /// <summary>The highest tile under this corner, or -1.</summary>
+    /// <summary>Returns the highest tile below the given corner of a tile; -1 if there is none.</summary>
     public int Below(int tile, Corner corner) => TileOf(NextBelow(tile * 4 + (int)corner));
 
-    /// <summary>The tile of the same layer that touches this one there, or -1.</summary>
+    /// <summary>
+    /// Returns the tile on the same layer that touches a tile at the given half of an edge; -1 if there is none, or if it was removed.
+    /// </summary>
     public int Beside(int tile, HalfEdge edge) => Plan.Beside(tile, edge) is >= 0 and var other && Has(other) ? other : -1;
 
-    /// <summary>Takes any tile away, free or covered.</summary>
-    /// <param name="tile">One that lies there.</param>
-    /// <param name="freed">Gets the tiles that nothing covers any more.</param>
+    /// <summary>Removes a tile from the board, even if it is covered.</summary>
+    /// <param name="tile">Must still be on the board.</param>
+    /// <param name="freed">The tiles that become completely uncovered are added to this list.</param>
     public void Take(int tile, List<int>? freed = null)
     {
         var wasFree = _covered[tile] == 0;
@@ -77,7 +82,7 @@ public sealed class Pile
                 freed?.Add(under >> 2);
     }
 
-    /// <summary>Lays a tile back that was taken, under whatever lies above its place.</summary>
+    /// <summary>Puts a removed tile back in its place. If other tiles still lie above this place, they cover the tile again.</summary>
     public void PutBack(int tile)
     {
         var covered = 0;

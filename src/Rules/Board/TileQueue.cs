@@ -1,13 +1,16 @@
 namespace Morvane.Rules;
 
-/// <summary>The rules of the queue bar: tiles of one type stand side by side, and three of them leave.</summary>
+/// <summary>
+/// Rules of the queue bar, which holds the tiles that the player has taken. Tiles of the same type are placed side by side, and removed when there
+/// are three of them.
+/// </summary>
 public static class TileQueue
 {
-    /// <summary>A pick that leaves so many tiles loses the level.</summary>
+    /// <summary>Number of tiles that fit into the queue bar. The level is lost when the bar is full and contains no triple.</summary>
     public const int Slots = 7;
 
-    /// <summary>Puts a tile behind the last of its type, or at the end if it is the first.</summary>
-    /// <returns>How many of its type stand there now. Whoever calls clears a triple.</returns>
+    /// <summary>Inserts a tile behind the last tile of the same type, or at the end if there is none.</summary>
+    /// <returns>Number of tiles of this type that are now in the queue. If there are three, the caller must remove them.</returns>
     public static int Enqueue<T>(List<T> queue, T tile) where T : ITile
     {
         var last = queue.FindLastIndex(other => other.Type == tile.Type);
@@ -15,11 +18,14 @@ public static class TileQueue
         return queue.Count(other => other.Type == tile.Type);
     }
 
-    /// <summary>All but the first tile of each type, by type. The first of them shows which pair the magic wand completes.</summary>
+    /// <summary>Returns the second tile of each pair in the queue. Also returns the third tile of a triple that wasn't removed yet.</summary>
     public static List<T> GetTypesOfPairsInQueue<T>(IReadOnlyList<T> queue) where T : ITile =>
         [.. queue.GroupBy(tile => tile.Type).SelectMany(type => type.Skip(1))];
 
-    /// <summary>What the magic wand fetches from the board: the end of a pair, else company for the first tile, else a whole triple.</summary>
+    /// <summary>
+    /// Returns how many tiles of which type the magic wand takes from the board. One tile completes the first pair in the queue. If there is no
+    /// pair, two tiles complete a triple with the first tile in the queue. If the queue is empty, the wand takes three tiles of any type.
+    /// </summary>
     public static (int Amount, E_TileType Type) WantedFromMagicWand<T>(IReadOnlyList<T> queue) where T : ITile =>
         queue.Count == 0 ? (3, E_TileType.empty_stone)
         : GetTypesOfPairsInQueue(queue) is [var second, ..] ? (1, second.Type)

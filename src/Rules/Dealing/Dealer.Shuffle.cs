@@ -3,11 +3,11 @@ namespace Morvane.Rules;
 public sealed partial class Dealer
 {
     /// <summary>
-    /// The shuffle: deals the types that lie on the board onto the same places anew, in any order. Tiles that were dealt together
-    /// stay together, also where some of them wait in the queue bar.
+    /// Shuffles the board: deals the icons of the remaining tiles again, to the same places but in random order. The tiles of a triple keep a common
+    /// sequence index, even if some of them are in the queue bar.
     /// </summary>
-    /// <param name="queue">The tiles in the queue bar. They get new sequence indexes, behind those of the board.</param>
-    /// <param name="triplesDealt">How many triples the level began with.</param>
+    /// <param name="queue">Indexes of the tiles in the queue bar. These tiles keep their icons, but get new sequence indexes.</param>
+    /// <param name="triplesDealt">Number of triples at the start of the level.</param>
     public void Redeal(IReadOnlyCollection<int> queue, int triplesDealt)
     {
         var onBoard = new OrderedDictionary<int, ShuffleTrippleStatus>();
@@ -48,7 +48,7 @@ public sealed partial class Dealer
         }
     }
 
-    /// <summary>One or two tiles; the second may hide under the first.</summary>
+    /// <summary>Deals the one or two remaining icons of a triple. If there are two, the second tile may lie under the first.</summary>
     private void LayRest(TripleSetupConfiguration triple, int amount)
     {
         if (amount == 1 || _random.Value >= 0.5f)

@@ -3,8 +3,8 @@ using Morvane.Base;
 namespace Morvane.Rules;
 
 /// <summary>
-/// Deals triples onto the tiles that lie on a board, from the top down: a tile gets its icon when all that cover it have theirs.
-/// Who takes the tiles in the order of dealing finds each of them free.
+/// Deals icons in triples to the tiles on a board, from the top down: a tile gets its icon after all tiles that cover it. So the board can be
+/// cleared by taking the tiles in the order in which they were dealt.
 /// </summary>
 public sealed partial class Dealer
 {
@@ -12,11 +12,12 @@ public sealed partial class Dealer
     private readonly DifficultySetting _difficulty;
     private readonly RandomSource _random;
 
-    /// <summary>The tiles that have no icon yet.</summary>
+    /// <summary>Tiles that have no icon yet.</summary>
     private readonly Pile _blank;
 
-    /// <summary>Those of them that nothing blank covers. Tiles that are laid open go to the end.</summary>
+    /// <summary>Tiles that can get an icon next, because all tiles that cover them have one. Tiles that become available are appended.</summary>
     private readonly List<int> _open = [];
+    /// <summary>Triples of which one or two icons are dealt later.</summary>
     private readonly Queue<HypotheticalQueueSetup> _pending = [];
 
     public Dealer(Board board, DifficultySetting difficulty, RandomSource random)
@@ -26,11 +27,16 @@ public sealed partial class Dealer
         _blank.AddFreeTo(_open);
     }
 
-    /// <summary>Tiles that hide their icon. Golden tiles keep away from them, as far as they can.</summary>
+    /// <summary>
+    /// Whether a tile hides its icon under a question mark. Such a tile never gets an art icon. It gets a golden icon only if it is uncovered at the
+    /// start, or if no other tile is available.
+    /// </summary>
     public Func<int, bool> IsQuestionMark { private get; init; } = _ => false;
 
-    /// <param name="triples">The deepest first.</param>
-    /// <param name="beginWhole">Lays the first triple out whole and open.</param>
+    /// <param name="triples">Triples to deal, the deepest first.</param>
+    /// <param name="beginWhole">
+    /// If true, all three tiles of the first triple that isn't golden are uncovered at the start, so that the player can match them at once.
+    /// </param>
     public void Deal(IReadOnlyList<TripleSetupConfiguration> triples, bool beginWhole = false)
     {
         var split = new bool[triples.Count];
@@ -53,7 +59,10 @@ public sealed partial class Dealer
             FinishOldest();
     }
 
-    /// <summary>Turns up to two triples into art: neither golden ones, nor the deepest, nor any with a question mark.</summary>
+    /// <summary>
+    /// Changes the icons of up to two random triples to <see cref="E_TileType.ai_art"/>. Excludes golden triples, the deepest triple, and triples
+    /// with a tile under a question mark.
+    /// </summary>
     public void DealArt()
     {
         var triples = Enumerable.Range(0, _board.Count).GroupBy(tile => _board[tile]).ToList();
@@ -65,7 +74,9 @@ public sealed partial class Dealer
                 _board[tile].type = E_TileType.ai_art;
     }
 
-    /// <summary>Golden tiles lie on top, where the thunders of the start can strike them.</summary>
+    /// <summary>
+    /// Deals a golden triple to tiles at the top of the board, where the player can see how lightning turns them golden at the start of the level.
+    /// </summary>
     private void LayGolden(TripleSetupConfiguration triple, List<int> places)
     {
         for (var i = 0; i < 3 && _open.Count > 0; i++)
@@ -80,7 +91,7 @@ public sealed partial class Dealer
         }
     }
 
-    /// <summary>Lays out one or two of some tiles that belong together, and keeps the rest for later.</summary>
+    /// <summary>Deals one or two icons of a triple. The others are dealt later.</summary>
     private void LayPart(TripleSetupConfiguration triple, int amount)
     {
         var now = _random.Value < _difficulty.ProbabilityToPlace2Tiles && amount >= 2 ? 2 : 1;
@@ -114,7 +125,10 @@ public sealed partial class Dealer
         }
     }
 
-    /// <summary>Lays tiles together and one more on what they lay open, or anywhere if that is nothing.</summary>
+    /// <summary>
+    /// Deals icons to available tiles, and one more icon to a tile that becomes available as a result. If there is none, deals the last icon to any
+    /// available tile.
+    /// </summary>
     private void LayWithOneBehind(int amount, TripleSetupConfiguration triple)
     {
         var (from, count) = LayTogether(amount, triple);
@@ -124,8 +138,10 @@ public sealed partial class Dealer
             LayTogether(1, triple);
     }
 
-    /// <summary>Lays tiles where it is open now; only when that is not enough, also on what they lay open.</summary>
-    /// <returns>Where in the open tiles those begin that lay right behind, and how many they are.</returns>
+    /// <summary>
+    /// Deals icons to tiles that are available now. Uses tiles that become available meanwhile only if there aren't enough others.
+    /// </summary>
+    /// <returns>Range of the tiles in <see cref="_open"/> that have become available.</returns>
     private (int From, int Count) LayTogether(int amount, TripleSetupConfiguration triple)
     {
         var open = _open.Count;

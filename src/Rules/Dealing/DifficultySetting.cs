@@ -1,11 +1,17 @@
 namespace Morvane.Rules;
 
-/// <summary>How the three tiles of a triple are spread over the depth of a board.</summary>
-/// <param name="TriplesSplitted">The share of triples of which a part is dealt later, and so deeper.</param>
-/// <param name="ProbabilityToPlace2Tiles">How often the first part of a split triple is two tiles, not one.</param>
-/// <param name="UpperLimitToChoose3Tiles">How often a whole triple lies open at the same time.</param>
-/// <param name="UpperLimitToChose2Tiles">Up to here one tile lies under the first two, above it two lie under the first.</param>
-/// <param name="ChancesToPopTilesFromQueueBetweenIterations">Above this a split triple is finished before the next one.</param>
+/// <summary>Difficulty of a level: how far the three tiles of a triple lie apart in the depth of the board.</summary>
+/// <param name="TriplesSplitted">
+/// Fraction of triples that are split: one or two of their tiles are dealt later than the others, and so lie deeper.
+/// </param>
+/// <param name="ProbabilityToPlace2Tiles">Probability that the first part of a split triple has two tiles instead of one.</param>
+/// <param name="UpperLimitToChoose3Tiles">Probability that no tile of an unsplit triple lies under another tile of the triple.</param>
+/// <param name="UpperLimitToChose2Tiles">
+/// Probability that at most one tile of an unsplit triple lies under the other two. Otherwise, two tiles lie under the first.
+/// </param>
+/// <param name="ChancesToPopTilesFromQueueBetweenIterations">
+/// Probability that the next triple is dealt before the remaining tiles of a split one.
+/// </param>
 public sealed record DifficultySetting(
     float TriplesSplitted,
     float ProbabilityToPlace2Tiles,
@@ -19,7 +25,7 @@ public sealed record DifficultySetting(
     public static readonly DifficultySetting Hard = new(0.8f, 0.7f, 0.95f, 1, 0.4f);
     public static readonly DifficultySetting VeryHard = new(0.975f, 0.3f, 0.7f, 1, 0.4f);
 
-    /// <summary>Whatever is no difficulty counts as Medium.</summary>
+    /// <summary>Returns Medium for undefined values.</summary>
     public static DifficultySetting Of(E_GameDifficulty difficulty) => difficulty switch
     {
         E_GameDifficulty.VeryEasy => VeryEasy,
@@ -29,7 +35,9 @@ public sealed record DifficultySetting(
         _ => Medium,
     };
 
-    /// <summary>The first ten levels teach the game and have their own rhythm; all later ones are Easy.</summary>
+    /// <summary>
+    /// Returns the difficulty of a level. The first ten levels introduce the game, and have individual difficulties. All later levels are Easy.
+    /// </summary>
     public static E_GameDifficulty OfLevel(int level) => level switch
     {
         1 or 7 or 10 => E_GameDifficulty.VeryEasy,

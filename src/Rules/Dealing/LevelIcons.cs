@@ -2,17 +2,21 @@ using Morvane.Base;
 
 namespace Morvane.Rules;
 
-/// <summary>The icons that a level shows, drawn anew at each start, and what stands in for them in tilesets that lack them.</summary>
+/// <summary>
+/// The icons of a level, which are drawn at random each time the level starts. Newer icons have no picture in some tilesets, so this class also
+/// chooses an older icon to show instead of each of them.
+/// </summary>
 public sealed class LevelIcons
 {
     private const E_TileType LastOriginal = E_TileType.letuce;
 
     private readonly List<E_TileType> _pool;
 
-    /// <param name="level">The regular level that the player has come to, also for a daily challenge.</param>
-    /// <param name="newDesigns">Whether the board may show the newer icons: regular levels in the original tileset do.</param>
-    /// <param name="differentIcons">See <see cref="MinMaxTileTypes"/>.</param>
-    /// <param name="random">What draws them.</param>
+    /// <param name="level">Number of the player's current regular level, even in a daily challenge.</param>
+    /// <param name="newDesigns">
+    /// Whether icons that were added to the game later may appear. True in regular levels with the original tileset.
+    /// </param>
+    /// <param name="differentIcons">Number of different icons, see <see cref="MinMaxTileTypes"/>.</param>
     public LevelIcons(int level, bool newDesigns, int differentIcons, RandomSource random)
     {
         _pool = [.. Enumerable.Range(1, PoolSize(level, newDesigns)).Select(icon => (E_TileType)icon)];
@@ -25,7 +29,7 @@ public sealed class LevelIcons
             AddNewTiles(first, second);
     }
 
-    /// <summary>The icons of a level that was saved, from the distinct types that are left on its board.</summary>
+    /// <summary>Restores the icons of a saved level from the different types of tiles that are left on its board.</summary>
     public LevelIcons(IEnumerable<E_TileType> typesOnBoard)
     {
         _pool = [.. typesOnBoard];
@@ -35,13 +39,15 @@ public sealed class LevelIcons
 
     public IReadOnlyList<E_TileType> Icons => _pool;
 
-    /// <summary>Original icons that the board does not show, and that stand in for no newer one.</summary>
+    /// <summary>Original icons that are neither on the board nor shown instead of a newer icon.</summary>
     public List<E_TileType> OriginalTileTypesUnused { get; } = [];
 
-    /// <summary>For newer icons on the board the original one to show where a tileset has no picture of them.</summary>
+    /// <summary>
+    /// Maps each newer icon on the board to the original icon that is shown instead, if the tileset has no picture of the newer one.
+    /// </summary>
     public Dictionary<E_TileType, E_TileType> NewOriginalTilePairs { get; } = [];
 
-    /// <summary>How many icons a level draws from.</summary>
+    /// <summary>Number of icons from which the icons of a level are drawn. Higher levels draw from more icons.</summary>
     public static int PoolSize(int level, bool newDesigns) => level switch
     {
         <= 2 => 12,
@@ -58,11 +64,11 @@ public sealed class LevelIcons
         _ => 30,
     };
 
-    /// <summary>The triples to deal, the deepest first. The golden ones come last, to the top of the board.</summary>
+    /// <summary>Returns the triples to deal, the deepest first. Golden triples are last, so that they lie on top.</summary>
     public List<TripleSetupConfiguration> GetSymbolPairsToUse(int totalTiles, int goldenTriples)
     {
         var triples = totalTiles / 3;
-        // New icons that a level must show stand at the end.
+        // Remove surplus icons from the start of the pool. The last ones may be new in this level, and have to appear.
         _pool.RemoveRange(0, Math.Max(0, _pool.Count - triples));
         return [.. Enumerable.Range(0, triples).Select(k => new TripleSetupConfiguration(
             k < triples - goldenTriples ? _pool[k % _pool.Count] : E_TileType.golden_stone, triples - k))];
@@ -91,7 +97,7 @@ public sealed class LevelIcons
         }
     }
 
-    /// <summary>Sees to it that the pool has these icons, in place of its first ones, and at the end.</summary>
+    /// <summary>Moves the given icons to the end of the pool. An icon that wasn't in the pool replaces the first icon there.</summary>
     private void AddNewTiles(params E_TileType[] icons)
     {
         foreach (var icon in icons)

@@ -1,11 +1,14 @@
 namespace Morvane.Rules;
 
-/// <summary>How many different icons the levels show at least and at most. The first row is that of level 1.</summary>
+/// <summary>Table with the minimum and maximum number of different icons for each level. The first row is for level 1.</summary>
 public sealed class MinMaxTileTypes
 {
     public MinMaxTiles[] minMaxTiles = [];
 
-    /// <summary>Where the table ends, its last row serves all later levels; without a table nothing limits the icons.</summary>
+    /// <summary>
+    /// Returns the number of different icons for a level. Levels beyond the end of the table use its last row. If the table is empty, the number is
+    /// unlimited.
+    /// </summary>
     public int GetAmountOfDifferentIcon(int level, E_GameDifficulty difficulty) =>
         minMaxTiles.Length == 0 ? int.MaxValue : minMaxTiles[Math.Clamp(level, 1, minMaxTiles.Length) - 1].Of(difficulty);
 }

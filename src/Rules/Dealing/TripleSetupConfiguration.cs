@@ -1,10 +1,12 @@
 namespace Morvane.Rules;
 
-/// <summary>Three tiles that are dealt together. The triple with sequence index 1 is dealt first, at the top of the board.</summary>
+/// <summary>
+/// Icon and sequence index of a triple: three tiles with the same icon. The triple with index 1 is dealt first, at the top of the board.
+/// </summary>
 public record struct TripleSetupConfiguration(E_TileType type, int sequenceIndex);
 
-/// <summary>What is left to deal of a triple that was split.</summary>
+/// <summary>A triple of which some tiles were already dealt, and the number of tiles that are still to be dealt.</summary>
 internal readonly record struct HypotheticalQueueSetup(TripleSetupConfiguration setupConfiguration, int amountOfTiles);
 
-/// <summary>How many tiles of one triple lie on the board when it is shuffled.</summary>
+/// <summary>Icon of a triple, and how many of its tiles are on the board when the board is shuffled.</summary>
 public readonly record struct ShuffleTrippleStatus(E_TileType type, int amount);

@@ -1,11 +1,11 @@
 namespace Morvane.Rules;
 
-/// <summary>Members of a club help each other.</summary>
+/// <summary>Rules for help requests of club members.</summary>
 public static class ClubHelp
 {
-    /// <summary>Others who have to help with a request.</summary>
+    /// <summary>Number of other members whose help completes a request.</summary>
     public const int Needed = 5;
 
-    /// <summary>Seconds between two requests of a member.</summary>
+    /// <summary>Minimum number of seconds between two help requests of the same member.</summary>
     public const int Wait = 4 * 60 * 60;
 }

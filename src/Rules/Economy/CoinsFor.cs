@@ -1,32 +1,37 @@
 namespace Morvane.Rules;
 
-/// <summary>What players earn besides winning. The game pays at once, and the world when it hears of it: both have to pay the same.</summary>
+/// <summary>
+/// Amounts of coins that players earn in other ways than by winning levels. The game credits the coins at once, and the server credits them when it
+/// receives the request. So both must use the same amounts.
+/// </summary>
 public static class CoinsFor
 {
-    /// <summary>A triple of golden tiles.</summary>
+    /// <summary>Coins for matching three golden tiles.</summary>
     public const int GoldenMatch = 6;
 
-    /// <summary>A level that was won within the time for which <see cref="Prices.TimeLimit"/> was paid.</summary>
+    /// <summary>Coins for winning a level within its time limit. Playing with a time limit costs <see cref="Prices.TimeLimit"/> coins.</summary>
     public const int KeptTimeLimit = 50;
 
-    /// <summary>The start of the first level after chapter 1.</summary>
+    /// <summary>Coins for starting the first level of chapter 2.</summary>
     public const int Welcome = 720;
 
-    // Ads: after a level, and after a look into the shop.
+    // Coins for watching an ad after a level, or after a visit to the shop.
     public const int AdAfterLevel = 50, AdAfterShop = 25;
 
-    /// <summary>Ads that a player sees, and is paid for.</summary>
+    /// <summary>
+    /// Maximum number of ads per hour that the game shows, apart from banners. The server also limits the rewards for ads by this number.
+    /// </summary>
     public const int MostAdsAnHour = 20;
 
-    /// <summary>With the pass of a zen event.</summary>
+    /// <summary>Coins that are included in the pass of a zen event.</summary>
     public const int ZenPass = 500;
 
-    /// <summary>The first sign-in that an account is linked to.</summary>
+    /// <summary>Coins for linking the account to a sign-in service for the first time.</summary>
     public const int FirstSignIn = 200;
 
-    /// <summary>A friend who has come far enough.</summary>
+    /// <summary>Coins for each invited friend who has won enough levels.</summary>
     public const int Friend = 500;
 
-    // One's own help for a member of the club, and a request of one's own that has had all of its helps.
+    // Coins for helping another club member, and for a player's own help request once enough members have helped.
     public const int Help = 1, HelpRequest = 50;
 }

@@ -1,16 +1,18 @@
 namespace Morvane.Rules;
 
-/// <summary>The flowers of a season earn its crowns.</summary>
+/// <summary>Crowns that players earn with the flowers that they collect during a season of tournaments.</summary>
 public static class Crowns
 {
     private static readonly int[] _flowersForCrowns = [10, 20, 40, 60, 80, 100, 120, 140, 160, 180, 200, 220, 240, 280, 340];
 
-    /// <summary>More flowers earn no further crown.</summary>
+    /// <summary>Number of flowers for the highest crown. More flowers have no effect.</summary>
     public static int MaxFlowers => _flowersForCrowns[^1];
 
-    /// <summary>0 for an index that no crown has.</summary>
+    /// <summary>Returns the number of flowers needed for a crown; 0 if there is no crown with this index. The first crown has index 0.</summary>
     public static int FlowersFor(int index) => _flowersForCrowns.ElementAtOrDefault(index);
 
-    /// <summary>The highest crown that is reached, from 1; 0 before the first.</summary>
+    /// <summary>
+    /// Returns the level of the highest crown for this number of flowers, from 1. Returns 0 if there aren't enough flowers for any crown.
+    /// </summary>
     public static int LevelAt(int flowers) => Array.FindLastIndex(_flowersForCrowns, needed => needed <= flowers) + 1;
 }

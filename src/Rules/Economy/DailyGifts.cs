@@ -2,17 +2,18 @@ using System.Globalization;
 
 namespace Morvane.Rules;
 
-/// <summary>What the gift of a day can be.</summary>
+/// <summary>Probabilities and contents of the daily gifts.</summary>
 public static class DailyGifts
 {
-    /// <summary>Of a hundred, for each kind of gift from the first on.</summary>
+    /// <summary>Probabilities of the gifts in percent, in the order of <see cref="E_DailyRewardType"/>. "none" is left out.</summary>
     private static readonly float[] _itemsPercentagesList =
         [10, 10, 10, 10, 8, 6, 5, 4, 3, 2, 1.15f, 0.5f, 0.25f, 0.1f, 3, 1, 3, 1, 3, 15, 3, 1];
 
-    /// <param name="draw">From 0 to 100.</param>
+    /// <summary>Returns the gift that a random number selects.</summary>
+    /// <param name="draw">Random number from 0 to 100.</param>
     public static E_DailyRewardType At(float draw) => (E_DailyRewardType)(SelectIndexFromPercentagesList(draw, _itemsPercentagesList) + 1);
 
-    /// <summary>What it pays: the first word of its name.</summary>
+    /// <summary>Returns the type of a gift's reward, which is the first word of the gift's name.</summary>
     public static E_RewardType RewardOf(E_DailyRewardType gift) => $"{gift}".Split('_')[0] switch
     {
         "coins" => E_RewardType.coin,
@@ -23,14 +24,16 @@ public static class DailyGifts
         _ => E_RewardType.none,
     };
 
-    /// <summary>How many: the number in its name.</summary>
+    /// <summary>Returns the amount of a gift's reward, which is the number in the gift's name.</summary>
     public static int AmountOf(E_DailyRewardType gift) => int.TryParse($"{gift}".Split('_')[^1], CultureInfo.InvariantCulture, out var amount) ? amount : 0;
 
-    /// <summary>Whether there is a gift of just so many of a thing.</summary>
+    /// <summary>Whether there is a gift with exactly this reward and amount.</summary>
     public static bool Has(E_RewardType reward, int amount) =>
         reward != E_RewardType.none && Array.Exists(Enum.GetValues<E_DailyRewardType>(), gift => RewardOf(gift) == reward && AmountOf(gift) == amount);
 
-    /// <summary>The first place up to which the weights add up to the draw; the last if they never do.</summary>
+    /// <summary>
+    /// Returns the first index at which the sum of the weights reaches the drawn number. Returns the last index if the sum stays below it.
+    /// </summary>
     public static int SelectIndexFromPercentagesList(float draw, float[] weights)
     {
         var sum = 0f;

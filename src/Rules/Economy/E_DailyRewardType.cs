@@ -1,6 +1,6 @@
 namespace Morvane.Rules;
 
-/// <summary>What the gift of the day can be; the number behind the underscore is the amount.</summary>
+/// <summary>The possible daily gifts. The number after the underscore is the amount.</summary>
 public enum E_DailyRewardType
 {
     none,

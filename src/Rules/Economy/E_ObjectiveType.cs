@@ -1,6 +1,9 @@
 namespace Morvane.Rules;
 
-/// <summary>What an objective counts. The names find its texts and pictures, and most of them are the server's; the files hold the numbers.</summary>
+/// <summary>
+/// Types of objectives. Each type counts an action of the player. Texts and pictures are looked up by these names, and most of the names are also
+/// used in messages to the server. Saved files contain the numeric values, so never change them.
+/// </summary>
 public enum E_ObjectiveType
 {
     None,
@@ -8,7 +11,7 @@ public enum E_ObjectiveType
     match_tiles,
     use_boosters,
     get_zen,
-    /// <summary>Known to the server, but counted by nobody.</summary>
+    /// <summary>Unused. Removing it would change the numeric values of the types below.</summary>
     complete_zen_event,
     discarded_dontuse_this_objetive,
     help_club_members,
@@ -23,7 +26,7 @@ public enum E_ObjectiveType
     view_a_profile,
     use_shuffle,
     use_undo,
-    /// <summary>All levels of one chapter; each chapter has an objective of its own.</summary>
+    /// <summary>Win all levels of a chapter. Each chapter has its own objective.</summary>
     complete_country,
     match_golden_tiles,
     play_golden_tile_tournament,
@@ -35,5 +38,5 @@ public enum E_ObjectiveType
     secure_your_account,
 }
 
-/// <summary>The list that an objective is on.</summary>
+/// <summary>The list to which an objective belongs.</summary>
 public enum E_ObjectiveTemporality { alltime, weekly }

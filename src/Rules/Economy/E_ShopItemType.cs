@@ -1,6 +1,8 @@
 namespace Morvane.Rules;
 
-/// <summary>All that the game can sell. The names are the server's, and those of the products; the values are saved.</summary>
+/// <summary>
+/// All packs that the shop can sell. The server and the store use these names. The numeric values are saved, so add new packs at the end.
+/// </summary>
 public enum E_ShopItemType
 {
     pack_super, pack_mega, pack_brilliant, pack_ultimate,
@@ -31,6 +33,6 @@ public enum E_ShopItemType
     zen_a, zen_b, zen_c,
     tournament_thunder, tournament_thunder_l, tournament_thunder_xl,
 
-    /// <summary>No pack at all.</summary>
+    /// <summary>Used if there is no pack.</summary>
     unknown,
 }

@@ -1,6 +1,6 @@
 namespace Morvane.Rules;
 
-/// <summary>One objective as it is saved.</summary>
+/// <summary>An objective, and the player's progress towards it. Saved in files with these field names.</summary>
 public sealed class ObjectiveData
 {
     public int rewardAmount;
@@ -11,13 +11,16 @@ public sealed class ObjectiveData
     public bool completed;
     public bool claimed;
 
-    /// <summary>The server's week of a weekly objective.</summary>
+    /// <summary>Number of the week to which a weekly objective belongs. The server numbers the weeks.</summary>
     public int week;
 
-    /// <summary>The step on its ladder, from 1; for a chapter's objective the chapter less 1.</summary>
+    /// <summary>
+    /// Number of the goal, from 1, as all-time objectives can have several increasing goals. For the objective of a chapter, the number of the
+    /// chapter minus 1.
+    /// </summary>
     public int part;
 
-    /// <summary>Levels that count already; only chapter 2 keeps them.</summary>
+    /// <summary>Levels that were already counted towards the objective. Only used for the objective of chapter 2.</summary>
     public List<int> completedLevels = [];
 
     public ObjectiveData Copy()

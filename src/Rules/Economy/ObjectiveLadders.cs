@@ -1,14 +1,21 @@
 namespace Morvane.Rules;
 
-/// <summary>Counts what a player does on his objectives for all time.</summary>
+/// <summary>
+/// Counts the player's actions for the all-time objectives. Most of them are ladders: when the player has reached a goal, the next one is higher.
+/// </summary>
 public static class ObjectiveLadders
 {
-    /// <summary>The newest kind of the lists that were written before they said which one they know.</summary>
+    /// <summary>
+    /// Newest type of objective in older versions of the game. Their files don't store the newest type, so this is the default value.
+    /// </summary>
     public const E_ObjectiveType NewestOfOldLists = E_ObjectiveType.secure_your_account;
 
-    /// <summary>Begins the ladders that have come with a new version. Finished ones leave the list, so it can't tell by itself which are new.</summary>
-    /// <param name="newest">The newest kind that the list knows.</param>
-    /// <returns>Whether there was any.</returns>
+    /// <summary>
+    /// Adds the objectives that are new in this version of the game. A type that is missing in the list isn't necessarily new: the server leaves out
+    /// objectives that are finished and claimed. So the newest known type is stored with the list.
+    /// </summary>
+    /// <param name="newest">Newest type of objective that was ever added to the list. Updated by this method.</param>
+    /// <returns>True if this version of the game has new types of objectives.</returns>
     public static bool BeginNew(List<ObjectiveData> all, ref E_ObjectiveType newest)
     {
         var known = newest;
@@ -20,7 +27,8 @@ public static class ObjectiveLadders
         return true;
     }
 
-    /// <returns>Whether that reached a goal.</returns>
+    /// <summary>Counts an action towards the current goal of an objective. If the goal is reached, adds the next one to the list.</summary>
+    /// <returns>Whether a goal was reached.</returns>
     public static bool Count(List<ObjectiveData> all, E_ObjectiveType type, int amount)
     {
         var open = all.Find(entry => entry.objectiveType == type && entry.progress < entry.goal);
@@ -34,14 +42,14 @@ public static class ObjectiveLadders
         if (all.FindAll(entry => entry.objectiveType == type) is { Count: > 0 } done
             && ObjectivesLocalDatabase.GetObjective(type, done.Max(entry => entry.part) + 1) is { } grown)
         {
-            // The ladder has grown since its last part was reached.
+            // All goals were reached before, but this version of the game has added another one.
             grown.Add(amount);
             all.Add(grown);
         }
         return false;
     }
 
-    /// <summary>Counts a level that was won for the first time for its chapter.</summary>
+    /// <summary>Counts the first win of a level towards the objective of its chapter.</summary>
     /// <inheritdoc cref="Count"/>
     public static bool CountLevel(List<ObjectiveData> all, int chapter, int level)
     {
@@ -60,7 +68,7 @@ public static class ObjectiveLadders
         return entry.completed;
     }
 
-    /// <summary>The objective of a chapter, which is new on the list if nobody has asked for it yet.</summary>
+    /// <summary>Returns the objective to win all levels of a chapter. Adds the objective to the list if it is missing.</summary>
     public static ObjectiveData OfChapter(List<ObjectiveData> all, int chapter)
     {
         if (all.Find(entry => entry.objectiveType == E_ObjectiveType.complete_country && entry.part + 1 == chapter) is not { } entry)

@@ -2,10 +2,10 @@ using static Morvane.Rules.E_ObjectiveType;
 
 namespace Morvane.Rules;
 
-/// <summary>What the server calls the objectives.</summary>
+/// <summary>Converts types of objectives to their names in messages of the server, and back.</summary>
 public static class ObjectiveNames
 {
-    /// <summary>Types that the server calls by another name.</summary>
+    /// <summary>Types whose name in messages of the server differs from the name of the enum member.</summary>
     private static readonly Dictionary<E_ObjectiveType, string> _serverNames = new()
     {
         [get_zen] = "zen_event",

@@ -3,14 +3,17 @@ using static Morvane.Rules.E_RewardType;
 
 namespace Morvane.Rules;
 
-/// <summary>The ladders of the objectives for all time. Each part counts from zero.</summary>
+/// <summary>
+/// Goals and rewards of the all-time objectives. An objective can have several goals, which the player reaches one after the other. Progress starts
+/// at zero for each goal.
+/// </summary>
 public static class ObjectivesLocalDatabase
 {
     private static readonly int[] Once = [1];
     private static readonly int[] BoosterUses = [1, 3, 10, 25, 50, 100, 250, 1000, 2500, 5000, 10000, 25000];
     private static readonly int[] ClubHelps = [3, 5, 10, 25, 100, 250, 500, 1000, 2500, 5000, 10000];
 
-    /// <summary>In the order in which a new player sees them.</summary>
+    /// <summary>Goals and rewards for each type of objective, in the order in which new players see them.</summary>
     private static readonly (E_ObjectiveType Type, int[] Goals, (int Amount, E_RewardType Type)[] Rewards)[] _ladders =
     [
         (secure_your_account, Once, [(250, coin)]),
@@ -49,15 +52,15 @@ public static class ObjectivesLocalDatabase
         (rank_1st_golden_tile_tournament, Once, [(1000, coin)]),
     ];
 
-    /// <summary>The newest kind that has a ladder.</summary>
+    /// <summary>Newest type of objective in the table.</summary>
     public static E_ObjectiveType Newest { get; } = _ladders.Max(static ladder => ladder.Type);
 
-    /// <summary>The first part of each ladder.</summary>
+    /// <summary>The first goal of each type of objective.</summary>
     internal static IEnumerable<ObjectiveData> Beginnings => _ladders.Select(static ladder => GetObjective(ladder.Type, 1)!);
 
     private static (int, E_RewardType)[] All(E_RewardType type, params int[] amounts) => [.. amounts.Select(amount => (amount, type))];
 
-    /// <summary>A new objective, or none where the ladder has no such part.</summary>
+    /// <summary>Returns the objective for a goal of the given type. Null if there is no such goal.</summary>
     public static ObjectiveData? GetObjective(E_ObjectiveType type, int part)
     {
         var ladder = Array.Find(_ladders, ladder => ladder.Type == type);
@@ -67,7 +70,7 @@ public static class ObjectivesLocalDatabase
         return new ObjectiveData { rewardAmount = amount, rewardType = reward, objectiveType = type, goal = ladder.Goals[part - 1], part = part };
     }
 
-    /// <summary>What a new player begins with: the first part of every ladder, and the first chapter that has an objective.</summary>
+    /// <summary>Returns the objectives of a new player: the first goal of each type, and the objective to win all levels of chapter 2.</summary>
     public static List<ObjectiveData> GetInitialAllTimeObjectives()
     {
         var objectives = Beginnings.ToList();
@@ -75,7 +78,7 @@ public static class ObjectivesLocalDatabase
         return objectives;
     }
 
-    /// <summary>All levels of a chapter. Chapter 1 has no such objective.</summary>
+    /// <summary>Returns the objective to win all levels of a chapter. Chapter 1 has none.</summary>
     public static ObjectiveData ForChapter(int chapter) => new()
     {
         rewardAmount = 50,

@@ -4,10 +4,10 @@ namespace Morvane.Rules;
 
 public readonly record struct PackContent(E_RewardType Item, int Amount);
 
-/// <summary>What is in the packs of the shop.</summary>
+/// <summary>Contents of the packs in the shop.</summary>
 public static class PackContents
 {
-    /// <summary>Always there, in the order of the shop's shelves.</summary>
+    /// <summary>Packs that are always for sale, in the order in which the shop shows them.</summary>
     public static readonly IReadOnlyList<(E_ShopItemType Pack, PackContent[] Contents)> Fixed =
     [
         (E_ShopItemType.pack_super, Basket(600, 2, 2)),
@@ -28,13 +28,13 @@ public static class PackContents
 
     public static readonly PackContent[] Starter = Basket(1000, 5, 5), PeaceAndQuiet = [new(coin, 500), new(none, 1)];
 
-    /// <summary>In three sizes. The shop shows the largest.</summary>
+    /// <summary>Contents of the holiday packs in three sizes. The shop only sells the largest size.</summary>
     private static readonly PackContent[][] _holiday = [Basket(1000, 4, 4), Basket(2800, 10, 10), Basket(6000, 20, 20)];
 
-    /// <summary>One of them a day. Each comes in three sizes.</summary>
+    /// <summary>Special offers, each in three sizes. Every day, the shop shows one of them.</summary>
     private static readonly (E_ShopItemType Smallest, Func<int, PackContent[]> Contents)[] _offers =
     [
-        // The store sells the two smaller ones as one.
+        // The two smaller sizes are the same product in the store, so they have the same contents.
         (E_ShopItemType.dynamic_undo, size => [new(undo, 10 * Math.Max(size, 3))]),
         (E_ShopItemType.dynamic_thunder, size => [new(thunder, 50 * size)]),
         (E_ShopItemType.dynamic_wands, size => [new(magic_wand, 8 * size)]),
@@ -54,7 +54,7 @@ public static class PackContents
         return Sized(smallest, contents, day.DayNumber / _offers.Length % _sizes.Length);
     }
 
-    /// <summary>What a pack holds that can be bought; none for one that the server never sold under this name.</summary>
+    /// <summary>Returns the contents of a pack. Null if the pack has no fixed contents, like the piggy bank, or isn't sold.</summary>
     public static PackContent[]? ContentsOf(E_ShopItemType pack)
     {
         if (Fixed.FirstOrDefault(known => known.Pack == pack) is { Contents: { } contents })

@@ -1,11 +1,11 @@
 namespace Morvane.Rules;
 
-/// <summary>What things cost, in coins where nothing else is said.</summary>
+/// <summary>Prices of things that players buy in the game. In coins unless stated otherwise.</summary>
 public static class Prices
 {
     public const int Undo = 100, MagicWand = 200, Shuffle = 150, Revive = 300, TimeLimit = 25;
 
-    /// <summary>In zen silver; 0 for what is not for sale.</summary>
+    /// <summary>Price of a tileset in zen silver; 0 if it isn't for sale.</summary>
     public static int Of(E_TilesetName tileset) => tileset switch
     {
         E_TilesetName.mahjong => 250,
@@ -16,7 +16,7 @@ public static class Prices
         _ => 0,
     };
 
-    /// <summary>0 for what coins can't buy.</summary>
+    /// <summary>Price of a booster; 0 if it can't be bought with coins.</summary>
     public static int Of(E_BoosterName booster) => booster switch
     {
         E_BoosterName.undo => Undo,
@@ -25,10 +25,10 @@ public static class Prices
         _ => 0,
     };
 
-    /// <summary>Portraits are free up to the first of these numbers, and for sale up to the second.</summary>
+    /// <summary>Portraits up to the first number are free. Those up to the second number are for sale.</summary>
     public const int LastFreeAvatar = 28, LastAvatarForSale = 48;
 
-    /// <summary>Of a premium portrait, in zen silver; 0 for any other.</summary>
+    /// <summary>Price of a portrait in zen silver; 0 if it is free or not for sale.</summary>
     public static int OfAvatar(int avatar) => avatar switch
     {
         <= LastFreeAvatar or > LastAvatarForSale => 0,

@@ -1,9 +1,9 @@
 namespace Morvane.Rules;
 
-/// <summary>What game and server call the things that a reward can be.</summary>
+/// <summary>Names of rewards in messages between the game and the server.</summary>
 public static class RewardNames
 {
-    /// <summary>Empty for what can't be given.</summary>
+    /// <summary>Returns the name of a reward in requests. Empty if the game can't credit the reward by itself, e.g. zen silver.</summary>
     public static string Item(E_RewardType reward) => reward switch
     {
         E_RewardType.coin => "coins",
@@ -14,12 +14,16 @@ public static class RewardNames
         _ => "",
     };
 
-    /// <summary>Only the server gives zen silver.</summary>
+    /// <summary>Returns the name of a reward in responses of the server. Unlike <see cref="Item"/>, includes zen silver.</summary>
     public static string InAnswers(E_RewardType reward) => reward == E_RewardType.zen_silver ? $"{reward}" : Item(reward);
 
-    /// <summary>None for any other word, also for those that <see cref="Read"/> knows besides.</summary>
+    /// <summary>
+    /// Returns the reward with the given name in responses. "none" for unknown names, and for the alternative names that only <see cref="Read"/>
+    /// accepts.
+    /// </summary>
     public static E_RewardType FromAnswer(string item) => Array.Find(Enum.GetValues<E_RewardType>(), reward => InAnswers(reward) == item);
 
+    /// <summary>Returns the reward with the given name. Also accepts alternative names, e.g. in the singular.</summary>
     public static E_RewardType Read(string item) => item switch
     {
         "coin" or "coins" => E_RewardType.coin,

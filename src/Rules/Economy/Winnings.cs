@@ -1,18 +1,21 @@
 namespace Morvane.Rules;
 
-/// <summary>What a won level brings.</summary>
+/// <summary>Calculates the wisdom and the piggy bank coins that players get for winning a level.</summary>
 public static class Winnings
 {
     public const int MaxPiggyBankCoins = 1500, PiggyBankIncrement = 25;
 
-    /// <summary>The level at whose win the piggy bank is lifted, so that the player gets to know it half full.</summary>
+    /// <summary>
+    /// When players win this level, the piggy bank is filled to at least half. So it is half full when they see it for the first time.
+    /// </summary>
     private const int PiggyBankLevel = 23, PiggyBankHalf = 775;
 
     public static int Wisdom(int tiles) => (int)MathF.Ceiling(1 + 0.25f * tiles);
 
-    /// <param name="coins">What the piggy bank held before.</param>
-    /// <param name="level">The level that was won; for a daily challenge the one at which the player stands.</param>
-    /// <param name="most">What it can hold.</param>
+    /// <summary>Returns the number of coins in the piggy bank after a win.</summary>
+    /// <param name="coins">Coins in the piggy bank before the win.</param>
+    /// <param name="level">The level that was won. For a daily challenge, the player's current regular level.</param>
+    /// <param name="most">Capacity of the piggy bank.</param>
     public static int PiggyBank(int coins, int level, int most = MaxPiggyBankCoins)
     {
         coins += PiggyBankIncrement;

@@ -1,15 +1,18 @@
 namespace Morvane.Rules;
 
-/// <summary>The levels with 100 tiles and more, as the resource "LevelsWith100PlusTiles" lists them, in ascending order.</summary>
+/// <summary>Content of the file LevelsWith100PlusTiles.json: numbers of the levels with 100 or more tiles, in ascending order.</summary>
 public sealed class LevelsFromJson
 {
     public int[] levels = [];
 }
 
-/// <summary>Marks some of the large levels as hard. A player keeps the seed, and so the same hard levels.</summary>
+/// <summary>
+/// Selects which of the large levels are hard. The selection depends only on the player's random seed. The seed is stored, so the selection never
+/// changes.
+/// </summary>
 public static class HardLevelDraw
 {
-    /// <returns>The hard levels, in the order of the list.</returns>
+    /// <returns>Numbers of the hard levels, in the same order as in <paramref name="largeLevels"/>.</returns>
     public static int[] SetRandomHardLevels(IReadOnlyList<int> largeLevels, int seed, float fraction = 0.4f)
     {
         var random = new SubtractiveRandom(seed);
@@ -25,7 +28,9 @@ public static class HardLevelDraw
         return [.. largeLevels.Where((_, index) => isHard[index])];
     }
 
-    /// <summary>Knuth's subtractive generator. Players' hard levels depend on its very numbers.</summary>
+    /// <summary>
+    /// Knuth's subtractive random number generator. Don't replace it: other random numbers would change the hard levels of all players.
+    /// </summary>
     private sealed class SubtractiveRandom
     {
         private readonly int[] _state = new int[56];

@@ -3,7 +3,7 @@ using Morvane.Base;
 
 namespace Morvane.Rules;
 
-/// <summary>Which levels hide some of their icons under question marks, and where. A level keeps its marks until it is won.</summary>
+/// <summary>Stores which levels hide some icons under question marks, and where. A level keeps its question marks until it is won.</summary>
 public sealed class QuestionMarkTilesLevelsRegistry
 {
     public int lastLevelWithQuestionMarks;
@@ -11,10 +11,10 @@ public sealed class QuestionMarkTilesLevelsRegistry
 
     public QuestionMarkTilesLevelRegistry? Find(int level) => questionMarkTilesLevelRegistry.Find(entry => entry.level == level);
 
-    /// <summary>Levels with question marks begin late, and lie apart.</summary>
+    /// <summary>Whether a level may get question marks. They first appear in level 40, and at most in every third level.</summary>
     public bool IsSelectable(int level, bool anyDistance = false) => level >= 40 && (anyDistance || level >= lastLevelWithQuestionMarks + 3);
 
-    /// <summary>Marks some places of a level, all if it has no more than that.</summary>
+    /// <summary>Hides up to <paramref name="most"/> random tiles of a level under question marks.</summary>
     public QuestionMarkTilesLevelRegistry Mark(int level, LevelStructure structure, int most, RandomSource random)
     {
         List<QuestionMarkTile> places = [.. structure.layers.SelectMany(layer => layer.stones.Select(stone => new QuestionMarkTile(layer.index, stone)))];
@@ -35,7 +35,7 @@ public sealed class QuestionMarkTilesLevelRegistry
 
     public bool Has(int layer, Vector2 position) => selectedTiles.Exists(tile => tile.IsAt(layer, position));
 
-    /// <returns>False if there was none.</returns>
+    /// <returns>False if there was no question mark at this position.</returns>
     public bool Remove(int layer, Vector2 position)
     {
         var index = selectedTiles.FindIndex(tile => tile.IsAt(layer, position));
@@ -44,7 +44,7 @@ public sealed class QuestionMarkTilesLevelRegistry
         return index >= 0;
     }
 
-    /// <summary>A shuffle moves the marks that still lie on the board to any of its tiles.</summary>
+    /// <summary>Called when the board is shuffled. Moves the question marks to random tiles.</summary>
     public void NewRaffleOnShuffle(IReadOnlyList<QuestionMarkTile> tilesOnBoard, RandomSource random)
     {
         var marks = tilesOnBoard.Count(tile => Remove(tile.layer, tile.position));
@@ -52,7 +52,7 @@ public sealed class QuestionMarkTilesLevelRegistry
     }
 }
 
-/// <summary>A place as the level file gives it.</summary>
+/// <summary>Layer and position of a tile, as in level files.</summary>
 public record struct QuestionMarkTile(int layer, Vector2 position)
 {
     internal readonly bool IsAt(int otherLayer, Vector2 other) => layer == otherLayer && Vector2.DistanceSquared(position, other) < 9.9999994e-11f;

@@ -1,6 +1,9 @@
 namespace Morvane.Rules;
 
-/// <summary>Which challenge level is played on which day. Even years share one calendar, odd years the other; both have a 29 February.</summary>
+/// <summary>
+/// Calendar of the daily challenges, with the number of a challenge level for each day. There is one calendar for even years and another for odd
+/// years. Both contain 29 February.
+/// </summary>
 public sealed class DailyChallengeDatabase
 {
     private const int LeapYear = 2024, DaysOfYear = 366;
@@ -10,8 +13,8 @@ public sealed class DailyChallengeDatabase
 
     public int GetLevel(bool isEvenYear, int month, int day) => (isEvenYear ? EvenYear : OddYear)[month - 1].daysLevels[day - 1].level;
 
-    /// <summary>Fills both calendars.</summary>
-    /// <param name="levels">At least 732 numbers of challenge levels: the even year's, then the odd year's.</param>
+    /// <summary>Assigns a level to each day of both calendars.</summary>
+    /// <param name="levels">Numbers of at least 732 challenge levels: 366 for even years, followed by 366 for odd years.</param>
     public void RegisterRandomLevelsToDays(IReadOnlyList<int> levels)
     {
         EvenYear = Calendar(levels, 0);

@@ -4,10 +4,13 @@ using System.Text;
 
 namespace Morvane.Rules;
 
-/// <summary>Looks for levels whose tiles stand straight above each other with nothing in between, which is hard to see.</summary>
+/// <summary>Finds tiles that lie exactly above each other, with no other tile between them. Players can hardly see the lower tile.</summary>
 public static class LevelAnalizer
 {
-    /// <returns>A line for each place that several layers use, or null if the level has none, or shows by a tile in between that it is meant so.</returns>
+    /// <returns>
+    /// A line of text for each position that is used on several layers. Null if there is none. Also null if one of the stacks has a tile in between,
+    /// as the stacks are intended in this case.
+    /// </returns>
     public static string? GetTilesOnTheSamePosition(int level, LevelStructure structure)
     {
         var layersAt = new OrderedDictionary<Vector2, List<int>>();

@@ -1,22 +1,22 @@
 namespace Morvane.Rules;
 
 /// <summary>
-/// Where a level stands on the map: levels are grouped into chapters, and these into subchapters. The first two chapters are
-/// shorter, so that a new player soon reaches an end; all others have five times 16 levels. No level has the number 0.
+/// Groups levels into chapters, and chapters into subchapters. Levels are numbered from 1. The first two chapters are short, so that new players
+/// soon complete a chapter. All other chapters have five subchapters of 16 levels.
 /// </summary>
 public static class LevelNumbering
 {
     public const int MAX_LEVEL = 100000;
 
-    /// <summary>Levels above this one are master levels: they replay the boards of those up to it.</summary>
+    /// <summary>Last level with a board of its own. Later levels, called master levels, reuse the boards of earlier levels.</summary>
     public const int LastBuiltLevel = 10000;
 
-    /// <summary>Ends with that level.</summary>
+    /// <summary>The last chapter whose levels have boards of their own.</summary>
     public const int LastBuiltChapter = LastBuiltLevel / 80 + 1;
 
     private const int EndOfChapter1 = 12, EndOfChapter2 = 80;
 
-    /// <summary>In chapter 2 the subchapters grow from 8 levels to 16.</summary>
+    /// <summary>The last level of chapter 1, followed by the last levels of the subchapters in chapter 2.</summary>
     private static ReadOnlySpan<int> EndsInChapter2 => [EndOfChapter1, 20, 32, 48, 64, EndOfChapter2];
 
     public static int GetChapterOfLevel(int level) => level switch
@@ -41,7 +41,7 @@ public static class LevelNumbering
         return subchapter;
     }
 
-    /// <summary>The place of a level in its subchapter, from 1; -1 for no level.</summary>
+    /// <summary>Returns the position of a level in its subchapter, from 1. Returns -1 for 0 and negative levels.</summary>
     public static int GetRelativeLevel(int level) => level switch
     {
         <= 0 => -1,
@@ -62,7 +62,7 @@ public static class LevelNumbering
     public static int GetInitialChapterLevel(int chapter) => chapter switch { 1 => 1, 2 => EndOfChapter1 + 1, _ => 80 * chapter - 159 };
     public static int GetFinalChapterLevel(int chapter) => chapter == 1 ? EndOfChapter1 : 80 * chapter - 80;
 
-    /// <summary>0 where chapter 1 or 2 has no such subchapter; later chapters are not checked.</summary>
+    /// <summary>Returns 0 if chapter 1 or 2 doesn't have this subchapter. For later chapters, the subchapter isn't checked.</summary>
     public static int GetInitialSubchapterLevel(int chapter, int subchapter) =>
         chapter is 1 or 2 && GetFinalSubchapterLevel(chapter, subchapter) == 0
             ? 0
@@ -79,7 +79,9 @@ public static class LevelNumbering
 
     public static bool IsLastChapterLevel(int level) => level == EndOfChapter1 || level > 0 && level % 80 == 0;
 
-    /// <summary>How a win moved the player on in the subchapter of the level: from one place to the next, of so many.</summary>
+    /// <summary>
+    /// Returns the player's progress in the subchapter: the number of won levels before and after this win, and the total number of levels.
+    /// </summary>
     public static (int From, int To, int Of) GetLevelProgress(int wonLevel)
     {
         var to = GetRelativeLevel(wonLevel);

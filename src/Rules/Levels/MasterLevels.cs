@@ -1,12 +1,16 @@
 namespace Morvane.Rules;
 
-/// <summary>Which boards the master levels replay, and what they give. The first entry is that of level 10001.</summary>
+/// <summary>
+/// Table of the master levels: all levels from 10001 on, which reuse the boards of earlier levels. The first entry is for level 10001.
+/// </summary>
 public sealed class MasterLevels
 {
     public List<MasterLevel> levels = [];
 
-    /// <summary>The level whose board a master level plays. Where the table ends, its last entry serves all later levels.</summary>
-    /// <returns>1 for a level that is no master level, or if there is no table.</returns>
+    /// <summary>
+    /// Returns the number of the level whose board a master level uses. Master levels beyond the end of the table use its last entry.
+    /// </summary>
+    /// <returns>The number of the level; 1 if <paramref name="level"/> isn't a master level, or if the table is empty.</returns>
     public int GetMasterLevel(int level) =>
         level <= LevelNumbering.LastBuiltLevel || levels.Count == 0
             ? 1
@@ -20,7 +24,7 @@ public sealed class MasterLevel
     public MasterLevelReward? reward;
 }
 
-/// <summary>What ends a subchapter of master levels. Only one of the amounts is above 0.</summary>
+/// <summary>Reward for completing a subchapter of master levels. Only one of the fields is above 0.</summary>
 public sealed class MasterLevelReward
 {
     public int booster_hint;

@@ -1,6 +1,6 @@
 namespace Morvane.Rules.Making;
 
-/// <summary>The files of assets/levels, which travel inside the program.</summary>
+/// <summary>Reads files of the folder assets/levels, which are embedded in this assembly.</summary>
 internal static class Asset
 {
     public static StreamReader Open(string name) =>

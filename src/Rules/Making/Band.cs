@@ -1,6 +1,9 @@
 namespace Morvane.Rules.Making;
 
-/// <summary>What levels up to a number may have.</summary>
+/// <summary>
+/// Limits for a range of levels: number of tiles, size of the board in tiles, and number of layers and icons. The range ends with the level
+/// <paramref name="Last"/>.
+/// </summary>
 public sealed record Band(int Last, int FewestTiles, int MostTiles, int Columns, int Rows, int FewestLayers, int MostLayers, int FewestIcons, int MostIcons)
 {
     private static readonly Band[] All =
@@ -15,7 +18,7 @@ public sealed record Band(int Last, int FewestTiles, int MostTiles, int Columns,
         new(10000, 75, 129, 8, 10, 3, 7, 10, 12),
     ];
 
-    /// <summary>Daily challenges, whatever the day.</summary>
+    /// <summary>Limits for the levels of all daily challenges.</summary>
     public static Band Daily { get; } = new(732, 102, 150, 8, 10, 4, 7, 10, 12);
 
     public static Band Of(int level) => Array.Find(All, band => level <= band.Last)!;

@@ -3,8 +3,8 @@ using Morvane.Base;
 namespace Morvane.Rules.Making;
 
 /// <summary>
-/// Plays a dealt board once, as a careful person does: knows only the faces that show, looks for the triple that is cheapest to
-/// complete, and never takes anything back.
+/// Simulates a careful player, to find out whether a dealt board can be won. The player only knows the icons of visible tiles, always goes for the
+/// triple that is easiest to complete, and never undoes a pick.
 /// </summary>
 public sealed class CarefulPlayer
 {
@@ -14,12 +14,15 @@ public sealed class CarefulPlayer
     private readonly Pile _pile;
     private readonly RandomSource _random;
 
-    /// <summary>For each type how many tiles wait in the queue, and which ones it could go for.</summary>
+    /// <summary>Number of tiles in the queue, for each type.</summary>
     private readonly int[] _waiting = new int[Types];
+    /// <summary>Tiles that are free, or lie under at most <see cref="Depth"/> other tiles, for each type.</summary>
     private readonly List<int>[] _inReach = [.. Enumerable.Range(0, Types).Select(_ => new List<int>())];
     private readonly List<int> _path = [], _bestPath = [];
 
-    /// <summary>For each tile the last plan that it was a part of.</summary>
+    /// <summary>
+    /// For each tile, the number of the last plan that included it. A tile is part of the current plan if this equals <see cref="_plan"/>.
+    /// </summary>
     private readonly int[] _plans;
     private int _plan;
 
@@ -30,13 +33,18 @@ public sealed class CarefulPlayer
         _plans = new int[board.Count];
     }
 
-    /// <summary>How many tiles it is ready to lift for one that it sees below them.</summary>
+    /// <summary>
+    /// Maximum number of tiles that the player removes to reach a visible tile below. A tile that covers two quarters of the visible one counts
+    /// twice.
+    /// </summary>
     public int Depth { get; init; } = 1;
 
-    /// <summary>Tiles in the queue now.</summary>
+    /// <summary>Number of tiles in the queue.</summary>
     public int Queue { get; private set; }
 
-    /// <summary>How many more the queue could have held at its fullest moment.</summary>
+    /// <summary>
+    /// Smallest number of free slots in the queue during the game. The last slot doesn't count, as the level is lost when it is filled.
+    /// </summary>
     public int Reserve { get; private set; } = TileQueue.Slots - 1;
     public int Left => _pile.Count;
     public bool HasLost => Queue >= TileQueue.Slots;
@@ -49,8 +57,8 @@ public sealed class CarefulPlayer
         return free;
     }
 
-    /// <summary>Goes on until the board is cleared, or the queue full.</summary>
-    /// <returns>True if it was cleared.</returns>
+    /// <summary>Plays until the board is cleared or the queue is full.</summary>
+    /// <returns>True if the board was cleared.</returns>
     public bool Play()
     {
         while (Left > 0 && !HasLost)
@@ -58,8 +66,8 @@ public sealed class CarefulPlayer
         return !HasLost;
     }
 
-    /// <summary>Takes one tile.</summary>
-    /// <returns>Which one.</returns>
+    /// <summary>Chooses the next tile and takes it.</summary>
+    /// <returns>The tile's index.</returns>
     public int Pick()
     {
         var tile = Choose();
@@ -99,7 +107,10 @@ public sealed class CarefulPlayer
                 _inReach[(int)_board[tile].type].Add(tile);
     }
 
-    /// <summary>What it takes to complete a triple; none if the queue can't hold it. The path begins with a free tile.</summary>
+    /// <summary>
+    /// Plans how to complete a triple of a type, and stores the tiles to take in <see cref="_path"/>. The first one is always free.
+    /// </summary>
+    /// <returns>The cost of the plan. Null if too few tiles are in reach, or if the queue can't hold all tiles of the plan.</returns>
     private float? FindTriple(int type)
     {
         _path.Clear();
@@ -137,7 +148,7 @@ public sealed class CarefulPlayer
         return above;
     }
 
-    /// <summary>Adds a tile to the path, behind all that lie on it.</summary>
+    /// <summary>Adds a tile to the path, after all tiles that lie above it.</summary>
     private void Dig(int tile)
     {
         if (_plans[tile] == _plan || !_pile.Has(tile))
@@ -149,7 +160,9 @@ public sealed class CarefulPlayer
         _path.Add(tile);
     }
 
-    /// <summary>No triple is in sight: takes what lies on most others, and rather of a type that waits already.</summary>
+    /// <summary>
+    /// Chooses a free tile if no triple can be completed. Prefers tiles that cover many others, and types that are already in the queue.
+    /// </summary>
     private int ChooseBlindly()
     {
         var (best, most) = (-1, float.MinValue);

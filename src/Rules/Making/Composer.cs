@@ -3,17 +3,23 @@ using Morvane.Base;
 namespace Morvane.Rules.Making;
 
 /// <summary>
-/// Builds a picture into boards of exactly so many tiles: grounds below it, each half a tile larger, and a dress and a few
-/// ornaments on it. Each storey lies half a tile beside the one below, so that all can be told from each other.
+/// Builds boards with an exact number of tiles from a picture. Layers below the picture, called grounds, are each half a tile larger than the layer
+/// above. Smaller layers (see <see cref="Dress"/>) and single tiles (see <see cref="Ornaments"/>) lie on top of the picture. Each layer is offset by
+/// half a tile, so that players can tell the layers apart.
 /// </summary>
 internal sealed class Composer
 {
     private const int MostOrnaments = 8, MostStoreysOfDress = 3, FewestInHeap = 2, Choice = 6;
 
-    /// <summary>How much worse each ground looks than the one before.</summary>
+    /// <summary>
+    /// The possible grounds (layers under the picture) are sorted by their look, the best first. This is the penalty for each step down the list.
+    /// </summary>
     private const float FlawsOfGround = 0.3f;
 
-    /// <summary>Many more than any picture needs. Few have to come to those that are not dressed, or lopsided.</summary>
+    /// <summary>
+    /// Most variations from number <see cref="LastDressed"/> on have a heap of tiles on the picture instead of a <see cref="Dress"/>. From
+    /// <see cref="LastSymmetric"/> on, the heap can be asymmetric. Few pictures need so many variations.
+    /// </summary>
     private const int LastDressed = 200, LastSymmetric = 400, MostVariations = 1000;
 
     private readonly Band _band;
@@ -21,16 +27,20 @@ internal sealed class Composer
     private readonly Storey _picture;
     private readonly bool _symmetric, _thin, _isles;
 
-    /// <summary>What can lie under the picture, the best first; each with its storeys from the top down.</summary>
+    /// <summary>
+    /// Possible grounds under the picture, the best first. A ground consists of up to three layers, which are listed from the top down.
+    /// </summary>
     private readonly Foundation[][] _usualGrounds;
 
-    /// <summary>The same and many more, for pictures that don't come to so many tiles in any other way.</summary>
+    /// <summary>
+    /// The usual grounds and many others. Only late variations use this list, for pictures that don't reach the required number of tiles otherwise.
+    /// </summary>
     private readonly Lazy<Foundation[][]> _allGrounds;
 
     private Foundation[][] _grounds = [];
     private RandomSource _random = new(0);
 
-    /// <summary>The ornaments begin far from here.</summary>
+    /// <summary>The first ornament is placed as far as possible from this position.</summary>
     private (int X, int Y) _far;
 
     public Composer(Silhouette picture, Band band, int count)
@@ -53,7 +63,7 @@ internal sealed class Composer
         _usualGrounds =
         [
             [ground], [], [grounds[1]], [grounds[2]], [grounds[3]],
-            // Two large ones would blur what has fine limbs.
+            // Two large layers make a thin picture hard to recognise, so prefer a hidden layer.
             .. (Foundation[][])(_thin ? [[unseen], [ground, Foundation.Under(ground.All)], [ground, wide]]
                 : [[ground, wide], [unseen], [ground, Foundation.Under(ground.All)]]),
             [ground, wide, Foundation.Under(wide.All)],
@@ -67,10 +77,13 @@ internal sealed class Composer
         ]);
     }
 
-    /// <summary>Half a tile larger than what it carries. Where there is no room for that, the other hangs over.</summary>
+    /// <summary>
+    /// Creates a layer that is half a tile larger than the layer above. At the edges of the board there is no room for this, so the upper layer
+    /// protrudes.
+    /// </summary>
     private static Foundation Ground(Storey above, (int Columns, int Rows) room) => new(above.Halo(room.Columns, room.Rows), above);
 
-    /// <summary>All boards that the picture can become, each another, always in the same order.</summary>
+    /// <summary>Returns all different boards for the picture, always in the same order.</summary>
     public IEnumerable<IReadOnlyList<Storey>> Compose()
     {
         List<IReadOnlyList<Storey>> known = [];
@@ -94,19 +107,24 @@ internal sealed class Composer
         return storeys.Length > 0 || dress == Dress.Plain ? Build(storeys) : null;
     }
 
-    /// <param name="Ground">Which of them lies under the picture.</param>
-    /// <param name="Dress">How many storeys lie on it.</param>
-    /// <param name="Missing">How many tiles of the ground are left out where nobody sees it.</param>
+    /// <param name="Ground">Index of the ground in the list of possible grounds.</param>
+    /// <param name="Dress">Number of layers on top of the picture, without ornaments.</param>
+    /// <param name="Missing">Number of tiles to leave out of the ground, in places that the layer above hides.</param>
     private readonly record struct Idea(int Ground, int Dress, int Ornaments, int Missing)
     {
-        /// <summary>How far it is from the best of looks: a picture on one ground, with no gaps, and never a single ornament.</summary>
+        /// <summary>
+        /// Penalty for the look of the board. The best boards have the first ground of the list, without gaps, and either no ornaments or several.
+        /// </summary>
         public float Flaws => FlawsOfGround * Ground + (Ornaments == 1 ? 1 : 0) + (Missing > 0 ? 0.5f + 0.1f * Missing : 0);
     }
 
     private IReadOnlyList<Storey>? Build(Storey[] dress) => Clearest(
         Ideas([.. dress.Select(storey => storey.Count)]).OrderBy(idea => idea.Flaws + _random.Range(0, 3f)).Select(idea => Build(idea, dress)));
 
-    /// <summary>The first sound one that shows enough of its tiles; if none of the first few does, the one that shows the most.</summary>
+    /// <summary>
+    /// Returns the first valid board with few completely covered tiles. If there is none among the first few valid boards, returns the one with the
+    /// fewest.
+    /// </summary>
     private IReadOnlyList<Storey>? Clearest(IEnumerable<IReadOnlyList<Storey>?> boards)
     {
         var (clearest, fewest) = ((IReadOnlyList<Storey>?)null, int.MaxValue);
@@ -148,7 +166,7 @@ internal sealed class Composer
         return board;
     }
 
-    /// <summary>The picture and its ground.</summary>
+    /// <summary>Returns the layers of the ground, with the picture on top.</summary>
     private List<Storey> Lay(int ground, int missing)
     {
         List<Storey> board = [_picture];
@@ -161,13 +179,16 @@ internal sealed class Composer
         return board;
     }
 
-    /// <summary>In place of a dress, as many tiles as are missing lie on the picture in a heap, and small storeys below that if it grows too large.</summary>
+    /// <summary>
+    /// Builds a board with a heap of tiles on the picture instead of a <see cref="Dress"/>. If there are too many tiles for a heap, complete layers
+    /// are added between the picture and the heap.
+    /// </summary>
     private IReadOnlyList<Storey>? BuildCoated(int variation)
     {
         var symmetric = _symmetric && variation < LastSymmetric;
         int[] grounds = [.. Enumerable.Range(0, _grounds.Length).OrderBy(ground => FlawsOfGround * ground + _random.Range(0, 3f))];
         var coat = _picture.Coat(variation % 4 < 2);
-        // One tile more may be missing below, so that left and right can be alike above.
+        // Also try one more gap in the ground. This adds a tile to the heap, which can be necessary to make the heap symmetric.
         int[] gapsBelow = variation < LastDressed ? [0, 1] : [_random.Range(0, 9), _random.Range(0, 9)];
         return Clearest(
             from ground in grounds

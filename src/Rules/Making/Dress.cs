@@ -1,15 +1,23 @@
 namespace Morvane.Rules.Making;
 
-/// <summary>What lies on a picture: a rule that an eye can see, not a handful of strewn tiles.</summary>
-/// <param name="Storeys">From the picture's own tiles upwards, in several variations. None where the picture is no good for it.</param>
+/// <summary>
+/// Decoration of a picture: layers of tiles on top of it. The tiles follow a pattern that players can recognise, as scattered tiles would look
+/// untidy.
+/// </summary>
+/// <param name="Storeys">
+/// Creates the layers, from the bottom up, for the number of a variation and the tiles of a picture. Returns no layers if the picture isn't
+/// suitable.
+/// </param>
 internal sealed record Dress(string Name, Func<int, Storey, IEnumerable<Storey>> Storeys)
 {
     private const int FewestForStoreys = 8;
 
-    /// <summary>Planks over gaps that are one tile wide, and somebody on them. Nothing opens before the bridge is gone.</summary>
+    /// <summary>
+    /// Bridges over gaps that are one tile wide, most of them with another tile on top. A bridge covers the tiles at both of its ends.
+    /// </summary>
     public static readonly Dress Bridges = new("bridges", (variation, tiles) => Bridge(tiles, variation % 2 * 2));
 
-    /// <summary>Nothing but ornaments.</summary>
+    /// <summary>No layers. The board only gets ornaments.</summary>
     public static readonly Dress Plain = new("plain", (_, _) => []);
 
     public static readonly IReadOnlyList<Dress> All =
@@ -27,13 +35,15 @@ internal sealed record Dress(string Name, Func<int, Storey, IEnumerable<Storey>>
         Plain,
     ];
 
-    /// <summary>A part is narrow in one variation, and broad in another.</summary>
+    /// <summary>Extra width of a pattern in half tiles: 0 or 2, which alternates between variations.</summary>
     private static int Breadth(int variation) => variation / All.Count % 2 * 2;
 
-    /// <summary>Ever smaller storeys, or the part of them that the rule lets through.</summary>
+    /// <summary>
+    /// Creates layers that get smaller towards the top. If there is a condition, the layers only contain positions that fulfil it.
+    /// </summary>
     private static IEnumerable<Storey> Hill(Storey tiles, Func<int, int, bool>? where = null)
     {
-        // Too thin for a smaller storey: links lie over its joints.
+        // The picture is too thin for a smaller layer. Put tiles over the joints between its tiles instead.
         if (where is not null && tiles.Inset().Count < FewestForStoreys)
             return [tiles.Coat().Where(where)];
         return Smaller(tiles).Select(storey => where is null ? storey : storey.Where(where));
@@ -55,14 +65,14 @@ internal sealed record Dress(string Name, Func<int, Storey, IEnumerable<Storey>>
     {
         var across = (tiles.Shifted(2, 0) & tiles.Shifted(-2, 0)) - tiles;
         var along = (tiles.Shifted(0, 2) & tiles.Shifted(0, -2)) - tiles;
-        // Every second place, so that some water shows between them.
+        // Build bridges only at every second position, so that players can still see the gap.
         var (wide, high) = (across.Where((_, y) => (y + first + 20) / 2 % 2 == 0), along.Where((x, _) => (Math.Abs(x) + first) / 2 % 2 == 0));
         var planks = wide.Shifted(1, 0) | wide.Shifted(-1, 0);
         high -= (planks.Near | across).Near;
         return [planks | high.Shifted(0, 1) | high.Shifted(0, -1), (wide | high).Where((x, y) => first == 0 || y <= 0)];
     }
 
-    /// <summary>A small picture in the middle of a large one, with a rim around it.</summary>
+    /// <summary>Creates a layer with a small picture in the middle of the large one, with a margin around it.</summary>
     private static IEnumerable<Storey> Emblem(int variation, Storey tiles)
     {
         var room = tiles.Inset();

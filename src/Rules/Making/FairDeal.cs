@@ -2,15 +2,15 @@ using Morvane.Base;
 
 namespace Morvane.Rules.Making;
 
-/// <summary>Spares players the rare deals that have no way out.</summary>
+/// <summary>Avoids the rare deals that players can't win.</summary>
 public static class FairDeal
 {
-    /// <summary>Few enough that a frame can wait for them.</summary>
+    /// <summary>Maximum number of deals, and of simulated games for each deal. These are few enough to run within a single frame.</summary>
     private const int MostDeals = 3, GamesForEach = 3;
 
-    /// <summary>Deals, and again where a careful player loses every game. The last deal stands, whatever comes of it.</summary>
-    /// <param name="deal">Gives all tiles of the board their icons.</param>
-    /// <returns>How often it dealt.</returns>
+    /// <summary>Repeats the deal until a simulated player wins. The last of <see cref="MostDeals"/> deals is accepted without a test.</summary>
+    /// <param name="deal">Deals icons to all tiles of the board.</param>
+    /// <returns>Number of deals that were made.</returns>
     public static int Deal(Board board, Action deal, RandomSource random)
     {
         for (var deals = 1; ; deals++)

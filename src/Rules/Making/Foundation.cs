@@ -1,23 +1,25 @@
 namespace Morvane.Rules.Making;
 
-/// <summary>A storey that may have gaps where another hides it, as long as it carries all of that one.</summary>
+/// <summary>
+/// A layer that can have gaps in places that the layer above hides. The remaining tiles still support all tiles of the layer above.
+/// </summary>
 internal sealed class Foundation(Storey all, Storey above)
 {
-    /// <summary>What can be missing, one after the other.</summary>
+    /// <summary>Tiles that can be left out, in the order in which they are left out.</summary>
     private readonly Lazy<List<(int X, int Y)>> _spare = new(() => FindSpare(all, above));
 
-    /// <summary>What lies under a storey and is nowhere to be seen.</summary>
+    /// <summary>Creates a layer that is completely hidden under another one.</summary>
     public static Foundation Under(Storey above)
     {
         var coat = above.Coat();
         return new(coat | (above - coat.Near), above);
     }
 
-    /// <summary>Without gaps.</summary>
+    /// <summary>The layer without gaps.</summary>
     public Storey All => all;
     public int Count { get; } = all.Count;
 
-    /// <summary>How many can be missing.</summary>
+    /// <summary>Maximum number of gaps.</summary>
     public int Spare => _spare.Value.Count;
 
     public Storey Without(int missing) => missing == 0 ? all : all - Storey.Of(_spare.Value.Take(missing));
@@ -25,7 +27,7 @@ internal sealed class Foundation(Storey all, Storey above)
     private static List<(int X, int Y)> FindSpare(Storey all, Storey above)
     {
         List<(int X, int Y)> spare = [];
-        // Every second one first.
+        // Start with every second position, like the black squares of a chessboard. The tiles around these gaps can still support the layer above.
         foreach (var place in (all & above.Firm).Places.OrderBy(place => (Math.Abs(place.X) / 2 + (place.Y + 20) / 2) % 2)
             .ThenBy(place => place.Y).ThenBy(place => Math.Abs(place.X)))
         {

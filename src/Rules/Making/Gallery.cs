@@ -3,21 +3,27 @@ using Morvane.Base;
 namespace Morvane.Rules.Making;
 
 /// <summary>
-/// Which picture each level shows: the one whose turn it is, if it suits the level. Between two showings lie some hundreds of
-/// levels, and none stands near another that resembles it.
+/// Chooses the picture of each level. Pictures wait in a queue, and a level gets the first one that suits it. Most pictures return after a few
+/// hundred levels, and similar pictures don't appear shortly after each other.
 /// </summary>
 public sealed class Gallery
 {
-    /// <summary>After so many levels a picture wants to be seen again; a letter or number waits twice as long.</summary>
+    /// <summary>Number of levels after which a picture is due again, and maximum random delay. Letters and numbers wait twice as long.</summary>
     private const int Pause = 240, Drift = 24;
 
-    /// <summary>A feast may call a grand picture so much earlier.</summary>
+    /// <summary>
+    /// Number of levels by which a picture can be shown early at a feast. Every tenth level is a feast, and prefers pictures that are marked as
+    /// grand.
+    /// </summary>
     private const int Haste = 60;
 
-    /// <summary>So many levels must pass between pictures that resemble each other, and between letters.</summary>
+    /// <summary>Minimum number of levels between two similar pictures, and between two letters or numbers.</summary>
     private const int Distance = 12, DistanceOfSigns = 8;
 
-    /// <summary>How many levels may have the same picture and as many tiles. Their boards differ in what lies on the picture and under it.</summary>
+    /// <summary>
+    /// Maximum number of levels with the same picture and the same number of tiles. The boards of these levels differ in the layers above and below
+    /// the picture.
+    /// </summary>
     public const int MostAlike = 6;
 
     private readonly int _first;
@@ -52,7 +58,7 @@ public sealed class Gallery
 
     public LevelPlan this[int number] => _plans[number - _first];
 
-    /// <summary>It fits on the board, is not lost there, and leaves tiles for what lies on it and under it.</summary>
+    /// <summary>Whether a picture fits on the board, is large enough for it, and leaves enough tiles for the layers above and below.</summary>
     private static bool Suits(Silhouette picture, Band band, int tiles) =>
         picture.Columns <= band.Columns && picture.Rows <= band.Rows
         && picture.Count >= band.FewestTiles / 3.5f && picture.Suits(tiles);

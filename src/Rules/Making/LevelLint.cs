@@ -2,18 +2,18 @@ using System.Numerics;
 
 namespace Morvane.Rules.Making;
 
-/// <summary>What must be true of every level file that the game loads.</summary>
+/// <summary>Checks whether a level follows the rules for all level files of the game.</summary>
 public static class LevelLint
 {
     internal const int MostTilesOnAPlace = 3;
 
-    /// <summary>A player must have a choice from the start.</summary>
+    /// <summary>Minimum number of free tiles at the start, to give players a choice.</summary>
     public static int FewestFree(int tiles) => Math.Min(15, tiles / 5);
 
-    /// <summary>So many may lie exactly under a single other one, where nobody can guess them.</summary>
+    /// <summary>Maximum number of tiles that lie exactly under a single other tile. Players can't see that there is such a tile.</summary>
     public static int MostVeiled(int tiles) => tiles / 20;
 
-    /// <returns>What is wrong, if anything.</returns>
+    /// <returns>Descriptions of all faults. Empty if the level follows the rules.</returns>
     public static IEnumerable<string> Check(LevelStructure level, Band band)
     {
         var layers = level.layers;
@@ -59,13 +59,13 @@ public static class LevelLint
             yield return $"{veiled} tiles lie exactly under another";
     }
 
-    /// <summary>The tiles that lie exactly under a single other one.</summary>
+    /// <summary>Counts the tiles that lie exactly under a single other tile.</summary>
     public static int CountVeiled(LevelStructure level) => Shapes.CountVeiled(
         [.. level.layers.Select(layer => Storey.Of(layer.stones.Select(stone => Place.Of(layer.index, stone)).Select(place => (place.X, place.Y))))]);
 
     private static bool Touch(Vector2 a, Vector2 b, float reach) => Math.Abs(a.X - b.X) <= reach && Math.Abs(a.Y - b.Y) <= reach;
 
-    /// <summary>The same for levels that look the same, also in a mirror.</summary>
+    /// <summary>Returns a text that is the same for levels that look the same. Mirrored levels count as the same.</summary>
     public static string Fingerprint(LevelStructure level)
     {
         string Write(int side) => string.Join('/', level.layers.Select(layer => string.Join(' ',

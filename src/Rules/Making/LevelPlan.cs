@@ -2,21 +2,23 @@ using Morvane.Base;
 
 namespace Morvane.Rules.Making;
 
-/// <summary>What a level will be, known before anything is built.</summary>
-/// <param name="Picture">What it shows.</param>
-/// <param name="Tiles">Exactly so many.</param>
-/// <param name="Showing">How often earlier levels have shown the picture.</param>
-/// <param name="Variation">How many of them had as many tiles: this one looks different.</param>
+/// <summary>Properties of a level that are chosen before its board is built.</summary>
+/// <param name="Tiles">Exact number of tiles on the board.</param>
+/// <param name="Showing">Number of earlier levels that show the same picture.</param>
+/// <param name="Variation">Index of the board to use, among all possible boards with this picture and number of tiles.</param>
 public sealed record LevelPlan(Band Band, Silhouette Picture, int Tiles, int Showing, int Variation)
 {
     /// <summary>
-    /// From the first level of each ten to the tenth: how large it is within its band, and how many icons it shows. Tens rise,
-    /// rest at five, rise again, and end with a feast: the largest picture, played easily.
+    /// Number of tiles and of different icons for ten consecutive levels. 0 stands for the minimum of the <see cref="Band"/>, and 1 for the maximum.
+    /// Both numbers rise for four levels, drop at the fifth, and rise again. The tenth level is a feast: it has the largest board, but few icons.
     /// </summary>
     private static readonly (float Size, float Icons)[] Rhythm =
         [(0.1f, 0), (0.25f, 0.4f), (0.4f, 0.6f), (0.55f, 0.8f), (0.15f, 0), (0.4f, 0.5f), (0.55f, 0.8f), (0.7f, 0.9f), (0.85f, 1), (0.95f, 0.2f)];
 
-    /// <summary>Some of the large levels are marked as hard. Up to this one only feasts would be as large, and these are easy.</summary>
+    /// <summary>
+    /// Up to this level, boards are kept too small to be marked as hard. Otherwise, only every tenth level would be large enough, and these levels
+    /// are meant to be easy.
+    /// </summary>
     private const int LastWithoutHard = 210;
 
     public static bool IsFeast(int number) => number % 10 == 0;

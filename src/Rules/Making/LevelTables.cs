@@ -2,14 +2,20 @@ using Morvane.Base;
 
 namespace Morvane.Rules.Making;
 
-/// <summary>The tables that the game reads beside the levels. They follow from the levels' numbers; nothing is built for them.</summary>
+/// <summary>
+/// Creates the tables that the game reads in addition to the level files. They are calculated from the numbers of the levels, without building any
+/// boards.
+/// </summary>
 public static class LevelTables
 {
     internal const int LargeLevel = 100;
 
     private static readonly Lazy<List<MinMaxTiles>> ByHand = new(() => Json.Read<List<MinMaxTiles>>(Asset.Read("notes.json")));
 
-    /// <summary>From level 11 on players see one icon more than the least.</summary>
+    /// <summary>
+    /// Creates the table with the number of different icons for each level. From level 11 on, the game uses one icon more than the minimum in the
+    /// table. So the minimum is the planned number minus 1.
+    /// </summary>
     public static MinMaxTileTypes MinMaxTileTypes() => new()
     {
         minMaxTiles = [.. ByHand.Value, .. Levels.Skip(LevelMaker.LastByHand).Select(level =>
@@ -29,7 +35,7 @@ public static class LevelTables
         from subchapter in Enumerable.Range(1, chapter == 1 ? 3 : 5)
         select RewardOf(chapter, subchapter);
 
-    /// <summary>Each day of both years has a level of its own; every tenth is a feast.</summary>
+    /// <summary>Assigns a different level to each day of the two calendars. Every tenth level is a feast, which is large but easy.</summary>
     public static DailyChallengeDatabase DailyChallenges()
     {
         var days = new DailyChallengeDatabase();
@@ -38,7 +44,8 @@ public static class LevelTables
     }
 
     /// <summary>
-    /// Which boards the levels above 10000 replay: all from 201 on before any comes again, each where its size suits the rhythm of ten.
+    /// Creates the table of the levels above 10000, which reuse the boards of levels 201 to 10000. All of these boards are used before any is used
+    /// again. A new level and the level with its board have the same last digit, so that every tenth level is still large but easy.
     /// </summary>
     public static MasterLevels MasterLevels()
     {
@@ -85,5 +92,5 @@ public static class LevelTables
     private static IEnumerable<int> Levels => Enumerable.Range(1, LevelNumbering.LastBuiltLevel);
 }
 
-/// <summary>What the end of a subchapter gives.</summary>
+/// <summary>Reward for completing a subchapter.</summary>
 public record struct SubchapterReward(int chapter, int subchapter, int amount, string reward);

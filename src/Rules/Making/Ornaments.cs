@@ -1,27 +1,36 @@
 namespace Morvane.Rules.Making;
 
-/// <summary>Chooses an exact number of places by a rule that an eye can see. Left and right stay alike where the picture has it so.</summary>
+/// <summary>
+/// Chooses positions for an exact number of tiles on top of a picture. The tiles follow a pattern that players can recognise, as scattered tiles
+/// would look untidy.
+/// </summary>
 internal static class Ornaments
 {
-    /// <summary>Half tiles between two single tiles: a whole one stays free.</summary>
+    /// <summary>Minimum distance between the centres of two ornaments, in half tiles. Leaves room for a whole tile between them.</summary>
     private const int Apart = 4;
 
-    /// <summary>On a picture with room for them, or on the joints of a thin one.</summary>
-    /// <param name="first">Where the first goes: as far as can be from this place.</param>
+    /// <summary>
+    /// Chooses positions for single tiles on top of a layer. If the layer is too thin, puts them over the joints between its tiles.
+    /// </summary>
+    /// <param name="tiles">The layer on which the ornaments lie.</param>
+    /// <param name="taken">Tiles that the ornaments must not overlap.</param>
+    /// <param name="first">The first ornament is placed as far as possible from this position.</param>
+    /// <returns>Null if there isn't enough room.</returns>
     public static Storey? On(Storey tiles, Storey taken, int count, bool symmetric, (int X, int Y) first) =>
         Spread(tiles.Inset() - taken.Near, count, symmetric, first)
         ?? Spread(tiles.Inset(0, 1) - taken.Near, count, symmetric, first)
         ?? Spread(tiles.Inset(1, 0) - taken.Near, count, symmetric, first);
 
-    /// <summary>Single tiles, evenly spread: eyes, buttons, jewels.</summary>
-    /// <returns>None if there is no room for so many.</returns>
+    /// <summary>Chooses positions for single tiles that are spread evenly, like eyes, buttons or jewels.</summary>
+    /// <returns>Null if there isn't enough room.</returns>
     private static Storey? Spread(Storey room, int count, bool symmetric, (int X, int Y) first) => Choose(room, count, symmetric, Apart,
         (chosen, x, y) => chosen.Count == 0 ? Distance(first, x, y) : chosen.Min(other => Distance(other, x, y)));
 
-    /// <summary>From where a heap grows.</summary>
+    /// <summary>Part of the picture that a heap of tiles covers first.</summary>
     public enum Heart { Middle, Top, Bottom, Spine, Sides }
 
-    /// <summary>So many tiles that lie together.</summary>
+    /// <summary>Chooses positions for a heap of tiles that lie side by side.</summary>
+    /// <returns>Null if there isn't enough room.</returns>
     public static Storey? Heap(Storey room, int count, bool symmetric, Heart heart) => Choose(room, count, symmetric, 2, (_, x, y) => heart switch
     {
         Heart.Top => -20 * y - Math.Abs(x),
@@ -35,7 +44,7 @@ internal static class Ornaments
     {
         List<(int X, int Y)> chosen = [];
         var places = room.Places.ToList();
-        // The odd one stands on the middle line.
+        // If the number of tiles is odd, put the first one on the axis of symmetry.
         var odd = symmetric && count % 2 == 1;
         while (chosen.Count < count)
         {

@@ -1,14 +1,14 @@
 namespace Morvane.Rules.Making;
 
-/// <summary>The pictures that levels are built from, as assets/levels/silhouettes.txt draws them.</summary>
+/// <summary>The pictures from which levels are built. They are read from assets/levels/silhouettes.txt.</summary>
 public static class Pictures
 {
     private static readonly ILookup<bool, Silhouette> All = Read();
 
-    /// <summary>Each can carry a level.</summary>
+    /// <summary>Pictures for whole levels.</summary>
     public static IReadOnlyList<Silhouette> Large { get; } = [.. All[false]];
 
-    /// <summary>Emblems to lay on a large one.</summary>
+    /// <summary>Small pictures that are put on top of a large one.</summary>
     public static IReadOnlyList<Silhouette> Small { get; } = [.. All[true]];
 
     private static ILookup<bool, Silhouette> Read()

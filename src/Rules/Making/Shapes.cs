@@ -1,9 +1,17 @@
 namespace Morvane.Rules.Making;
 
-/// <summary>Makes storeys out of others. Whatever is moved by half a tile both ways tells itself from what it lies on.</summary>
+/// <summary>
+/// Creates new layers that fit above or below a given layer. They are offset by half a tile in both directions where possible, so that players can
+/// tell the layers apart.
+/// </summary>
 public static class Shapes
 {
-    /// <summary>The same shape half a tile smaller: all that stands firmly on it.</summary>
+    /// <summary>
+    /// Returns a layer of the same shape that is half a tile smaller on each side, to lie on top of this one. Each of its tiles is fully supported
+    /// by this layer.
+    /// </summary>
+    /// <param name="x">Horizontal offset between the tiles of the two layers, in half tiles.</param>
+    /// <param name="y">Vertical offset between the tiles of the two layers, in half tiles.</param>
     public static Storey Inset(this Storey storey, int x = 1, int y = 1)
     {
         if (storey.IsEmpty)
@@ -12,8 +20,13 @@ public static class Shapes
         return storey.Firm.InStep(first.X + x, first.Y + y);
     }
 
-    /// <summary>The inset, and where the shape is too thin for one, links over its joints.</summary>
-    /// <param name="across">Where links cross, those from left to right go first.</param>
+    /// <summary>
+    /// Returns a layer to lie on top of this one, like <see cref="Inset"/>. Where the shape is too thin for an inset, puts tiles over the joints
+    /// between two tiles.
+    /// </summary>
+    /// <param name="across">
+    /// Whether to cover joints between horizontal neighbours first, and those between vertical neighbours only where there is room left.
+    /// </param>
     public static Storey Coat(this Storey storey, bool across = true)
     {
         var coat = storey.Inset();
@@ -21,7 +34,10 @@ public static class Shapes
         return coat | (storey.Inset(across ? 0 : 1, across ? 1 : 0) - coat.Near);
     }
 
-    /// <summary>The same shape half a tile larger: the ground that it lies on. It ends with the board, and leaves eyes and windows open.</summary>
+    /// <summary>
+    /// Returns a layer of the same shape that is half a tile larger on each side, to lie under this one. It ends at the edge of the board, and keeps
+    /// holes like eyes and windows open.
+    /// </summary>
     public static Storey Halo(this Storey storey, int columns, int rows)
     {
         var first = storey.Places.First();
@@ -31,12 +47,13 @@ public static class Shapes
         return open | (all & loose.Near);
     }
 
-    /// <summary>Places for tiles that the shape encloses.</summary>
+    /// <summary>Returns the positions of tiles that would fill the holes of the shape.</summary>
     private static Storey Holes(this Storey storey)
     {
         var first = storey.Places.First();
         var empty = Storey.Everywhere.InStep(first.X, first.Y) - storey;
-        // It begins beyond the board.
+        // Find the empty positions outside the shape with a flood fill, which starts beyond the edge of the board. All other empty positions are
+        // holes.
         var (outside, reached) = (Storey.Empty, empty.Where((_, y) => y < -10));
         while (!reached.Equals(outside))
         {
@@ -46,11 +63,11 @@ public static class Shapes
         return empty - outside;
     }
 
-    /// <summary>The tiles with an open side.</summary>
+    /// <summary>Returns the tiles at the edge of the shape, which have no neighbour on at least one side.</summary>
     public static Storey Ring(this Storey storey) =>
         storey - (storey.Shifted(2, 0) & storey.Shifted(-2, 0) & storey.Shifted(0, 2) & storey.Shifted(0, -2));
 
-    /// <summary>The tiles that nothing covers.</summary>
+    /// <summary>Counts the tiles that aren't covered by any other tile.</summary>
     public static int CountFree(IReadOnlyList<Storey> storeys)
     {
         var free = 0;
@@ -63,7 +80,7 @@ public static class Shapes
         return free;
     }
 
-    /// <summary>The tiles of which nothing shows.</summary>
+    /// <summary>Counts the tiles that are completely covered by other tiles.</summary>
     public static int CountHidden(IReadOnlyList<Storey> storeys)
     {
         var hidden = 0;
@@ -76,7 +93,7 @@ public static class Shapes
         return hidden;
     }
 
-    /// <summary>The tiles that lie exactly under a single other one, so that nobody can guess them.</summary>
+    /// <summary>Counts the tiles that lie exactly under a single other tile. Players can't see that there is such a tile.</summary>
     public static int CountVeiled(IReadOnlyList<Storey> storeys)
     {
         var veiled = 0;

@@ -1,11 +1,14 @@
 namespace Morvane.Rules.Making;
 
-/// <summary>A picture drawn with tiles, to build levels from.</summary>
-/// <param name="theme">What it belongs to: animal, food, sky …</param>
-/// <param name="isGrand">Fit for a feast.</param>
+/// <summary>A picture made of tiles, from which levels are built.</summary>
+/// <param name="theme">Category, e.g. animal, food or sky.</param>
+/// <param name="isGrand">Whether the picture is suitable for a feast. Every tenth level is a feast, and has a larger board.</param>
 public sealed class Silhouette(string name, string theme, bool isGrand, Storey tiles, int columns, int rows)
 {
-    /// <summary>Shapes of even and of odd width lie half a tile apart, but cover the same quarters.</summary>
+    /// <summary>
+    /// Parts of the board that the picture covers, to compare it with other pictures. The positions of the tiles can't be compared: they are offset
+    /// by half a tile if one picture has an even number of columns and the other an odd number.
+    /// </summary>
     private readonly Storey _covered = tiles.Covered;
 
     public string Name => name;
@@ -17,26 +20,34 @@ public sealed class Silhouette(string name, string theme, bool isGrand, Storey t
     public int Count { get; } = tiles.Count;
     public bool IsSymmetric { get; } = tiles.Equals(tiles.Mirrored);
 
-    /// <summary>Letters and numbers keep away from each other, and are never turned round.</summary>
+    /// <summary>True for letters and numbers. They are never mirrored, and don't appear shortly after each other.</summary>
     public bool IsSign => theme is "letter" or "number";
 
-    /// <summary>Few tiles of a smaller storey would stand on it.</summary>
+    /// <summary>True if a smaller layer on top would have only a few tiles.</summary>
     public bool IsThin { get; } = tiles.Inset().Count < 12;
 
-    /// <summary>Whether it makes a good board of so many tiles. What is thin needs a ground around it.</summary>
+    /// <summary>
+    /// Whether the picture makes a good board with this number of tiles. Thin pictures need more tiles, for a ground around the picture.
+    /// </summary>
     public bool Suits(int count) => IsIsles(count) || count >= (IsThin ? 2.4f : 1.5f) * Count && count <= 4.5f * Count;
 
-    /// <summary>Water lies between its parts: no ground goes under it, but bridges go over it. A larger board fills it like any other.</summary>
+    /// <summary>
+    /// Whether to show the picture as islands in water: with bridges between the islands, but without a visible ground. On larger boards, pictures
+    /// of islands get a ground like all others.
+    /// </summary>
     public bool IsIsles(int count) => theme == "islands" && count >= 1.5f * Count && count <= 2 * Count;
 
-    /// <summary>Whether people might take one for the other.</summary>
+    /// <summary>Whether the pictures are so similar that players could confuse them.</summary>
     public bool Resembles(Silhouette other)
     {
         var common = (_covered & other._covered).Count;
         return common * 100 >= (_covered.Count + other._covered.Count - common) * 82;
     }
 
-    /// <summary>Reads "name: NAME THEME", with "grand" behind it or not, and the rows below it, '#' for a tile; an empty line ends each.</summary>
+    /// <summary>
+    /// Reads pictures from a text. Each one starts with a line "name: NAME THEME", optionally followed by "grand". The next lines are the rows of
+    /// the picture, with '#' for a tile. An empty line ends the picture.
+    /// </summary>
     public static IEnumerable<Silhouette> ReadAll(TextReader text)
     {
         string? head = null;

@@ -3,12 +3,15 @@ using System.Numerics;
 namespace Morvane.Rules.Making;
 
 /// <summary>
-/// Where tiles lie on one layer, as a bitmap of half tiles: x to the right, y downwards, 0,0 in the middle of the board.
-/// Everything is done to all tiles at once, by shifting rows of bits.
+/// Positions of the tiles on one layer, as a bitmap. Each bit is a possible centre of a tile, in steps of half a tile. (0, 0) is the centre of the
+/// board, x points right and y points down. Operations shift and combine whole rows of bits, so they process all tiles at once.
 /// </summary>
 public sealed class Storey : IEquatable<Storey>
 {
-    /// <summary>The board's middle in a row of bits, and among the rows; room enough to shift a full board by a tile.</summary>
+    /// <summary>
+    /// Index of the board's centre in the array of rows, and in the bits of each row. The bitmap is larger than the board, so that a full board can
+    /// be shifted by a tile.
+    /// </summary>
     private const int Middle = 12, Rows = 2 * Middle + 1;
     private const uint Width = (1u << Rows) - 1, EvenColumns = 0x01555555 & Width;
 
@@ -18,7 +21,7 @@ public sealed class Storey : IEquatable<Storey>
 
     public static Storey Empty { get; } = new(new uint[Rows]);
 
-    /// <summary>More than a board has.</summary>
+    /// <summary>All positions of the bitmap, including those beyond the edge of the board.</summary>
     public static Storey Everywhere { get; } = new([.. Enumerable.Repeat(Width, Rows)]);
 
     public static Storey Of(params IEnumerable<(int X, int Y)> places)
@@ -45,7 +48,7 @@ public sealed class Storey : IEquatable<Storey>
 
     public bool IsEmpty => Array.TrueForAll(_rows, row => row == 0);
 
-    /// <summary>By y, then by x.</summary>
+    /// <summary>Positions of all tiles, sorted by y, then by x.</summary>
     public IEnumerable<(int X, int Y)> Places
     {
         get
@@ -56,13 +59,16 @@ public sealed class Storey : IEquatable<Storey>
         }
     }
 
-    // Sets
+    // Set operations
 
     public static Storey operator &(Storey a, Storey b) => Combine(a, b, 0, 0, 0);
     public static Storey operator -(Storey a, Storey b) => Combine(a, b, 0, uint.MaxValue, 0);
     public static Storey operator |(Storey a, Storey b) => Combine(a, b, uint.MaxValue, uint.MaxValue, uint.MaxValue);
 
-    /// <summary>What both have, each of them and the result turned into its opposite or not.</summary>
+    /// <summary>
+    /// Returns the positions that are in both layers. A mask of <see cref="uint.MaxValue"/> inverts the first layer, the second layer or the result.
+    /// This way, the method also calculates differences and unions.
+    /// </summary>
     private static Storey Combine(Storey a, Storey b, uint turnA, uint turnB, uint turnResult)
     {
         var rows = new uint[Rows];
@@ -71,10 +77,10 @@ public sealed class Storey : IEquatable<Storey>
         return new Storey(rows);
     }
 
-    /// <summary>The places for which the rule holds.</summary>
+    /// <summary>Returns the positions that fulfil a condition.</summary>
     public Storey Where(Func<int, int, bool> rule) => Of(Places.Where(place => rule(place.X, place.Y)));
 
-    // Moves
+    // Shifting and mirroring
 
     public Storey Shifted(int x, int y)
     {
@@ -89,16 +95,20 @@ public sealed class Storey : IEquatable<Storey>
 
     public bool IsSymmetric => Equals(Mirrored);
 
-    // What touches what
+    // Overlap
 
-    /// <summary>All places within half a tile: where a tile would lie on one of these, under it, or into it.</summary>
+    /// <summary>
+    /// All positions at which another tile would overlap a tile of this layer. The other tile may lie on the same layer or on a different one.
+    /// </summary>
     public Storey Near => _near ??= Spread(Spread(this, 1, 0, -1, 0), 0, 1, 0, -1);
     private Storey? _near;
 
     private static Storey Spread(Storey storey, int x, int y, int otherX, int otherY) =>
         storey | storey.Shifted(x, y) | storey.Shifted(otherX, otherY);
 
-    /// <summary>The quarters of the board that lie under tiles, each named by its upper left corner.</summary>
+    /// <summary>
+    /// The cells of the board that are covered by tiles. A cell is half a tile wide and high, and identified by its upper left corner.
+    /// </summary>
     public Storey Covered
     {
         get
@@ -108,7 +118,7 @@ public sealed class Storey : IEquatable<Storey>
         }
     }
 
-    /// <summary>Places where all four quarters of a tile lie on tiles of this storey.</summary>
+    /// <summary>All positions at which another tile would lie completely on tiles of this layer.</summary>
     public Storey Firm
     {
         get
@@ -119,7 +129,10 @@ public sealed class Storey : IEquatable<Storey>
         }
     }
 
-    /// <summary>Those places that lie in step with a tile at x, y. No two of them overlap.</summary>
+    /// <summary>
+    /// Returns the positions in this layer that are whole tiles away from (x, y), both horizontally and vertically. Tiles at these positions don't
+    /// overlap each other.
+    /// </summary>
     public Storey InStep(int x, int y)
     {
         var columns = ((x + Middle) & 1) == 0 ? EvenColumns : ~EvenColumns & Width;
@@ -129,7 +142,7 @@ public sealed class Storey : IEquatable<Storey>
         return new Storey(rows);
     }
 
-    /// <summary>Columns times rows, in whole tiles, of the board that holds all of it.</summary>
+    /// <summary>Area of the bounding box of all tiles, in units of a tile.</summary>
     public float Room
     {
         get
