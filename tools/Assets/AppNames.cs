@@ -4,13 +4,16 @@ using Morvane.Rules;
 
 namespace Morvane.Assets;
 
-/// <summary>What phones show of the game in the player's language: its name, and why it asks to follow him. Their own projects take the files.</summary>
+/// <summary>
+/// Writes resource files for the Android and iOS projects. They contain the game's name, and the reason why it asks to track the player, in each
+/// language.
+/// </summary>
 internal static class AppNames
 {
     private const string Package = "morvane.resources", Name = "morvane_capital", Reason = "att_desc";
 
-    /// <param name="words">The folder with a table for each language.</param>
-    /// <param name="warn">Hears of each text that is missing.</param>
+    /// <param name="words">Folder with a text table for each language.</param>
+    /// <param name="warn">Called with a message for each missing text.</param>
     public static void Write(string words, string folder, Action<string> warn)
     {
         Save("android/AndroidManifest.xml", $"""<?xml version="1.0" encoding="utf-8"?><manifest package="{Package}"></manifest>""");
@@ -19,7 +22,7 @@ internal static class AppNames
             var file = Path.Combine(words, $"{language}.json");
             if (!File.Exists(file))
             {
-                warn($"There are no words in {language}");
+                warn($"There is no text table for {language}");
                 continue;
             }
             var table = Json.Read<Dictionary<string, string>>(File.ReadAllText(file));
@@ -32,7 +35,7 @@ internal static class AppNames
                 if (language == E_GameLanguage.English)
                     Save("android/res/values/strings.xml", strings);
             }
-            // English stands in the project itself.
+            // The iOS project already contains the English texts.
             if (language != E_GameLanguage.English)
                 Save($"ios/{code}.lproj/InfoPlist.strings", Line("CFBundleDisplayName", Say(Name)) + Line("NSUserTrackingUsageDescription", Say(Reason)));
 

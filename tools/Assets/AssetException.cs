@@ -1,6 +1,6 @@
 namespace Morvane.Assets;
 
-/// <summary>Sources that can't be used, each with its file's name.</summary>
+/// <summary>Errors in the source files of the game's content. Each line has the format of a compiler error.</summary>
 internal sealed class AssetException(IEnumerable<string> lines) : Exception
 {
     public AssetException(string file, string fault) : this([$"{file} : error : {fault}"]) { }

@@ -5,7 +5,7 @@ using Morvane.Landscapes;
 
 namespace Morvane.Assets;
 
-/// <summary>Makes what the game loads of what people draw. Only what has changed is made again.</summary>
+/// <summary>Builds the game's content files from the sources in the assets folder. Files whose sources haven't changed are skipped.</summary>
 internal sealed class Builder
 {
     private const string KeyFile = "keys.json";
@@ -42,7 +42,9 @@ internal sealed class Builder
         }
     }
 
-    /// <summary>The first set comes with the game, the others as packs of their own.</summary>
+    /// <summary>
+    /// Adds the original tile set to the game's content. Every other set becomes a content pack, which the game installs when it is needed.
+    /// </summary>
     private void AddTileSets(string folder)
     {
         var previews = ReadJson<Dictionary<string, string[]>>(Path.Combine(folder, "previews.json"));
@@ -58,7 +60,10 @@ internal sealed class Builder
         }
     }
 
-    /// <summary>Those of the first chapters come with the game; the others are painted when a player comes near them.</summary>
+    /// <summary>
+    /// Adds the backgrounds of the daily challenge and the first two chapters. The game itself paints those of later chapters when players reach
+    /// them.
+    /// </summary>
     private void AddBackgrounds()
     {
         foreach (var (name, address) in Background.OfChapter(1).Concat(Background.OfChapter(2)).Append(Background.DailyChallenge))
@@ -69,7 +74,9 @@ internal sealed class Builder
             }));
     }
 
-    /// <summary>Single pictures for the content network, at the paths where the game asks for them.</summary>
+    /// <summary>
+    /// Adds the pictures that the game requests by address, as from a web server. They are stored in the program's own "network" folder.
+    /// </summary>
     private void AddNetwork(string folder)
     {
         var settings = ReadSettings(folder);
@@ -116,12 +123,12 @@ internal sealed class Builder
             throw new AssetException(faults.Distinct().Order(StringComparer.Ordinal));
         PictureCode.Write(Place("Picture.g.cs"), _folders);
         if (due.Count > 0)
-            Console.WriteLine($"Made {due.Count} of {_products.Count} content files");
+            Console.WriteLine($"Built {due.Count} of {_products.Count} content files");
     }
 
     /// <summary>
-    /// The code that draws, here and in the engine's atlases, and the packages that it draws with; without its comments. All other
-    /// code changes every day, and would have everything drawn again for nothing.
+    /// Hash of all code that affects the pictures: the code that draws them and writes atlases, without comments, and the versions of the graphics
+    /// packages. Other code is left out, otherwise almost every change would build all pictures again.
     /// </summary>
     private byte[] HashMaker()
     {
@@ -131,7 +138,7 @@ internal sealed class Builder
         var packages = Lines("", "Directory.Packages.props").Where(static line => line.Contains("Skia", StringComparison.Ordinal));
         return SHA256.HashData(System.Text.Encoding.UTF8.GetBytes(string.Join('\n', code.Concat(packages))));
 
-        // Sources may also lie elsewhere than beside the code.
+        // The code is missing if the sources are in another folder, as in tests.
         IEnumerable<string> Lines(string folder, string pattern) => Directory.Exists(Path.Combine(project, folder))
             ? Directory.GetFiles(Path.Combine(project, folder), pattern).Order(StringComparer.Ordinal)
                 .SelectMany(File.ReadLines).Select(static line => line.Trim())
@@ -153,7 +160,7 @@ internal sealed class Builder
     {
         var place = Place(product.File);
         Directory.CreateDirectory(Path.GetDirectoryName(place)!);
-        // Only a whole file gets its name.
+        // Write to a temporary file first, so that an interrupted build leaves no partial file.
         using (var stream = File.Create(place + ".new"))
             product.Make(stream);
         File.Move(place + ".new", place, overwrite: true);
@@ -172,7 +179,9 @@ internal sealed class Builder
             }
     }
 
-    /// <summary>The game reads these as they are: without a table of words it shows the names of all texts in their place.</summary>
+    /// <summary>
+    /// Checks the files that the game reads unchanged. If a text table were unreadable, the game would show keys instead of texts.
+    /// </summary>
     private void CheckTables()
     {
         foreach (var file in Directory.GetFiles(Path.Combine(_sources, "words"), "*.json").Where(static file => Path.GetFileName(file) != "limits.json"))
@@ -180,12 +189,12 @@ internal sealed class Builder
         _ = ReadJson<Dictionary<string, float>>(Path.Combine(_sources, "sounds", "volumes.json"));
     }
 
-    /// <summary>Pictures are found by their name alone, whatever folder they lie in.</summary>
+    /// <summary>Checks that no two pictures have the same name, as the game finds pictures by name alone, whatever their folder.</summary>
     private void CheckNames()
     {
         var twice = _folders.SelectMany(folder => folder.Files).GroupBy(Path.GetFileNameWithoutExtension)
             .Where(files => files.Count() > 1)
-            .Select(files => $"{files.Last()} : error : The name {files.Key} is taken by {files.First()}").ToList();
+            .Select(files => $"{files.Last()} : error : The name {files.Key} is already used by {files.First()}").ToList();
         if (twice.Count > 0)
             throw new AssetException(twice);
     }

@@ -4,12 +4,16 @@ using SkiaSharp;
 
 namespace Morvane.Assets;
 
-/// <summary>The backgrounds of whole chapters side by side: their lights should go well together, their views should differ.</summary>
+/// <summary>
+/// Draws the backgrounds of whole chapters side by side, to check that the light within a chapter matches and the scenery differs.
+/// </summary>
 internal static class LandscapeSheet
 {
     private const int Height = 433, Gap = 8, Longest = 5;
 
-    /// <param name="asked">Chapters, each as 7 or as 1-16. With "wide" before them they are drawn as wide windows show them.</param>
+    /// <param name="asked">
+    /// Chapters, as numbers or as ranges like 1-16. If the first element is "wide", the backgrounds are drawn for wide windows.
+    /// </param>
     public static void Draw(string file, IReadOnlyList<string> asked)
     {
         var wide = asked is ["wide", ..];
@@ -18,7 +22,7 @@ internal static class LandscapeSheet
         var pictures = chapters.SelectMany((chapter, row) => Enumerable.Range(1,
             Scenery.Subchapters(chapter)).Select(place => (row, place, Name: $"{chapter}_{place}_BG")))
             .AsParallel().Select(cell => (cell.row, cell.place, Picture: Scenery.Paint(cell.Name, wide))).ToList();
-        // Two columns of chapters keep a long sheet handy.
+        // Place many chapters in two columns, otherwise the sheet would get too long.
         var columns = chapters.Count > 8 ? 2 : 1;
         using var sheet = SKSurface.Create(new SKImageInfo(columns * Longest * (width + Gap),
             (chapters.Count + columns - 1) / columns * (Height + Gap)));

@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Morvane.Assets;
 
-/// <summary>The C# file that gives each picture its name in the code: a game that asks for a missing one does not compile.</summary>
+/// <summary>Generates a C# file with a field for each picture. Code that uses a missing picture then doesn't compile.</summary>
 internal static class PictureCode
 {
     public static void Write(string file, IEnumerable<PictureFolder> folders)

@@ -2,13 +2,13 @@ using System.Security.Cryptography;
 
 namespace Morvane.Assets;
 
-/// <summary>A file that is made from others.</summary>
-/// <param name="File">Its path in the content's folder.</param>
-/// <param name="Sources">All that decides what it becomes.</param>
+/// <summary>A content file that is built from source files.</summary>
+/// <param name="File">Path in the output folder.</param>
+/// <param name="Sources">Files that its content depends on.</param>
 internal sealed record Product(string File, IEnumerable<string> Sources, Action<Stream> Make)
 {
-    /// <summary>The same as long as no source changes, comes or goes.</summary>
-    /// <param name="maker">Stands for the code that makes it.</param>
+    /// <summary>Hash that changes if a source file is changed, added or removed.</summary>
+    /// <param name="maker">Hash of the code that builds the file.</param>
     public string Key(string root, byte[] maker)
     {
         using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);

@@ -1,9 +1,9 @@
 using Morvane.Assets;
 
-// It runs where its sources are: the repository is the nearest folder above it that holds the solution.
+// The program runs from its build folder. The repository is the nearest folder above that contains the solution.
 var root = AppContext.BaseDirectory;
 while (!File.Exists(Path.Combine(root, "Morvane.slnx")))
-    root = Path.GetDirectoryName(root) ?? throw new InvalidOperationException("This program needs the repository around it");
+    root = Path.GetDirectoryName(root) ?? throw new InvalidOperationException("No folder above this program contains Morvane.slnx");
 var (sources, built) = (Path.Combine(root, "assets"), Path.Combine(root, "src/Game/obj/content"));
 try
 {
@@ -27,20 +27,21 @@ try
             return 0;
         default:
             Console.Error.WriteLine("""
-                build          makes what the game loads of what lies in assets; the game's own build does this by itself
-                sheets FOLDER  shows all built pictures on large ones, a sheet for each atlas, to look for faults
-                text KEY English=TEXT notes=PLACE limits=SIGNS [LANGUAGE=TEXT...]
-                               adds a text to all tables of words, in English where there is no translation yet; or changes it in some
-                names FOLDER   writes what phones show of the game in each language, for their projects
+                build          builds the game's content files from assets; the build of the game does this automatically
+                sheets FOLDER  draws all built pictures on large sheets, one for each atlas, to check them
+                text KEY English=TEXT notes=USAGE limits=LENGTH [LANGUAGE=TEXT...]
+                               adds a text to the tables of all languages, in English where no translation is given;
+                               or changes an existing text in the given tables
+                names FOLDER   writes the game's name in each language as resource files for the Android and iOS projects
                 landscapes FILE [wide] [CHAPTER...]
-                               shows what stands behind the boards of these chapters, or of a range as 1-16, a chapter in a row
+                               draws the backgrounds of these chapters side by side; a CHAPTER can be a range like 1-16
                 """);
             return 2;
     }
 }
 catch (AssetException error)
 {
-    // Written so that a build shows them as its own errors.
+    // MSBuild recognises this format, and reports each line as a build error.
     foreach (var line in error.Lines)
         Console.Error.WriteLine(line);
     return 1;

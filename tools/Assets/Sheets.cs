@@ -3,12 +3,12 @@ using Morvane.Engine;
 
 namespace Morvane.Assets;
 
-/// <summary>Draws what was built as the game draws it, with the names below, for people who look for faults.</summary>
+/// <summary>Draws all built pictures with their names on large sheets, to check them. Uses the same engine as the game.</summary>
 internal static class Sheets
 {
     private const float Cell = 230, Gap = 16, Columns = 10;
 
-    /// <summary>What a unit of a design gets in the largest usual window.</summary>
+    /// <summary>Pixels per unit of the screen design, as in the largest common window.</summary>
     private const float PixelsPerUnit = 1080 / 1242f;
 
     public static void Draw(string built, string folder)
@@ -45,7 +45,8 @@ internal static class Sheets
             {
                 var cell = grid.Rect.AddRect("Cell").Sized(Cell, Cell + 60 - Gap);
                 var image = cell.AddImage(sprite).Centred(Cell / 2, Cell / 2);
-                // World sprites are small, others may be too large; what can be stretched is, to show its borders.
+                // Enlarge sprites that are measured in world units, and shrink those that don't fit. Stretch sprites with borders, to show the
+                // effect.
                 var natural = sprite.Size * (sprite.Size.X < 5 ? 200 : 1);
                 natural *= MathF.Min(1, (Cell - 30) / MathF.Max(natural.X, natural.Y));
                 var stretches = sprite.Slices != default && sprite.Slices.Size.X > sprite.Overhang.Size.X;

@@ -2,27 +2,29 @@ using Morvane.Base;
 
 namespace Morvane.Assets;
 
-/// <summary>The tables of words: one for each language, and two that say where a text stands and how long it may be.</summary>
-/// <param name="folder">Holds English.json and the others. All have the same keys in the same order, one a line.</param>
+/// <summary>Edits the text tables: one for each language, one with notes on where the texts are used, and one with length limits.</summary>
+/// <param name="folder">Folder with English.json and the other tables. All have the same keys in the same order, one per line.</param>
 internal sealed class TextTables(string folder)
 {
     private const string English = "English", Notes = "notes", Limits = "limits";
 
-    /// <summary>Adds a text to all tables, or changes it in some.</summary>
-    /// <param name="texts">By table. A language without one gets the English text, and fails a test until somebody translates it.</param>
+    /// <summary>Adds a text to all tables, or changes an existing text in the given tables.</summary>
+    /// <param name="texts">
+    /// Texts by name of their table. For a new key, all other languages get the English text, and a test fails until it is translated.
+    /// </param>
     public void Write(string key, IReadOnlyDictionary<string, string> texts)
     {
         var tables = Directory.GetFiles(folder, "*.json").ToDictionary(file => Path.GetFileNameWithoutExtension(file), Read);
         if (texts.Keys.Except(tables.Keys).ToList() is [var unknown, ..])
-            throw new AssetException($"{unknown}.json", "there is no such table");
+            throw new AssetException($"{unknown}.json", "this table does not exist");
         if (texts.TryGetValue(Limits, out var limit) && !int.TryParse(limit, out _))
-            throw new AssetException($"{Limits}.json", $"\"{limit}\" is no number of signs");
+            throw new AssetException($"{Limits}.json", $"\"{limit}\" is not a number of characters");
         var keys = tables[English].ConvertAll(static line => line.Key);
         var isNew = !keys.Contains(key);
         if (isNew && new[] { English, Notes, Limits }.Except(texts.Keys).ToList() is [var missing, ..])
-            throw new AssetException($"{missing}.json", $"\"{key}\" is new, and needs a line here");
+            throw new AssetException($"{missing}.json", $"\"{key}\" is new, so it needs an entry in this table");
 
-        // Texts that belong together begin alike, and stand together.
+        // Insert a new key after the most similar one, to keep related texts together.
         var place = isNew ? keys.IndexOf(keys.MaxBy(other => Alike(other, key))!) + 1 : keys.IndexOf(key);
         foreach (var (name, lines) in tables)
         {
@@ -37,10 +39,9 @@ internal sealed class TextTables(string folder)
         }
     }
 
-    /// <summary>How many letters two keys have in common at the start.</summary>
     private static int Alike(string one, string other) => one.AsSpan().CommonPrefixLength(other);
 
     private static List<(string Key, string Json)> Read(string file) => JsonData.TryParse(File.ReadAllText(file), out var table)
         ? [.. table.Members.Select(static member => (member.Name, $"{member.Value}"))]
-        : throw new AssetException(file, "this is no JSON");
+        : throw new AssetException(file, "this is not valid JSON");
 }

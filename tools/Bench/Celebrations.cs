@@ -6,7 +6,7 @@ using SkiaSharp;
 
 namespace Morvane.Bench;
 
-/// <summary>A level in which everything celebrates at once, against the same board at rest.</summary>
+/// <summary>Compares a level in which all celebration effects play at once with the same board while nothing happens.</summary>
 internal static class Celebrations
 {
     private const int Frames = 60;
@@ -19,11 +19,11 @@ internal static class Celebrations
         var rest = Play(pilot.App, surface.Canvas);
         pilot.Do("praise 7", "wait 0.55", "praise clear", "wait 0.2");
         var praised = Play(pilot.App, surface.Canvas);
-        Report.Line("a frame of a level at rest", $"{rest:0.00} ms", "", "time of the processor");
+        Report.Line("a frame of a level at rest", $"{rest:0.00} ms", "", "CPU time");
         Report.Line("the same with praise, confetti and stars at once", $"{praised:0.00} ms", $"{1.3 * rest:0.00} ms", "");
     }
 
-    /// <summary>What a frame takes of the processor, whatever else the machine does.</summary>
+    /// <summary>Returns the CPU time per frame in milliseconds. Other programs hardly affect it.</summary>
     public static double Play(App app, SKCanvas canvas, int frames = Frames)
     {
         var before = Process.GetCurrentProcess().TotalProcessorTime;

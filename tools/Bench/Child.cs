@@ -8,12 +8,12 @@ using Morvane.Game.DevTools;
 namespace Morvane.Bench;
 
 /// <summary>
-/// The game in a process of its own, for what only a fresh one can tell: how fast it starts, how much memory it holds, and how
-/// much it works while nothing happens.
+/// Runs the game in a child process, for measurements that need a new process: startup time, memory, and the CPU load while nothing
+/// happens.
 /// </summary>
 internal static class Child
 {
-    /// <summary>What a child tells. Seconds since its process began, megabytes, and hundredths of a processor's core.</summary>
+    /// <summary>Results of a child process: times in seconds since its start, memory in megabytes, and idle load in percent of one core.</summary>
     private sealed class Findings
     {
         public bool HasScreen;
@@ -27,7 +27,7 @@ internal static class Child
         List<Findings> starts = [Ask(0)];
         if (!starts[0].HasScreen)
         {
-            Report.Line("start, memory and rest", "", "", "not measured: there is no screen here, but xvfb-run makes one");
+            Report.Line("startup, memory and idle load", "", "", "not measured: there is no screen (run it with xvfb-run)");
             return;
         }
         starts.AddRange(Enumerable.Range(0, 4).Select(_ => Ask(0)));
@@ -35,29 +35,31 @@ internal static class Child
         Time("from process start to the first frame", start => start.Frame, "0.80 s");
         Time("to a new player's first level", start => start.Level, "4.00 s");
         Time("until a new player can tap", start => start.Tap, "5.00 s");
-        Report.Line("the processor's time until then", $"{Report.Median([.. starts.Select(start => start.Work)]):0.00} s", "", "");
+        Report.Line("CPU time until then", $"{Report.Median([.. starts.Select(start => start.Work)]):0.00} s", "", "");
         Memory($"memory after {minute:0} s in that level", longRun.LevelMemory);
-        Memory("memory at home", longRun.HomeMemory);
+        Memory("memory on the home screen", longRun.HomeMemory);
         Memory("memory on the map", longRun.MapMemory);
-        Report.Line("a level in which nobody moves", $"{longRun.Rest:0.0} %", "1.0 %", "of one core");
+        Report.Line("CPU load of a level without input", $"{longRun.Rest:0.0} %", "1.0 %", "of one core");
 
         void Time(string what, Func<Findings, double> of, string aim) => Report.Line(what, $"{Report.Median([.. starts.Select(of)]):0.00} s", aim, "");
         void Memory(string what, double megabytes) => Report.Line(what, $"{megabytes:0} MB", "250 MB", "");
     }
 
-    /// <summary>What a process of this program begins its words with.</summary>
+    /// <summary>
+    /// Arguments needed to start this program again: the path of its assembly if it runs under the dotnet command, otherwise none.
+    /// </summary>
     public static string[] OwnArguments => Path.GetFileNameWithoutExtension(Environment.ProcessPath) == "dotnet" ? [typeof(Child).Assembly.Location] : [];
 
     private static Findings Ask(float seconds) => Ask<Findings>("child", seconds.ToString(CultureInfo.InvariantCulture));
 
-    /// <summary>Starts this program anew, and reads what it writes at its end.</summary>
+    /// <summary>Starts this program in a child process, and returns the results that it prints.</summary>
     public static T Ask<T>(string what, string word) where T : class, new()
     {
         var start = new ProcessStartInfo(Environment.ProcessPath!, [.. OwnArguments, what, word])
         {
             RedirectStandardOutput = true, RedirectStandardError = true,
         };
-        // Without a graphics card, as the slowest machines are.
+        // Render without a graphics card, as on the slowest machines.
         start.Environment["SDL_RENDER_DRIVER"] = "software";
         using var process = Process.Start(start)!;
         process.ErrorDataReceived += static (_, _) => { };
@@ -67,7 +69,7 @@ internal static class Child
         return Json.Read<T>(answer);
     }
 
-    /// <returns>None where there is no screen for its window.</returns>
+    /// <returns>Null if there is no screen.</returns>
     public static Pilot? Start(string home, bool quiet = false)
     {
         try
@@ -80,7 +82,7 @@ internal static class Child
         }
     }
 
-    /// <summary>Starts as a new player, and with some seconds to spend goes on to all the rest.</summary>
+    /// <summary>Measures the start for a new player. Also measures memory and idle load, unless <paramref name="seconds"/> is 0.</summary>
     public static int Run(float seconds)
     {
         using var home = new TemporaryFolder();
@@ -109,7 +111,7 @@ internal static class Child
             pilot.Do("open ChapterOverview");
             found.MapMemory = MemoryAfter(pilot, seconds / 2);
             pilot.Do("level 20", "wait for playing 20");
-            // After twenty seconds without a tap a cat looks out, and then sits still.
+            // After 20 seconds without a tap, an animated cat offers to shuffle the board. Wait until it has appeared and sits still.
             Wait(pilot, 30);
             found.Rest = WorkIn(pilot, seconds / 2);
         }
@@ -117,7 +119,7 @@ internal static class Child
         return 0;
     }
 
-    /// <summary>The first level begins with a word of advice: whoever can tap that away can play.</summary>
+    /// <summary>True once the player can close the tutorial with which the first level begins.</summary>
     private static bool CanTap(Pilot pilot)
     {
         if (!Gameplay.playerIsInGameplay)

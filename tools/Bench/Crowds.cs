@@ -4,23 +4,23 @@ using SkiaSharp;
 
 namespace Morvane.Bench;
 
-/// <summary>Frames in which very much goes on at once.</summary>
+/// <summary>Measures how long a frame takes with thousands of running tasks or tweens.</summary>
 internal static class Crowds
 {
     private const int Crowd = 10_000;
 
     public static void Measure()
     {
-        Report.Line("10,000 running tasks, a frame", $"{Frame(app =>
+        Report.Line("a frame with 10,000 running tasks", $"{Frame(app =>
         {
             for (var i = 0; i < Crowd; i++)
                 app.Tasks.Run(Forever());
-        }):0.00} ms", "1.00 ms", "each takes a step every frame");
-        Report.Line("10,000 running tweens, a frame", $"{Frame(app =>
+        }):0.00} ms", "1.00 ms", "each does one step per frame");
+        Report.Line("a frame with 10,000 running tweens", $"{Frame(app =>
         {
             for (var i = 0; i < Crowd; i++)
                 Swing(app, i);
-        }):0.00} ms", "1.00 ms", "each moves an object of its own");
+        }):0.00} ms", "1.00 ms", "each moves a different object");
         Report.Line("allocated in a frame with 50 tweens", $"{AllocatedWithTweens()} B", "0 B", "");
     }
 

@@ -3,7 +3,9 @@ using Morvane.Game;
 
 namespace Morvane.Bench;
 
-/// <summary>A long evening in a window without a graphics card: one level at a person's pace, many more, and home when nobody is there.</summary>
+/// <summary>
+/// Measures a long play session in a window without a graphics card: a level played at human speed, many more levels, and the idle home screen.
+/// </summary>
 internal static class Evening
 {
     private const int First = 21;
@@ -19,12 +21,12 @@ internal static class Evening
         var found = Child.Ask<Findings>("evening", $"{levels}");
         if (!found.HasScreen)
         {
-            Report.Line("an evening in the window", "", "", "not measured: there is no screen here, but xvfb-run makes one");
+            Report.Line("an evening in the window", "", "", "not measured: there is no screen (run it with xvfb-run)");
             return;
         }
-        Report.Line("the longest frame in a level, at a person's pace", $"{found.LongestFrame:0} ms", "25 ms", "time of the processor");
+        Report.Line("the longest frame in a level at human speed", $"{found.LongestFrame:0} ms", "25 ms", "CPU time");
         Report.Line($"memory after {levels} levels", $"{found.Memory:0} MB", "220 MB", "");
-        Report.Line("home, nobody there", $"{found.Home:0.0} %", "12.0 %", "of one core");
+        Report.Line("CPU load of the idle home screen", $"{found.Home:0.0} %", "12.0 %", "of one core");
     }
 
     public static int Run(int levels)
@@ -38,7 +40,7 @@ internal static class Evening
         }
         var found = new Findings { HasScreen = true };
         pilot.Do($"reach {First}", $"level {First}", "wait for playing 20");
-        // It is there, and the player has a look at it.
+        // The player first looks at the board. These frames aren't measured.
         pilot.Do("wait 1");
         double begun = 0;
         pilot.FrameBegins += () => begun = Processor.Milliseconds;

@@ -4,7 +4,7 @@ using Morvane.Base;
 
 namespace Morvane.Bench;
 
-/// <summary>What sound costs where a sound server plays it: that asks for a little more many times a second.</summary>
+/// <summary>Measures how much CPU time sound takes with a sound server, which requests small amounts of data many times per second.</summary>
 internal static class Loudspeakers
 {
     private sealed class Findings
@@ -27,11 +27,11 @@ internal static class Loudspeakers
         server.WaitForExit();
         if (!loud.HasScreen)
         {
-            Report.Line("the first level, with sound", "", "", "not measured: there is no screen here, but xvfb-run makes one");
+            Report.Line("the first level, with sound", "", "", "not measured: there is no screen (run it with xvfb-run)");
             return;
         }
-        Report.Line("the first level, to nobody's ears", $"{silent.Work:0.0} %", "", "of one core");
-        Report.Line("the same with PulseAudio", $"{loud.Work:0.0} %", $"{1.3 * silent.Work:0.0} %", "without the work of the sound server");
+        Report.Line("CPU load of the first level, without sound output", $"{silent.Work:0.0} %", "", "of one core");
+        Report.Line("the same with PulseAudio", $"{loud.Work:0.0} %", $"{1.3 * silent.Work:0.0} %", "not including the sound server itself");
     }
 
     private static Findings Ask(string driver)
@@ -42,7 +42,10 @@ internal static class Loudspeakers
         return found;
     }
 
-    /// <summary>One whose sounds nobody hears, for this program and those that it starts. If they are killed, it ends by itself.</summary>
+    /// <summary>
+    /// Starts a sound server without a real device, for this program and its child processes. If they are killed, it exits by itself after five
+    /// minutes.
+    /// </summary>
     private static Process? StartServer(string home)
     {
         Environment.SetEnvironmentVariable("PULSE_RUNTIME_PATH", home);

@@ -6,7 +6,9 @@ using SkiaSharp;
 
 namespace Morvane.Bench;
 
-/// <summary>The pages on which most is drawn, in a large window without a graphics card: whole frames, as while a page scrolls.</summary>
+/// <summary>
+/// Measures the screens with the most content, in a large window without a graphics card. Each frame is drawn completely, as when scrolling.
+/// </summary>
 internal static class Pages
 {
     private const int Width = 1920, Height = 1080, Frames = 60;
@@ -15,7 +17,7 @@ internal static class Pages
     {
         using var pilot = GamePilot.Start(GameStart.Options);
         pilot.App.Camera.Screen = new Vector2(Width, Height);
-        // What opens by itself would hide the page.
+        // Turn off the news, which would open by itself and hide the screen.
         pilot.Do("news off");
         Rankings.Open(pilot);
         Measure(pilot, "the rankings");
@@ -51,8 +53,8 @@ internal static class Pages
             times.Add(Processor.Milliseconds - begun);
         }
         times.Sort();
-        // One that was little disturbed by what else the machine does.
+        // Report one of the faster frames, which other programs have hardly slowed down.
         Report.Line($"a frame of {page} at {Width}x{Height}", $"{times[Frames / 10]:0.0} ms", "17.0 ms",
-            $"{pilot.App.Drawing.Count} visuals, all drawn; time of the processor");
+            $"{pilot.App.Drawing.Count} visuals, all drawn; CPU time");
     }
 }

@@ -4,7 +4,7 @@ using Morvane.Game.DevTools;
 
 namespace Morvane.Bench;
 
-/// <summary>By how much a frame grows in which a tile is taken: the board is kept with each.</summary>
+/// <summary>Measures how long it takes to save the board, which happens in every frame in which the player picks a tile.</summary>
 internal static class Picks
 {
     private const int Rounds = 300;
@@ -18,7 +18,7 @@ internal static class Picks
         var describe = Median(board.SaveCurrentGameStatus);
         var text = SaveLoadManager.LoadFile(PlayerProgressSO.CURRENT_LEVEL_STATUS, "");
 
-        // The pilot's game waits for the disk, a player's doesn't.
+        // Measure the saving in another app. A game that is controlled by a pilot would wait for the disk, which the game of a player doesn't.
         using var home = new TemporaryFolder();
         using var app = new App(new AppOptions { Name = "Picks", Home = home.Path });
         app.Scenes.Register("Empty", _ => { });
@@ -29,7 +29,7 @@ internal static class Picks
             app.Files.Write(PlayerProgressSO.CURRENT_LEVEL_STATUS, text);
             app.Step(0.01f);
         });
-        Report.Line($"keeping a board of {board.TileCount} tiles with a pick", $"{describe + save - rest:0.00} ms", "0.20 ms", "in the frame that takes the tile");
+        Report.Line($"saving a board of {board.TileCount} tiles", $"{describe + save - rest:0.00} ms", "0.20 ms", "in the frame that takes the tile");
     }
 
     private static double Median(Action action) => Report.Median([.. Enumerable.Range(0, Rounds).Select(_ => Report.Time(action))]);

@@ -2,7 +2,7 @@ using Morvane.Landscapes;
 
 namespace Morvane.Bench;
 
-/// <summary>How long players wait for a new chapter's pictures: five of these, side by side.</summary>
+/// <summary>Measures how long it takes to paint a background. For each new chapter, the game paints five backgrounds in parallel.</summary>
 internal static class Pictures
 {
     public static void Measure()
@@ -11,7 +11,7 @@ internal static class Pictures
         for (var chapter = 1; chapter <= Scenery.Chapters; chapter += 4)
             for (var place = 1; place <= Scenery.Subchapters(chapter); place++)
                 times.Add(Report.Time(() => Scenery.Paint($"{chapter}_{place}_BG").Dispose()));
-        Report.Line("painting what stands behind a board", $"{Report.Median(times):0} ms", "60 ms",
+        Report.Line("painting a background", $"{Report.Median(times):0} ms", "60 ms",
             $"the slowest of {times.Count} took {times[^1]:0} ms");
     }
 }

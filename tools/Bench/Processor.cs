@@ -3,7 +3,9 @@ using System.Runtime.InteropServices;
 
 namespace Morvane.Bench;
 
-/// <summary>How long this thread has worked: unlike the time on the wall, that hardly depends on what else the machine does.</summary>
+/// <summary>
+/// CPU time of the current thread, which other programs hardly affect. Only available on Linux; other systems use the elapsed time.
+/// </summary>
 internal static partial class Processor
 {
     private const int ThisThread = 3;

@@ -1,8 +1,9 @@
 using System.Globalization;
 using Morvane.Bench;
 
-// dotnet run --project tools/Bench [-- --minute SECONDS | server PLAYERS [besieged | restart] | NAME …], the names being those of this table.
-// What players have is compiled beforehand: dotnet publish tools/Bench -r linux-x64 -o FOLDER makes the same of this program, FOLDER/Morvane.Bench.
+// Usage: dotnet run --project tools/Bench [-- --minute SECONDS | server PLAYERS [besieged | restart] | NAME …]. The names are in the table below.
+// Players get a game that was compiled ahead of time. To measure it like that, run dotnet publish tools/Bench -r linux-x64 -o FOLDER, then
+// FOLDER/Morvane.Bench.
 (string Name, Action Measure)[] all =
 [
     ("frames", StageFrames.Measure), ("celebrations", Celebrations.Measure), ("rankings", Rankings.Measure), ("chat", Talk.Measure), ("pages", Pages.Measure),

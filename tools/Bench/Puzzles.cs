@@ -4,12 +4,12 @@ using Morvane.Rules.Making;
 
 namespace Morvane.Bench;
 
-/// <summary>What happens to a board before a player sees it.</summary>
+/// <summary>Measures the creation of levels, the dealing of tiles, and a simulated game.</summary>
 internal static class Puzzles
 {
     private const int Tiles = 144, Rounds = 2000;
 
-    /// <summary>Eight columns and ten rows in four layers, each higher one smaller and half a tile off.</summary>
+    /// <summary>A layer of 8 x 10 tiles, a smaller one on top that is shifted by half a tile, and a single tile above them.</summary>
     private static readonly Place[] _places =
     [
         .. (from layer in Enumerable.Range(0, 4)
@@ -21,19 +21,19 @@ internal static class Puzzles
     public static void Measure()
     {
         var plan = new BoardPlan(_places);
-        Report.Line("cover links of 144 tiles", $"{Each(() => _ = new Pile(new BoardPlan(_places))):0.000} ms", "0.100 ms", "");
+        Report.Line("finding which of 144 tiles cover others", $"{Each(() => _ = new Pile(new BoardPlan(_places))):0.000} ms", "0.100 ms", "");
         var random = new RandomSource(1);
         Report.Line("dealing 144 tiles", $"{Each(() =>
         {
             var triples = new LevelIcons(300, true, 12, random).GetSymbolPairsToUse(Tiles, 3);
             new Dealer(new Board(plan), DifficultySetting.Easy, random).Deal(triples);
-        }):0.000} ms", "0.200 ms", "with the choice of icons");
+        }):0.000} ms", "0.200 ms", "including the choice of icons");
         var board = new Board(plan);
         new Dealer(board, DifficultySetting.Easy, random).Deal(new LevelIcons(300, true, 12, random).GetSymbolPairsToUse(Tiles, 0));
         Report.Line("a solver's game on 144 tiles", $"{Each(() => new CarefulPlayer(board, random).Play()):0.000} ms", "1.000 ms", "");
-        Report.Line("the first chapter made in a process", $"{Report.Time(() => LevelMaker.MakeChapter(3)) / 1000:0.00} s",
-            "2.00 s", "80 levels, with the plan of all 10,000");
-        Report.Line("a chapter", $"{Enumerable.Range(4, 20).Average(chapter => Report.Time(() => LevelMaker.MakeChapter(chapter))) / 1000:0.00} s",
+        Report.Line("creating the first chapter", $"{Report.Time(() => LevelMaker.MakeChapter(3)) / 1000:0.00} s",
+            "2.00 s", "80 levels, including the plan of all 10,000");
+        Report.Line("each later chapter", $"{Enumerable.Range(4, 20).Average(chapter => Report.Time(() => LevelMaker.MakeChapter(chapter))) / 1000:0.00} s",
             "2.00 s", "");
     }
 

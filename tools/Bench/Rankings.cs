@@ -5,12 +5,12 @@ using SkiaSharp;
 
 namespace Morvane.Bench;
 
-/// <summary>The hundred of a tournament scroll by from the first to the last, with portraits, crowns and prizes.</summary>
+/// <summary>Measures scrolling through a tournament's rankings: a hundred players with portraits, crowns and prizes.</summary>
 internal static class Rankings
 {
     private const int Frames = 120;
 
-    /// <summary>For a player who has won golden tiles and been told what they are for.</summary>
+    /// <summary>Opens the rankings for a player who has won golden tiles, and has already seen the tutorials about them.</summary>
     public static void Open(Pilot pilot) => pilot.Do("clock 2027-05-01 08:00", "reach 100", "pref set Tutorial_Level_-2_completed 1",
         "pref set Tutorial_Level_-3_completed 1", "restart", "wait for dashboard 20", "level 100", "wait for playing 20", "win 3 9",
         "wait for game_result_final 20", "restart", "wait for dashboard 20", "wait 3", "tap GoldenTileTournament", "wait for GoldenTileTournament 5", "wait 3");
@@ -22,14 +22,14 @@ internal static class Rankings
         Open(pilot);
         var list = ScreensManager.Instance!.CurrentScreen!.Object.GetAll<ListView>()[0];
         using var surface = SKSurface.Create(new SKImageInfo(621, 1344));
-        // Down and up once: the portraits are loaded then.
+        // Scroll down and up once, so that all portraits are loaded.
         Scroll(99);
         Scroll(0);
         pilot.Do("wait 1");
         var rest = Celebrations.Play(pilot.App, surface.Canvas, Frames);
         var scrolled = (Scroll(99) + Scroll(0)) / 2;
-        Report.Line("a frame of a tournament's rankings at rest", $"{rest:0.00} ms", "", "time of the processor");
-        Report.Line("the same while a hundred players fly by in 2 s", $"{scrolled:0.00} ms", $"{1.5 * rest:0.00} ms", "");
+        Report.Line("a frame of a tournament's rankings at rest", $"{rest:0.00} ms", "", "CPU time");
+        Report.Line("the same while scrolling past 100 players in 2 s", $"{scrolled:0.00} ms", $"{1.5 * rest:0.00} ms", "");
 
         double Scroll(int row)
         {

@@ -6,8 +6,8 @@ using Morvane.Game.DevTools;
 namespace Morvane.Bench;
 
 /// <summary>
-/// An evening of somebody who has played for months. What a new player has yet to meet takes memory, too: names in foreign scripts, crowns,
-/// portraits, other tiles.
+/// Measures the memory that the game needs after months of playing. Unlike new players, regular ones see names in foreign scripts, crowns, portraits
+/// and other tile sets, which all take memory.
 /// </summary>
 internal static class Regular
 {
@@ -28,10 +28,10 @@ internal static class Regular
         var found = Child.Ask<Findings>("regular", home.Path);
         if (!found.HasScreen)
         {
-            Report.Line("a regular player's evening", "", "", "not measured: there is no screen here, but xvfb-run makes one");
+            Report.Line("memory for a regular player", "", "", "not measured: there is no screen (run it with xvfb-run)");
             return;
         }
-        Report.Line($"memory at home, at level {Level}", $"{found.Home:0} MB", "220 MB", "after a level, the rankings, the club and the tiles");
+        Report.Line($"memory on the home screen, at level {Level}", $"{found.Home:0} MB", "220 MB", "after a level, rankings, club and tile sets");
         Report.Line("memory in the next level", $"{found.Memory:0} MB", "220 MB", "");
     }
 

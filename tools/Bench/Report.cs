@@ -2,15 +2,15 @@ using System.Diagnostics;
 
 namespace Morvane.Bench;
 
-/// <summary>One line for each number: what was measured, how much it is, and what it should be at most.</summary>
+/// <summary>Prints a table of results, with the measured value and its target in each line.</summary>
 internal static class Report
 {
-    public static void Head() => Line("", "measured", "aim", "");
+    public static void Head() => Line("", "measured", "target", "");
 
     public static void Line(string what, string measured, string aim, string remark) =>
         Console.WriteLine($"{what,-52}{measured,12}{aim,12}   {remark}");
 
-    /// <summary>Milliseconds that an action takes.</summary>
+    /// <summary>Runs an action, and returns how many milliseconds it took.</summary>
     public static double Time(Action action)
     {
         var start = Stopwatch.GetTimestamp();

@@ -6,28 +6,28 @@ using Morvane.World;
 
 namespace Morvane.Bench;
 
-/// <summary>A full server has just started again: all who played come back at once.</summary>
+/// <summary>Measures a full server after a restart, when all players reconnect at once.</summary>
 internal static class Restart
 {
-    /// <summary>What somebody has won who plays for years.</summary>
+    /// <summary>Number of levels that each player has won, as after years of playing.</summary>
     private const int Levels = 1800;
 
-    /// <summary>Each player asks as often as five real ones: the machine need not carry all their sockets.</summary>
+    /// <summary>Each simulated player sends as many requests as five real ones, so that the test needs fewer sockets.</summary>
     private const double SecondsBetweenRequests = Server.SecondsBetweenRequests / 5;
 
     private const int Seconds = 60;
 
-    /// <summary>As the game has it.</summary>
+    /// <summary>The game's default timeout for responses.</summary>
     private static readonly TimeSpan _patience = TimeSpan.FromSeconds(3);
 
-    /// <param name="players">They are known to the server, and nobody has come back yet.</param>
+    /// <param name="players">Number of registered players who reconnect.</param>
     public static async Task Measure(int players)
     {
         using var home = new TemporaryFolder();
         var all = Make(Path.Combine(home.Path, "world.db"), players);
         var clock = Stopwatch.StartNew();
         using var server = Server.Start(home.Path, out var address);
-        Report.Line("a server that starts again is there after", $"{clock.Elapsed.TotalSeconds:0.0} s", "", $"{players} players with {Levels} levels each");
+        Report.Line("the restarted server is ready after", $"{clock.Elapsed.TotalSeconds:0.0} s", "", $"{players} players with {Levels} levels each");
         try
         {
             clock.Restart();
@@ -36,11 +36,11 @@ internal static class Restart
             await Task.WhenAll(all.Select((player, i) => Task.Run(() => Play(player, new Random(i)))));
             var back = cameBack.Order().ToArray();
             var sorted = waits.Order().ToArray();
-            Report.Line($"of {players} players back within a minute", $"{100.0 * back.Length / players:0.0} %", "99 %",
-                back.ElementAtOrDefault(players * 99 / 100) is > 0 and var most ? $"99 of 100 after {most:0} s; {refused} times sent away, or not answered in time"
-                    : $"{refused} times sent away, or not answered in time");
-            Report.Line("meanwhile 99 of 100 requests of those who are back answered in", $"{sorted[sorted.Length * 99 / 100]:0} ms", "100 ms",
-                $"half in {sorted[sorted.Length / 2]:0} ms; {sorted.Length} requests");
+            Report.Line($"of {players} players reconnected within a minute", $"{100.0 * back.Length / players:0.0} %", "99 %",
+                back.ElementAtOrDefault(players * 99 / 100) is > 0 and var most ? $"99 % after {most:0} s; {refused} attempts refused or timed out"
+                    : $"{refused} attempts refused or timed out");
+            Report.Line("99 % of requests in that minute answered within", $"{sorted[sorted.Length * 99 / 100]:0} ms", "100 ms",
+                $"half within {sorted[sorted.Length / 2]:0} ms; {sorted.Length} requests");
 
             async Task Play(Account player, Random random)
             {
@@ -57,7 +57,7 @@ internal static class Restart
                         {
                             guest = await SocketGuest.Open(address, @as: player, patience: _patience);
                             if (!(await guest.Ask("user_reload", ("levels", Levels), ("stars", Levels + 2))).Exists)
-                                throw new WebSocketException("The server has hung up");
+                                throw new WebSocketException("The server has closed the connection");
                             if (!wasBack)
                                 cameBack.Add(clock.Elapsed.TotalSeconds);
                             wasBack = true;
@@ -83,7 +83,7 @@ internal static class Restart
         }
     }
 
-    /// <summary>They have come a month ago, and won all those levels on one day without a connection.</summary>
+    /// <summary>Creates players who registered a month ago, then won all their levels offline, and reported them at once.</summary>
     private static List<Account> Make(string file, int players)
     {
         var (now, made) = (DateTime.UtcNow.AddDays(-30), new List<Account>());
@@ -122,7 +122,7 @@ internal static class Restart
 
         public Visit Visit { get; }
 
-        /// <summary>The last answer.</summary>
+        /// <summary>The last message from the server.</summary>
         public JsonData Heard { get; private set; }
 
         public void Say(string request, params (string, object)[] parameters) => _world.Take(Visit, SocketGuest.Write(request, _id++, parameters));

@@ -3,7 +3,9 @@ using Morvane.Game;
 
 namespace Morvane.Bench;
 
-/// <summary>Loading and saving for a player who has come far, and never had a connection.</summary>
+/// <summary>
+/// Measures loading and saving for a player who has won many levels and was never online. All requests to the server are still stored.
+/// </summary>
 internal static class Saving
 {
     private const int Levels = 5000, Requests = 100_000;
@@ -21,14 +23,14 @@ internal static class Saving
                 if (i % 10 == 0)
                     app.Step(0.01f);
             }
-            // Otherwise the next ones would wait for all these.
+            // Finish saving these requests, otherwise the measured ones would have to wait for them.
             app.Storage.Flush();
             Save(app, Requests);
         }
         using var later = Start(home);
         var load = Run(later, DataManager.Instance.LoadPlayerDataAsync());
-        Report.Line($"loading a player at level {Levels}", $"{load:0} ms", "150 ms", "all stores, without waits for frames");
-        // The first time makes one line of all those that were added.
+        Report.Line($"loading a player at level {Levels}", $"{load:0} ms", "150 ms", "all stores, without waiting for frames");
+        // Don't measure the first load. It also merges the lines that were appended to the file one by one.
         Run(later, APIManager.LoadQueue());
         Report.Line($"loading {Requests} requests", $"{Run(later, APIManager.LoadQueue()):0} ms", "", "at the next start");
     }
@@ -53,10 +55,10 @@ internal static class Saving
                 APIManager.GameplayAPI.GoldenMatch();
                 app.Step(0.01f);
             }));
-        Report.Line($"storing a request beside {waiting}", $"{Report.Median(times):0.00} ms", "", "with the frame that saves it");
+        Report.Line($"storing a request in addition to {waiting}", $"{Report.Median(times):0.00} ms", "", "including the frame that saves it");
     }
 
-    /// <returns>The milliseconds that its steps take.</returns>
+    /// <returns>Total milliseconds that the steps of the routine took.</returns>
     private static double Run(App app, IEnumerator<Wait> routine)
     {
         GameTask? task = null;

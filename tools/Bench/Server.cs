@@ -3,15 +3,18 @@ using System.Diagnostics;
 
 namespace Morvane.Bench;
 
-/// <summary>What one server process carries. The players live in this process, on the same machine.</summary>
+/// <summary>Measures a single server process under load. This process simulates the players, on the same machine.</summary>
 internal static class Server
 {
-    /// <summary>A level of three minutes: its start and its end, two or three boosters or golden triples, now and then a hello.</summary>
+    /// <summary>
+    /// Average time between two requests of a player. During a level of three minutes, the game reports the start and the end, and two or three uses
+    /// of boosters or matches of golden tiles. Sometimes it sends a "hello".
+    /// </summary>
     public const double SecondsBetweenRequests = 40;
 
     private const int Seconds = 15;
 
-    /// <summary>What costs the world most, and what writes most.</summary>
+    /// <summary>Requests that take most of the server's time, or make it write most data.</summary>
     private static readonly (string Request, (string, object)[] Parameters)[] _floods =
     [
         ("leaderboards", []), ("golden_tournament", []), ("user_reload", []), ("club_list", []), ("club_search", [("club_name", "a")]), ("golden_match", []),
@@ -19,8 +22,8 @@ internal static class Server
         ("club_chat", [("text", new string('x', 200))]), ("nonsense", []),
     ];
 
-    /// <param name="players">Honest ones.</param>
-    /// <param name="besieged">Beside them, twenty of one address ask for all that they can.</param>
+    /// <param name="players">Number of normal players.</param>
+    /// <param name="besieged">Whether 20 attackers flood the server at the same time, all from the same address.</param>
     public static async Task Measure(int players, bool besieged = false)
     {
         using var home = new TemporaryFolder();
@@ -38,9 +41,9 @@ internal static class Server
                 await guest.Ask("user_reload");
                 guests.Add(guest);
             });
-            Report.Line("new players a second: registered, logged in, told", $"{players / clock.Elapsed.TotalSeconds:0}", "", "without TLS");
+            Report.Line("new players per second, including login and data", $"{players / clock.Elapsed.TotalSeconds:0}", "", "without TLS");
 
-            // In a process of its own: else it would hold up those who are measured here.
+            // Run the attackers in another process, otherwise they would slow down the players that are simulated here.
             using var siege = besieged ? Process.Start(Environment.ProcessPath!, [.. Child.OwnArguments, "besiege", address]) : null;
             if (besieged)
                 await Task.Delay(2000);
@@ -48,11 +51,11 @@ internal static class Server
             await Task.WhenAll(guests.Select((guest, i) => Play(guest, i, waits)));
             siege?.Kill();
             var sorted = waits.Order().ToArray();
-            Report.Line($"{players} players at play rate: half answered in", $"{sorted[sorted.Length / 2]:0} ms", "50 ms",
+            Report.Line($"{players} players: half of the requests answered within", $"{sorted[sorted.Length / 2]:0} ms", "50 ms",
                 $"{sorted.Length} requests in {Seconds} s");
-            Report.Line("99 of 100 answered in", $"{sorted[sorted.Length * 99 / 100]:0} ms", besieged ? "100 ms" : "", "each on disk before");
-            Report.Line("memory of the server for each player", $"{(Memory(server) - before) / players / 1024.0:0} KB", "100 KB",
-                $"{Memory(server) >> 20} MB in all");
+            Report.Line("99 % answered within", $"{sorted[sorted.Length * 99 / 100]:0} ms", besieged ? "100 ms" : "", "saved before the response");
+            Report.Line("memory of the server per player", $"{(Memory(server) - before) / players / 1024.0:0} KB", "100 KB",
+                $"{Memory(server) >> 20} MB in total");
             foreach (var guest in guests)
                 guest.Dispose();
         }
@@ -63,8 +66,7 @@ internal static class Server
         }
     }
 
-    /// <param name="folder">Where its world is, or will be.</param>
-    /// <param name="address">It listens there.</param>
+    /// <param name="folder">Folder for the database. If it contains none, a new one is created.</param>
     public static Process Start(string folder, out string address)
     {
         var start = new ProcessStartInfo("dotnet", [Path.Combine(AppContext.BaseDirectory, "Morvane.Server.dll")]) { RedirectStandardOutput = true };
@@ -94,7 +96,7 @@ internal static class Server
         }
     }
 
-    /// <summary>Until the process is ended.</summary>
+    /// <summary>Floods the server until it closes the connections, or until this process is killed.</summary>
     public static Task Besiege(string address) => Task.WhenAll(Enumerable.Range(0, 20).Select(async number =>
     {
         using var guest = await SocketGuest.Open(address, from: "203.0.113.7");

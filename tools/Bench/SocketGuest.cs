@@ -5,10 +5,10 @@ using Morvane.World;
 
 namespace Morvane.Bench;
 
-/// <summary>What a game logs in with.</summary>
+/// <summary>Credentials with which a client logs in.</summary>
 internal sealed record Account(string Id, string Token);
 
-/// <summary>A game that is nothing but its socket, for the tests of the server too.</summary>
+/// <summary>A minimal client that sends requests and reads responses. Also used by the tests of the server.</summary>
 internal sealed class SocketGuest : IDisposable
 {
     public const string Salt = "0123456789abcdefghijklmn";
@@ -17,15 +17,15 @@ internal sealed class SocketGuest : IDisposable
     private byte[] _buffer = new byte[1024];
     private int _id = 1;
 
-    /// <summary>By which he comes back.</summary>
+    /// <summary>Credentials of the player, with which another client can log in later.</summary>
     public Account Account { get; private set; } = new("", "");
 
-    /// <summary>How long he waits for the door, and for each word.</summary>
+    /// <summary>Timeout for the connection, and for each part of a message.</summary>
     private TimeSpan _patience = Timeout.InfiniteTimeSpan;
 
-    /// <param name="as">Comes back as this player; otherwise a new one registers.</param>
-    /// <param name="from">Where a proxy says that he lives; none for this machine.</param>
-    /// <param name="patience">How long he waits for the door, and for each word; for ever, if nothing is said.</param>
+    /// <param name="as">Player to log in as; null to register a new one.</param>
+    /// <param name="from">Address to send in the X-Forwarded-For header, as a proxy does; null to send none.</param>
+    /// <param name="patience">Timeout for the connection, and for each part of a message; null for none.</param>
     public static async Task<SocketGuest> Open(string address, Account? @as = null, string? from = null, TimeSpan? patience = null)
     {
         var client = new SocketGuest { _patience = patience ?? Timeout.InfiniteTimeSpan };
@@ -70,8 +70,8 @@ internal sealed class SocketGuest : IDisposable
 
     public Task Send(string message) => _socket.SendAsync(Encoding.UTF8.GetBytes(message), WebSocketMessageType.Text, true, default);
 
-    /// <summary>The next answer; what nobody asked for is passed over.</summary>
-    /// <returns>Nothing if the server has hung up.</returns>
+    /// <summary>Returns the next response, and skips push messages.</summary>
+    /// <returns>An empty value if the server has closed the connection.</returns>
     public async Task<JsonData> Hear()
     {
         for (var length = 0; ;)
@@ -94,7 +94,7 @@ internal sealed class SocketGuest : IDisposable
         }
     }
 
-    /// <summary>Lets the server talk, until it hangs up.</summary>
+    /// <summary>Discards all messages until the server closes the connection.</summary>
     public async Task Ignore()
     {
         while ((await _socket.ReceiveAsync(_buffer.AsMemory(), default)).MessageType != WebSocketMessageType.Close)

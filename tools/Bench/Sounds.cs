@@ -2,7 +2,7 @@ using Morvane.Engine;
 
 namespace Morvane.Bench;
 
-/// <summary>What the sound device's thread has to do.</summary>
+/// <summary>Measures the mixing of sounds, which happens on the thread of the sound device.</summary>
 internal static class Sounds
 {
     public static void Measure()

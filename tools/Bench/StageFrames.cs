@@ -7,8 +7,8 @@ using SkiaSharp;
 namespace Morvane.Bench;
 
 /// <summary>
-/// Frames of the stage against a bare loop: the Skia calls of each frame are recorded and made again with no engine around them.
-/// Nearly all of that is pixels, so the engine's own part is told by itself: the same frame on a canvas that draws none.
+/// Measures frames of test scenes, and compares them with a loop that replays the recorded Skia calls of each frame without the engine. Nearly all
+/// of this time is spent on pixels. So the engine's own part is also measured separately, on a canvas that draws nothing.
 /// </summary>
 internal static class StageFrames
 {
@@ -50,13 +50,13 @@ internal static class StageFrames
             own.Add(step + walk);
         }
         var (with, without) = (Report.Median(engine), Report.Median(bare));
-        Report.Line($"a frame of {scene}, {app.Drawing.Count} visuals{more}", $"{with:0.00} ms", "", "drawn by the processor");
-        Report.Line("against the same Skia calls in a bare loop", $"{with / without:0.00} x", "1.30 x", $"which takes {without:0.00} ms");
+        Report.Line($"a frame of {scene}, {app.Drawing.Count} visuals{more}", $"{with:0.00} ms", "", "drawn by the CPU");
+        Report.Line("compared to the same Skia calls in a bare loop", $"{with / without:0.00} x", "1.30 x", $"which takes {without:0.00} ms");
         Report.Line("without any pixels", $"{Report.Median(own):0.000} ms", "0.400 ms", "the engine's own part");
-        Report.Line("allocated in a frame at rest", $"{Allocated(app, surface.Canvas)} B", "0 B", "");
+        Report.Line("allocated per frame at rest", $"{Allocated(app, surface.Canvas)} B", "0 B", "");
     }
 
-    /// <summary>In most frames: now and then the runtime itself needs some, when it makes a method anew.</summary>
+    /// <summary>Median number of bytes allocated per frame. In a few frames, the runtime itself allocates memory to recompile a method.</summary>
     internal static long Allocated(App app, SKCanvas canvas)
     {
         List<double> frames = [];

@@ -5,7 +5,7 @@ using SkiaSharp;
 
 namespace Morvane.Bench;
 
-/// <summary>The chat of a talkative club: five hundred lines of all lengths are laid out, then rushed through.</summary>
+/// <summary>Measures a club's chat with 500 messages of different lengths: first opening it, then scrolling through it quickly.</summary>
 internal static class Talk
 {
     private const int Lines = 500, Frames = 400;
@@ -48,8 +48,8 @@ internal static class Talk
             list.Progress = 1 - (i + 1.0) / Frames;
             rushed.Add(Report.Time(Draw));
         }
-        Report.Line($"a chat of {chats.Count} lines until it stands there", $"{opened:0} ms", "100 ms", "all lines are measured once");
-        Report.Line("a frame of rushing through it, without any pixels", $"{Report.Median(rushed):0.00} ms", "2 ms",
+        Report.Line($"opening a chat with {chats.Count} messages", $"{opened:0} ms", "100 ms", "the height of each message is measured once");
+        Report.Line("a frame of scrolling through it, without any pixels", $"{Report.Median(rushed):0.00} ms", "2 ms",
             $"{Report.Median(rest):0.00} ms at rest; one in a hundred took more than {rushed[^(Frames / 100)]:0.0} ms");
 
         void Draw()

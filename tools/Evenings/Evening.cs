@@ -7,28 +7,32 @@ using Morvane.Rules;
 namespace Morvane.Evenings;
 
 /// <summary>
-/// A player's evening in which two or three things meet: the last tile and midnight, a gift and a lost connection, an ad and another
-/// window. The same number brings the same evening. After each level it is looked at, and <paramref name="found"/> told what is wrong.
+/// Plays a random session in which several events coincide, such as the last tile and midnight, a gift and a lost connection, or an ad and another
+/// window. The same seed always leads to the same session. After each round, <paramref name="found"/> is called with each fault.
 /// </summary>
 public sealed class Evening(int seed, Action<string> tell, Action<string> found, SharedPages? pages = null) : IDisposable
 {
     private const int Rounds = 3;
 
-    /// <summary>The ends of days, weeks, months and events, or just before.</summary>
+    /// <summary>
+    /// Start times around the end of a day, week, month or event. The last digit of the minutes is missing, and is chosen at random.
+    /// </summary>
     private static readonly string[] _dates =
     [
         "2026-03-30 09:5", "2026-04-03 09:5", "2026-04-30 23:5", "2026-05-02 14:0", "2026-05-04 09:5", "2026-05-08 09:5", "2026-12-24 23:5",
         "2026-12-31 23:5",
     ];
 
-    /// <summary>Around those at which something begins.</summary>
+    /// <summary>Levels that unlock a feature, and the levels around them.</summary>
     private static readonly int[] _levels =
     [
         8, 10, 11, 12, 13, 17, 18, 19, 22, 23, 24, 32, 33, 34, 48, 49, 50, 51, 52, 59, 60, 61, 62, 79, 80, 81, 82, 99, 100, 119, 120, 144,
         145, 149, 150, 199, 200, 249, 300, 301, 499, 500,
     ];
 
-    /// <summary>Boards that are soon played; the last ones are lost.</summary>
+    /// <summary>
+    /// Kinds of tiles for small boards. Boards with more than seven kinds are lost on purpose, as one tile of each kind fills the queue.
+    /// </summary>
     private static readonly string[] _boards =
     [
         "flame", "bell rose", "golden_stone bell", "ai_art rose", "thunder bell moon",
@@ -37,7 +41,7 @@ public sealed class Evening(int seed, Action<string> tell, Action<string> found,
 
     private static readonly string[] _sizes = ["540x1170", "1920x1080", "800x600", "600x800", "1280x1024"];
 
-    /// <summary>What comes between, each as often as it stands here.</summary>
+    /// <summary>Events that can interrupt the player. Those that are listed several times are more frequent.</summary>
     private static readonly string[] _surprises =
     [
         "clock +10m", "clock +10m", "clock +10m", "clock +1d", "clock +4d", "clock +7d", "clock +31d",
@@ -49,7 +53,7 @@ public sealed class Evening(int seed, Action<string> tell, Action<string> found,
     private const string Gift = """{"response":"user_reload","announcements":[{"id":"a1","title":"announcement_gift_title","""
         + """ "description":"announcement_gift_desc","gift_type":"coins","gift_amount":50}]}""";
 
-    /// <summary>Whichever of them is there.</summary>
+    /// <summary>Buttons to tap at random, if they are visible.</summary>
     private static readonly string[] _doors =
     [
         "PlayButton", "LevelButton", "Revive", "Skip", "Home", "Replay", "Accept", "Refuse", "LevelSettingsButton", "BackButton", "DailyGift",
@@ -98,7 +102,7 @@ public sealed class Evening(int seed, Action<string> tell, Action<string> found,
         _guest.Do($"ads {Any("on", "off", "off")}", $"news {Any("on", "off")}");
         _guest.Do($"size {Any(_sizes)}", $"career {Any(_levels)}", $"give coin {Any(0, 100, 5000)}");
         ComeAgain();
-        // Who has won a level takes part in what goes on.
+        // Let some players win golden tiles first, as only they take part in tournaments.
         if (OneIn(2) && _guest.Try("next"))
         {
             _guest.Try("win 3 9");
@@ -135,7 +139,7 @@ public sealed class Evening(int seed, Action<string> tell, Action<string> found,
         _guest.Wait(_random.Range(0f, 3f));
         if (OneIn(3))
             Surprise(1);
-        // No tile can be taken below a window.
+        // Tiles can't be picked while a window covers the board.
         return ScreensManager.IsFree && _guest.Try($"win {_random.Range(0, 4)} {Any(0, 4, 9)}");
     }
 
@@ -144,14 +148,14 @@ public sealed class Evening(int seed, Action<string> tell, Action<string> found,
         _guest.Do($"lay {kinds}", "wait for playing 10", "wait 1.5");
         Gameplay.GoldenTilesCounter = Any(0, 4, 9);
         var tiles = MorvaneBoardManager.Instance!.levelLoader.AllTiles.ToList();
-        // One of each kind: the queue is soon full.
+        // Pick only one tile of each kind, to fill the queue.
         if (kinds.Split(' ').Length > 7)
             tiles = [.. tiles.Where(static (_, i) => i % 3 == 0)];
         foreach (var tile in tiles)
         {
             if (tile == tiles[^1] && OneIn(2))
                 Surprise(1);
-            // Another may still lie in its way.
+            // Try again, as another tile may still be in the way.
             for (var tries = 0; tries < 40 && Gameplay.playerIsInGameplay && tile is { Destroyed: false, Active: true }; tries++)
             {
                 _guest.Try($"tap {tile.Object.Path}");
@@ -196,7 +200,7 @@ public sealed class Evening(int seed, Action<string> tell, Action<string> found,
         }
     }
 
-    /// <summary>Once all has come to rest.</summary>
+    /// <summary>Waits until all animations have ended, then looks for faults.</summary>
     private void LookAround()
     {
         _guest.StartAgainIfEnded();
@@ -212,14 +216,14 @@ public sealed class Evening(int seed, Action<string> tell, Action<string> found,
         _guest.Restart();
         _guest.Wait(7);
         if (Faults.Belongings is var has && has.Zip(had).Any(static both => both.First < both.Second))
-            found($"A restart has left {string.Join(' ', has)} of {string.Join(' ', had)}");
+            found($"A restart has reduced {string.Join(' ', had)} to {string.Join(' ', has)}");
     }
 
     private bool GoHome()
     {
         if (_guest.GoHome())
             return true;
-        found($"No way home: {Where}");
+        found($"Can't return to the home screen: {Where}");
         _guest.Restart();
         _guest.Wait(8);
         return false;

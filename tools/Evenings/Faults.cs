@@ -4,10 +4,10 @@ using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Evenings;
 
-/// <summary>What can't be right, wherever the player is.</summary>
+/// <summary>Looks for states of the game that are always wrong.</summary>
 internal static class Faults
 {
-    /// <summary>A restart may bring a prize, but takes nothing.</summary>
+    /// <summary>Values that a restart may increase, e.g. by a prize, but must not reduce.</summary>
     public static int[] Belongings =>
     [
         Inventory.Coins, Inventory.Wisdom, Inventory.ZenSilver, Inventory.PiggybankCoins, Progress.LastAvailableLevel,
@@ -22,23 +22,23 @@ internal static class Faults
         {
             guest.Wait(15);
             if (!Gate.IsOpen)
-                yield return "No button has answered for 24 s";
+                yield return "All buttons have been disabled for 24 s";
         }
-        // The store's till lies over what is bought there.
+        // The payment screen may lie in front of the window from which it was opened.
         var open = ScreenBase.AllOpen.Where(static screen => screen is not TillScreen).ToList();
         var windows = open.FindAll(static screen =>
             screen is SimpleDialog || screen.screenType is E_ScreenType.AboveUI or E_ScreenType.FullScreen);
         if (windows.Count > 1)
-            yield return "Several windows";
+            yield return "Several windows are open";
         if (windows.Count > 0)
             yield break;
         if (open.Count > 0 && ScreensManager.Instance is { AreAllScreensClosed: true })
-            yield return "A screen is open that nobody knows of";
+            yield return "A screen is open, but ScreensManager doesn't know it";
         if (GameManager.CurrentGameState == game && !Gameplay.playerIsInGameplay)
         {
             guest.Wait(6);
             if (GameManager.CurrentGameState == game && !Gameplay.playerIsInGameplay && ScreensManager.IsFree)
-                yield return "A level without tiles";
+                yield return "A level is open, but can't be played";
         }
         if (GameManager.CurrentGameState is not (dashboard or game_result_final))
             yield break;
@@ -48,7 +48,7 @@ internal static class Faults
             yield return obstacle;
         if (guest.Pilot.Sight.Find("Coins") is { } coins && Inventory.Coins < 10_000
             && !coins.GetAll<Label>().Exists(static label => string.Concat(label.PlainText.Where(char.IsDigit)) == $"{Inventory.Coins}"))
-            yield return $"Other coins are shown than {Inventory.Coins}";
+            yield return $"The screen doesn't show the actual {Inventory.Coins} coins";
 
         string? ObstacleTo(string button)
         {

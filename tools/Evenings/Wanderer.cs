@@ -2,12 +2,11 @@ using Morvane.Game;
 
 namespace Morvane.Evenings;
 
-/// <summary>Somebody at the game who goes on whatever comes: leaves what doesn't answer, and starts again what has ended.</summary>
-/// <param name="pilot">His hands and eyes.</param>
-/// <param name="tell">Hears of all that he does, to do it again.</param>
+/// <summary>Simulated player who never gets stuck: leaves screens that don't respond, and starts the game again if it has ended.</summary>
+/// <param name="tell">Called with the time and text of each command, so that the session can be repeated.</param>
 public class Wanderer(Pilot pilot, Action<string> tell)
 {
-    /// <summary>What leads out of windows that the back key doesn't close.</summary>
+    /// <summary>Buttons that close windows if the back key doesn't.</summary>
     private static readonly string[] _waysOut = ["close", "No", "OK", "Collect", "Refuse", "LevelButton", "Accept", "ProceedButton", "LeaveAd"];
 
     public static bool IsAtHome => GameManager.CurrentGameState == E_CurrentGameState.dashboard && ScreensManager.IsFree && Gate.IsOpen;
@@ -27,7 +26,7 @@ public class Wanderer(Pilot pilot, Action<string> tell)
         }
     }
 
-    /// <summary>Does it if that can be done now. What fails in the game is no obstacle, but a fault.</summary>
+    /// <summary>Runs a command. Returns false if the command isn't possible now, but throws if the game itself fails.</summary>
     public bool Try(string line)
     {
         var now = pilot.App.Clock.Seconds;
@@ -55,7 +54,7 @@ public class Wanderer(Pilot pilot, Action<string> tell)
         pilot.Restart();
     }
 
-    /// <summary>He may have agreed to leave.</summary>
+    /// <summary>Starts the game again if it has ended, because a random tap has confirmed the question whether to quit.</summary>
     public void StartAgainIfEnded()
     {
         if (!pilot.App.QuitAsked)
@@ -64,7 +63,7 @@ public class Wanderer(Pilot pilot, Action<string> tell)
         Wait(6);
     }
 
-    /// <summary>Looks for the way home, by the back key and by whatever answers in place of it. False if there is none.</summary>
+    /// <summary>Returns to the home screen, with the back key or with buttons that close windows. False if that fails.</summary>
     public bool GoHome()
     {
         for (var tries = 0; tries < 25; tries++)

@@ -4,10 +4,10 @@ using Morvane.Rules.Making;
 
 namespace Morvane.Levels;
 
-/// <summary>Writes levels and tables to the addresses at which the game looks for them.</summary>
+/// <summary>Writes levels and tables to the paths at which the game looks for them.</summary>
 internal static class Output
 {
-    /// <summary>What comes with the game: the first chapters, the daily challenges, and all tables.</summary>
+    /// <summary>Writes the files that are part of the game: the first two chapters, the daily challenges, and all tables.</summary>
     public static void WriteGame(string folder)
     {
         foreach (var chapter in (int[])[1, 2])
@@ -20,7 +20,7 @@ internal static class Output
         Write(folder, "master-levels.json", Json.Write(LevelTables.MasterLevels()).Replace(",\"reward\":null", ""));
     }
 
-    /// <summary>A folder for each chapter, as the game downloads them.</summary>
+    /// <summary>Writes each chapter to a folder of its own, as the game installs chapters one by one.</summary>
     public static void WritePacks(string folder)
     {
         for (var chapter = 1; chapter <= LevelNumbering.LastBuiltChapter; chapter++)
@@ -33,7 +33,7 @@ internal static class Output
             Write(folder, address, text);
     }
 
-    /// <summary>Leaves a file alone that is right already, so that nobody copies it again.</summary>
+    /// <summary>Writes a file only if its content has changed, otherwise the build would copy it again.</summary>
     private static void Write(string folder, string address, string text)
     {
         var file = Path.Combine(folder, address);

@@ -2,10 +2,10 @@ using Morvane.Levels;
 using Morvane.Rules;
 using Morvane.Rules.Making;
 
-// It runs where its sources are: the repository is the nearest folder above it that holds the solution.
+// The program runs from its build folder. The repository is the nearest folder above that contains the solution.
 var root = AppContext.BaseDirectory;
 while (!File.Exists(Path.Combine(root, "Morvane.slnx")))
-    root = Path.GetDirectoryName(root) ?? throw new InvalidOperationException("This program needs the repository around it");
+    root = Path.GetDirectoryName(root) ?? throw new InvalidOperationException("No folder above this program contains Morvane.slnx");
 switch (args)
 {
     case ["build", var folder]:
@@ -38,15 +38,16 @@ switch (args)
         return 0;
     default:
         Console.Error.WriteLine("""
-            build FOLDER              writes the levels and tables that come with the game; the game's own build does this by itself
-            packs FOLDER              writes all chapters, a folder for each
-            report [DEALS [THREADS]]  makes, checks and plays all levels, and tells how that went; ends with 1 if a level has a fault
-            redraw [DEALS [THREADS]]  the same; then draws anew what is too hard or hides too much, and notes it in assets/levels/redrawn.txt
-            stacks [LAST]             names places where tiles lie exactly above each other, up to a level
+            build FOLDER              writes the levels and tables that are part of the game; the build of the game does this automatically
+            packs FOLDER              writes all chapters, one folder each
+            report [DEALS [THREADS]]  creates, checks and plays all levels, and prints statistics; exits with 1 if a level has a fault
+            redraw [DEALS [THREADS]]  does the same, then looks for better variations of levels that are too hard, hide too many tiles
+                                      or look like others, and saves them in assets/levels/redrawn.txt
+            stacks [LAST]             lists tiles that lie exactly on top of each other, in all levels up to LAST
             sheet FILE [FIRST [STEP [COUNT [TILE]]]]
-                                      draws levels side by side as the game shows them; TILE is the size of one in pixels
+                                      draws levels side by side as the game shows them; TILE is the width of a tile in pixels
             showings FILE PICTURE     draws all levels that show a picture
-            pictures FILE [TEXT]      draws all silhouettes, or those of a text file, each on its ground
+            pictures FILE [TEXT]      draws all silhouettes of levels, or those in a text file, each on a layer of ground
             """);
         return 2;
 }

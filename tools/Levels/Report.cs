@@ -4,34 +4,35 @@ using Morvane.Rules.Making;
 
 namespace Morvane.Levels;
 
-/// <summary>Makes all levels, checks each as the game will load it, and plays it over several deals.</summary>
-/// <param name="deals">How often each is played.</param>
-/// <param name="threads">How many processors to take.</param>
+/// <summary>Creates all levels, checks each of them as the game will load it, and plays it several times, with the tiles dealt anew.</summary>
+/// <param name="deals">Number of simulated games per level.</param>
 internal sealed class Report(int deals, int threads)
 {
     private const float TooHard = 0.7f, Good = 0.85f;
 
-    /// <summary>The share of tiles of which nothing may show at the start. Of some pictures nothing better can be made.</summary>
+    /// <summary>Largest acceptable share of tiles that are completely hidden at the start. Some pictures can't be built with less.</summary>
     private const float MostHidden = 0.4f;
 
-    /// <summary>The last of each band of levels, and the longest band in parts.</summary>
+    /// <summary>
+    /// Last level of each row in the report. Each row covers a <see cref="Band"/> of levels; only the largest band is split into several rows.
+    /// </summary>
     private static readonly int[] Ends = [1, 4, 12, 32, 60, 100, 210, 1000, 4000, 7000, LevelNumbering.LastBuiltLevel];
 
     private readonly MinMaxTileTypes _icons = LevelTables.MinMaxTileTypes();
     private readonly ParallelOptions _parallel = new() { MaxDegreeOfParallelism = threads };
 
-    /// <summary>What each level looks like, and its name.</summary>
+    /// <summary>Names of the levels by fingerprint. Levels that look the same have the same fingerprint.</summary>
     private readonly Dictionary<string, string> _known = [];
     private readonly List<string> _faults = [];
     private readonly List<Job> _redraw = [];
 
-    /// <param name="Name">As in the list of levels that are drawn anew.</param>
+    /// <param name="Name">Name of the level, as in redrawn.txt.</param>
     private sealed record Job(string Name, int Number, Band Band, Func<LevelStructure> Make, Func<LevelPlan> Plan, int Icons, E_GameDifficulty Difficulty);
 
-    /// <returns>Whether all levels are as they must be.</returns>
+    /// <returns>True if no level has a fault.</returns>
     public bool Print()
     {
-        Console.WriteLine("levels       tiles   layers  icons   exactly under one, worst  covered whole   "
+        Console.WriteLine("levels       tiles   layers  icons   exactly under one, worst  fully covered   "
             + "one try  solved  below 70 %  reserve  free at start, 1/4, 1/2, 3/4");
         var clock = Stopwatch.StartNew();
         var first = 1;
@@ -44,8 +45,8 @@ internal sealed class Report(int deals, int threads)
         Console.WriteLine($"""
 
             {_known.Count} levels, {deals} deals each, in {clock.Elapsed.TotalSeconds:0} s
-            a picture comes again after {Nearest()} levels at the earliest
-            {LevelMaker.Redrawn.Count} levels were drawn anew, {_redraw.Count} more ought to be
+            a picture is repeated after {Nearest()} levels at the earliest
+            {LevelMaker.Redrawn.Count} levels have been redrawn, {_redraw.Count} more should be
             {_faults.Count} faults
             {string.Join('\n', _faults)}
             """);
@@ -59,7 +60,9 @@ internal sealed class Report(int deals, int threads)
             _icons.GetAmountOfDifferentIcon(number, difficulty), difficulty);
     }
 
-    /// <summary>Anybody may play it, and a coin decides how it is dealt: measured with many icons, and with both.</summary>
+    /// <summary>
+    /// Daily levels are open to all players, and their difficulty is random. So test them with many icons, alternately as easy and medium levels.
+    /// </summary>
     private static Job Daily(int number) => new($"daily-{number}", number, Band.Daily, () => LevelMaker.MakeDaily(number), () => LevelMaker.PlanOfDaily(number),
         Band.Daily.MostIcons - number / 2 % 2, number % 2 == 0 ? E_GameDifficulty.Easy : E_GameDifficulty.Medium);
 
@@ -75,7 +78,7 @@ internal sealed class Report(int deals, int threads)
             var look = LevelLint.Fingerprint(trial.Level);
             var isNew = _known.TryAdd(look, job.Name);
             if (!isNew)
-                _faults.Add($"{job.Name}: it is like {_known[look]}");
+                _faults.Add($"{job.Name}: looks the same as {_known[look]}");
             if (!isNew || trial.Won < TooHard || trial.Hidden > MostHidden)
                 _redraw.Add(job);
         }
@@ -102,10 +105,8 @@ internal sealed class Report(int deals, int threads)
         return nearest;
     }
 
-    /// <summary>
-    /// Finds for each level that is too hard, hides too much or is like another a variation of its picture that plays well and looks like no other level.
-    /// </summary>
-    /// <returns>The new content of redrawn.txt.</returns>
+    /// <summary>Looks for a better variation of each level that is too hard, hides too many tiles or looks like another level.</summary>
+    /// <returns>New content of redrawn.txt, which lists the variation of each redrawn level.</returns>
     public string Redraw()
     {
         var redrawn = LevelMaker.Redrawn.ToDictionary();

@@ -5,17 +5,17 @@ using Morvane.Rules;
 
 namespace Morvane.Levels;
 
-/// <summary>Draws levels side by side as the game shows them, dealt, with the number below each.</summary>
+/// <summary>Draws levels with dealt tiles side by side, as the game shows them, with their names below.</summary>
 internal sealed class Sheet : IDisposable
 {
-    /// <summary>The room for a level, in tiles.</summary>
+    /// <summary>Space for each level, measured in tiles.</summary>
     private static readonly Vector2 Room = new(8.8f, 10.9f);
 
     private readonly Atlas _tiles;
     private readonly float _tile;
 
-    /// <param name="built">Where the game's build keeps its pictures.</param>
-    /// <param name="tile">Pixels from one tile to the next.</param>
+    /// <param name="built">Folder with the game's built content.</param>
+    /// <param name="tile">Distance between neighbouring tiles, in pixels.</param>
     public Sheet(string built, float tile)
     {
         _tile = tile;
@@ -67,7 +67,7 @@ internal sealed class Sheet : IDisposable
         void Add(string name, int tile)
         {
             var sprite = _tiles[name]!;
-            // Tiles touch their neighbours.
+            // Scale the tile so that it touches its neighbours.
             var size = sprite.Size * (_tile / sprite.Size.X);
             var place = middle + board.Plan[tile].Stone * _tile;
             page.AddImage(sprite).Centred(place.X, place.Y).Sized(size.X, size.Y);

@@ -4,13 +4,13 @@ using Morvane.Rules.Making;
 
 namespace Morvane.Levels;
 
-/// <summary>How a level plays, over several deals.</summary>
-/// <param name="Won">The share of deals that one careful try cleared.</param>
-/// <param name="Solved">The share that a player who digs for hidden triples cleared.</param>
-/// <param name="Reserve">How many more tiles the queue could have held at its fullest moment, in games that were won.</param>
-/// <param name="Veiled">The share of tiles that lie exactly under a single other one.</param>
-/// <param name="Hidden">The share of tiles of which nothing shows at the start.</param>
-/// <param name="Free">Tiles to choose from at the start, and when a quarter, a half and three quarters are gone.</param>
+/// <summary>Statistics of a level, from several games with the tiles dealt anew.</summary>
+/// <param name="Won">Share of games that a careful player wins at the first attempt.</param>
+/// <param name="Solved">Share of games won by a player who plans further ahead, and removes up to nine tiles to reach the one below.</param>
+/// <param name="Reserve">Number of tiles that the queue could still hold when it was fullest. Average of the games that were won.</param>
+/// <param name="Veiled">Share of tiles that lie exactly under a single other tile.</param>
+/// <param name="Hidden">Share of tiles that are completely covered at the start.</param>
+/// <param name="Free">Average number of free tiles at the start, and after a quarter, half and three quarters of the tiles were removed.</param>
 internal sealed record Trial(LevelStructure Level, int Tiles, float Veiled, float Hidden, float Won, float Solved, float Reserve, float[] Free)
 {
     public static Trial Of(int number, LevelStructure level, int icons, E_GameDifficulty difficulty, int deals)

@@ -3,14 +3,14 @@ using System.IO.Compression;
 
 namespace Morvane.Packing;
 
-/// <summary>One file of a folder, with the program first, and with the right to be executed, whatever system packs it.</summary>
+/// <summary>Packs a folder into an archive. The program is the first entry, and is marked as executable, even if it is packed on Windows.</summary>
 internal static class Archive
 {
     private const UnixFileMode Readable = UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.GroupRead | UnixFileMode.OtherRead,
         Executable = Readable | UnixFileMode.UserExecute | UnixFileMode.GroupExecute | UnixFileMode.OtherExecute;
 
-    /// <param name="program">Its place in the folder.</param>
-    /// <param name="archive">Its name says of which kind it is.</param>
+    /// <param name="program">Path of the program within the folder.</param>
+    /// <param name="archive">Path of the archive. A name that ends in .zip creates a ZIP, any other a .tar.gz.</param>
     public static void Write(string folder, string program, string archive)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(archive))!);
@@ -52,7 +52,9 @@ internal static class Archive
         }
     }
 
-    /// <summary>An archive that was made on Windows says so of each file, and nobody looks at its rights then.</summary>
+    /// <summary>
+    /// Marks all entries of a ZIP as created on Unix. Otherwise, the file permissions in a ZIP created on Windows would be ignored.
+    /// </summary>
     private static void SayThatRightsCount(string archive)
     {
         const int endLength = 22, headLength = 46, unix = 3;

@@ -2,16 +2,18 @@ using Morvane.Base;
 
 namespace Morvane.Packing;
 
-/// <summary>Nearly all that others let us use asks for one thing: that its licence goes with it.</summary>
+/// <summary>Collects the licences of all packages that the game uses, as nearly all of them have to be shipped with it.</summary>
 internal static class Licenses
 {
     private static readonly string[] _names = ["license*", "third-party-notices*", "notice*", "ofl*"];
 
-    /// <summary>Texts of packages that come without, for all whose names begin like theirs.</summary>
+    /// <summary>
+    /// Folder with licences for packages that don't contain one. Each applies to all packages whose names start with the name of its file.
+    /// </summary>
     private static readonly string _own = Path.Combine(AppContext.BaseDirectory, "licenses");
 
-    /// <param name="dependencies">The file in which the build lists what the game is made of.</param>
-    /// <param name="packages">The folder with all packages.</param>
+    /// <param name="dependencies">The .deps.json file, which lists all packages of the game.</param>
+    /// <param name="packages">The NuGet package folder.</param>
     public static void Gather(string dependencies, string packages, string folder)
     {
         Directory.CreateDirectory(folder);
@@ -33,7 +35,7 @@ internal static class Licenses
             texts.AddRange(Directory.GetFiles(_own).Where(text => package.StartsWith(Path.GetFileNameWithoutExtension(text), StringComparison.Ordinal))
                 .Select(static text => (text, Path.GetFileName(text))));
         if (texts.Count == 0)
-            throw new InvalidDataException($"{package} comes without its licence: add the text to tools/Packing/licenses");
+            throw new InvalidDataException($"{package} contains no licence: add its text to tools/Packing/licenses");
         foreach (var (path, name) in texts)
             File.Copy(path, Path.Combine(folder, name), overwrite: true);
     }

@@ -3,20 +3,24 @@ using Morvane.Rules;
 
 namespace Morvane.Packing;
 
-/// <summary>A Mac takes a folder of this form for a program with an icon; a bare file would open a terminal.</summary>
+/// <summary>Creates an application bundle. Without one, macOS would show no icon, and open the game in a terminal.</summary>
 internal static class MacBundle
 {
-    /// <summary>Macs refuse downloaded programs without a signature; any will do, also one that names nobody.</summary>
+    /// <summary>
+    /// Command that signs a program without a certificate. macOS never opens unsigned downloads, but players can allow those with such a signature.
+    /// </summary>
     public const string Signing = "/usr/bin/codesign --force --deep --sign -";
 
-    /// <summary>What Macs call languages that the game speaks under another name.</summary>
+    /// <summary>Language codes of macOS that differ from those of the game.</summary>
     private static readonly string[] _otherNames = ["nb", "nn", "hr", "bs", "zh-Hans", "zh-Hant"];
 
     public static string Program(string name) => $"{name}.app/Contents/MacOS/{name}";
 
     public static string Data(string name) => $"{name}.app/Contents/Resources";
 
-    /// <summary>Whatever lies beside the program is signed as one: all that is none has a place of its own.</summary>
+    /// <summary>
+    /// Writes Info.plist, and moves all data to the Resources folder, as macOS treats every file beside the program as code that has to be signed.
+    /// </summary>
     public static void Complete(string folder, string name, string version)
     {
         var (programs, data) = (Path.GetDirectoryName(Path.Combine(folder, Program(name)))!, Path.Combine(folder, Data(name)));
@@ -27,7 +31,7 @@ internal static class MacBundle
         File.WriteAllText(Path.Combine(folder, $"{name}.app/Contents/Info.plist"), Information(name, version));
     }
 
-    /// <returns>Whether this system can do it.</returns>
+    /// <returns>False if this isn't a Mac, as other systems can't sign.</returns>
     public static bool Sign(string folder, string name)
     {
         if (!OperatingSystem.IsMacOS())
@@ -40,7 +44,7 @@ internal static class MacBundle
 
     private static string Information(string name, string version)
     {
-        // A Mac starts a program in the first language of its user that stands here.
+        // macOS starts the game in the first of the user's preferred languages that is listed here.
         var languages = Enum.GetValues<E_GameLanguage>().Select(static language => language.GetDescription()).Concat(_otherNames);
         return $"""
             <?xml version="1.0" encoding="UTF-8"?>

@@ -1,9 +1,9 @@
 using Morvane.Packing;
 
-// Publishing the game calls it, with what only the build knows: see Publish.targets.
+// Publish.targets runs this program when the game is published, and sets all arguments.
 if (args is not [var name, var version, var system, var folder, var dependencies, var packages, var output])
 {
-    Console.Error.WriteLine("Makes one file to hand over of what was published: dotnet publish src/Game -r SYSTEM -o FOLDER calls it");
+    Console.Error.WriteLine("Packs the published game into one file. Called by dotnet publish src/Game -r RUNTIME -o FOLDER");
     return 2;
 }
 try
@@ -18,14 +18,14 @@ try
     var program = forMac ? MacBundle.Program(name) : system.StartsWith("win", StringComparison.Ordinal) ? $"{name}/{name}.exe" : $"{name}/{name}";
     var archive = Path.Combine(output, $"{name}-{system}{(system.StartsWith("linux", StringComparison.Ordinal) ? ".tar.gz" : ".zip")}");
     Archive.Write(folder, program, archive);
-    Console.WriteLine($"To hand over: {Path.GetFullPath(archive)}");
+    Console.WriteLine($"Packed into {Path.GetFullPath(archive)}");
     if (!signed)
-        Console.WriteLine($"Macs open it only when it is signed. On a Mac, unpack it, run \"{MacBundle.Signing} {name}.app\" beside it, and pack it again");
+        Console.WriteLine($"macOS only opens signed programs. On a Mac, unpack it, run \"{MacBundle.Signing} {name}.app\", and pack it again");
     return 0;
 }
 catch (InvalidDataException error)
 {
-    // Written so that a build shows it as its own error.
+    // MSBuild recognises this format, and reports the line as a build error.
     Console.Error.WriteLine($"Publishing : error : {error.Message}");
     return 1;
 }

@@ -4,13 +4,13 @@ using Morvane.Game;
 using Morvane.Game.DevTools;
 
 const string usage = """
-    Plays the game by commands, one a line, from a file or from standard input.
+    Plays the game by commands, one per line, from a file or from standard input. The command "help" lists them.
 
         dotnet run --project tools/Pilot -- [FILE] [--data DIR] [--seed N] [--size 540x1170] [--language de] [--window]
 
-    --data   the folder in which the game keeps what it saves; a fresh one if not given
-    --seed   a number that decides every chance in the game
-    --window plays in a real window, in real time
+    --data   folder for the game's saved data; a new temporary one by default
+    --seed   seed of all random numbers in the game; 1 by default
+    --window plays in a real window and in real time
 
     """;
 
@@ -50,7 +50,7 @@ try
     if (size is not null)
         pilot.Do("size " + size);
     Console.WriteLine($"Test groups: {pilot.Do("groups")}");
-    // Standard input stays open: to close it would wait for the next line, with a window that has ended.
+    // Only dispose a file. Disposing standard input would block until the next line is entered, even if the player has closed the window.
     using var commands = file is null ? null : File.OpenText(file);
     return pilot.Run(commands ?? Console.In, Console.Out) ? 0 : 1;
 }

@@ -12,12 +12,14 @@ namespace Morvane.Assets;
 internal sealed partial class Drawing : IDisposable
 {
     /// <summary>
-    /// Pixels for a unit of the sheet that screens are drawn on. Windows up to 1080 pixels wide show less than one; a quarter more
-    /// keeps pictures crisp between whole pixels.
+    /// Pixels per unit of the screen design. A window that is 1080 pixels wide shows less than one pixel per unit. The higher resolution keeps
+    /// pictures sharp that aren't aligned to whole pixels.
     /// </summary>
     public const float Density = 1.25f;
 
-    /// <summary>Fainter than this, the end of a soft shadow is not worth its room.</summary>
+    /// <summary>
+    /// Highest alpha value that is treated as empty when a picture is cropped. The faint edge of a soft shadow isn't worth its space.
+    /// </summary>
     private const byte Faint = 3;
 
     private readonly SKSvg _svg = new();
@@ -26,12 +28,12 @@ internal sealed partial class Drawing : IDisposable
     public Drawing(string file)
     {
         Box = BoxOf(file);
-        // It would simply be missing in the picture.
+        // Check this here, as the SVG library would silently leave out a missing picture.
         if (LinksOf(file).FirstOrDefault(link => !File.Exists(link)) is { } missing)
-            throw new AssetException(file, $"It shows {missing}, which does not exist");
+            throw new AssetException(file, $"The embedded picture {missing} does not exist");
         try
         {
-            _picture = _svg.Load(file) ?? throw new InvalidDataException("it holds no picture");
+            _picture = _svg.Load(file) ?? throw new InvalidDataException("it contains no picture");
         }
         catch (Exception error)
         {
@@ -39,21 +41,21 @@ internal sealed partial class Drawing : IDisposable
         }
     }
 
-    /// <summary>All that the file shows, its viewBox.</summary>
+    /// <summary>The viewBox of the file. Everything outside of it is cut off.</summary>
     public SKRect Box { get; }
 
     /// <summary>
-    /// The place that the picture takes. It begins at 0,0: what the viewBox has before that, and as much at the far sides, is room
-    /// for a shadow.
+    /// The part of the viewBox that counts as the picture's size. It begins at the point 0,0. The viewBox may begin further to the left and above,
+    /// to make room for a shadow. The same margin is then left out on the opposite sides.
     /// </summary>
     public SKRect Place => PlaceIn(Box);
 
-    /// <summary>Read from the file's head alone.</summary>
+    /// <summary>Size of <see cref="Place"/>. Only reads the beginning of the file.</summary>
     public static SKSize SizeOf(string file) => PlaceIn(BoxOf(file)).Size;
 
     private static SKRect PlaceIn(SKRect box) => new(0, 0, box.Right + box.Left, box.Bottom + box.Top);
 
-    /// <summary>The files of other pictures that this one shows.</summary>
+    /// <summary>Paths of the picture files that an SVG file embeds.</summary>
     public static IEnumerable<string> LinksOf(string file) => Link().Matches(File.ReadAllText(file))
         .Select(link => Path.GetFullPath(Path.Combine(Path.GetDirectoryName(file)!, link.Groups[1].Value)));
 
@@ -86,7 +88,7 @@ internal sealed partial class Drawing : IDisposable
         canvas.Restore();
     }
 
-    /// <param name="scale">Pixels for a unit.</param>
+    /// <param name="scale">Pixels per unit.</param>
     public byte[] ToPng(float scale)
     {
         using var surface = SKSurface.Create(new SKImageInfo((int)(Box.Width * scale), (int)(Box.Height * scale)));
@@ -98,10 +100,10 @@ internal sealed partial class Drawing : IDisposable
 
     public void Dispose() => _svg.Dispose();
 
-    /// <summary>Draws pixels and cuts off what is empty around them.</summary>
-    /// <param name="box">What is drawn, in units.</param>
-    /// <param name="place">The part of it that the picture's size counts; the rest hangs over.</param>
-    /// <param name="scale">Pixels for a unit.</param>
+    /// <summary>Draws a sprite, and crops the transparent space around it.</summary>
+    /// <param name="box">Area to draw, in units.</param>
+    /// <param name="place">The part of the area that counts as the sprite's size. The rest, such as a shadow, becomes its overhang.</param>
+    /// <param name="scale">Pixels per unit.</param>
     public static Sprite Paint(string name, SKRect box, SKRect place, float scale, Action<SKCanvas> paint)
     {
         using var surface = SKSurface.Create(new SKImageInfo((int)MathF.Ceiling(box.Width * scale), (int)MathF.Ceiling(box.Height * scale)));

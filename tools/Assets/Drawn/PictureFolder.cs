@@ -4,16 +4,18 @@ using SkiaSharp;
 
 namespace Morvane.Assets;
 
-/// <summary>What the files themselves can't say, by the names of pictures; a star stands for any ending.</summary>
+/// <summary>
+/// Settings for pictures that can't be stored in their SVG files. The keys are names of pictures, and may contain wildcards, as in "pill_*".
+/// </summary>
 internal sealed class PictureSettings
 {
-    /// <summary>Left, top, right and bottom borders that keep their width when the picture is stretched.</summary>
+    /// <summary>Widths of the left, top, right and bottom borders. These don't change when the picture is stretched.</summary>
     public Dictionary<string, float[]> Borders = [];
 
-    /// <summary>How many pixels it gets, as a part of the usual: 2 for one that is shown twice as large as drawn, 0.5 for a soft one.</summary>
+    /// <summary>Factors for the resolution, e.g. 2 for a picture that is shown at twice its size, or 0.5 for a blurred one.</summary>
     public Dictionary<string, float> Detail = [];
 
-    /// <summary>Cut to a circle.</summary>
+    /// <summary>Pictures that are cropped to a circle.</summary>
     public List<string> Round = [];
 
     public Edges BordersOf(string name) => Find(Borders, name) is [var left, var top, var right, var bottom]
@@ -28,16 +30,16 @@ internal sealed class PictureSettings
         table.FirstOrDefault(entry => FileSystemName.MatchesSimpleExpression(entry.Key, name)).Value;
 }
 
-/// <summary>A folder of pictures that are packed together, because the same screens show them.</summary>
+/// <summary>A folder of pictures that are packed into one atlas, because the same screens show them.</summary>
 internal sealed class PictureFolder(string folder, PictureSettings settings)
 {
     public string Name { get; } = Path.GetFileName(folder);
 
-    /// <summary>All of them, also those in folders below: these only keep order.</summary>
+    /// <summary>All SVG files, including those in subfolders. The subfolders only keep the files in order.</summary>
     public IReadOnlyList<string> Files { get; } =
         [.. Directory.GetFiles(folder, "*.svg", SearchOption.AllDirectories).Order(StringComparer.Ordinal)];
 
-    /// <summary>All that the built file depends on: also pictures of other folders that those here show.</summary>
+    /// <summary>All files that the atlas depends on, including embedded pictures from other folders.</summary>
     public IEnumerable<string> Sources => Files.Concat(Files.SelectMany(Drawing.LinksOf).Where(File.Exists)).Distinct();
 
     public void Pack(Stream stream)

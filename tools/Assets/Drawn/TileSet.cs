@@ -5,21 +5,23 @@ using SkiaSharp;
 
 namespace Morvane.Assets;
 
-/// <summary>A set of tiles, put together from its stone and its pictures, under the game's own words for tiles.</summary>
+/// <summary>Draws the tiles of a set by placing its pictures on its blank tile. The sprites are named after the game's tile types.</summary>
 internal sealed class TileSet
 {
-    /// <summary>Units of a drawing in one of the world: on the board, tiles stand 0.7 apart.</summary>
+    /// <summary>Drawing units per world unit. A tile is 155 units wide in the drawings, and takes up 0.7 world units on the board.</summary>
     private const float UnitsPerWorldUnit = 155 / 0.7f;
     private const float Scale = 1.2f * Drawing.Density;
 
-    /// <summary>A stone with its rim, and where the picture lies on it.</summary>
+    /// <summary>Area of a tile including its rim, and area of the picture on the tile, in drawing units.</summary>
     private static readonly SKRect Stone = SKRect.Create(155, 171), Picture = SKRect.Create(16.5f, 11.5f, 122, 122);
 
     private readonly string _folder, _shared;
     private readonly Dictionary<string, string> _pictures;
 
-    /// <param name="folder">Its stone and pictures; map.json says which picture stands for which tile, unless they have the tiles' names.</param>
-    /// <param name="shared">What all sets have in common.</param>
+    /// <param name="folder">
+    /// Folder with the blank tile and the pictures of the set. Its map.json assigns pictures to tile types if their names differ.
+    /// </param>
+    /// <param name="shared">Folder with the pictures that all sets share.</param>
     public TileSet(string folder, string shared)
     {
         (_folder, _shared) = (folder, shared);
@@ -47,7 +49,7 @@ internal sealed class TileSet
             var name = $"shade_{shade}";
             parts.Add(() => Paint(name, Stone, canvas => Draw(canvas, Shared(name), null)));
         }
-        // The original set's pictures come without a stone as well: the board lays them on it.
+        // In the original set, also store the pictures without a tile, as the game places them on the blank tile itself.
         if (_pictures.Count == 0)
             parts.Add(() => Paint("icon_question_mark", Picture, canvas => Draw(canvas, Shared("question_mark"), Picture)));
         for (var type = E_TileType.flame; type <= E_TileType.star; type++)
@@ -63,15 +65,17 @@ internal sealed class TileSet
         writer.Save(stream);
     }
 
-    /// <summary>Five tiles in a fan, as the lists of sets show them.</summary>
+    /// <summary>Draws five tiles in a fan, for the lists of tile sets.</summary>
     public void DrawPreview(Stream stream, IReadOnlyList<string> pictures) => DrawFive(stream, pictures, 900, 300,
         [(116, 166, 1.08f, -9), (784, 166, 1.08f, 9), (276, 146, 1.2f, -4), (624, 146, 1.2f, 5), (450, 142, 1.36f, 0)]);
 
-    /// <summary>The same as on a die, for collections.</summary>
+    /// <summary>Draws five tiles arranged like the dots on a die, for the collections in players' profiles.</summary>
     public void DrawCard(Stream stream, IReadOnlyList<string> pictures) => DrawFive(stream, pictures, 322, 380,
         [(95, 104, 0.78f, 0), (227, 104, 0.78f, 0), (95, 282, 0.78f, 0), (227, 282, 0.78f, 0), (161, 193, 0.86f, 0)]);
 
-    /// <param name="places">Of the first and the last, of their neighbours, and of the one in the middle, which lies on top.</param>
+    /// <param name="places">
+    /// Positions of the first, last, second, fourth and third picture. They are drawn in this order, so that the middle one lies on top.
+    /// </param>
     private void DrawFive(Stream stream, IReadOnlyList<string> pictures, int width, int height, (float X, float Y, float Size, float Turn)[] places)
     {
         using var surface = SKSurface.Create(new SKImageInfo((int)(width * Drawing.Density), (int)(height * Drawing.Density)));
@@ -110,7 +114,7 @@ internal sealed class TileSet
         };
     }
 
-    /// <param name="place">Where all of it goes; if not given, its own coordinates count.</param>
+    /// <param name="place">Area to which the drawing is scaled. If null, the drawing keeps its own size and position.</param>
     private static void Draw(SKCanvas canvas, string file, SKRect? place)
     {
         using var drawing = new Drawing(file);
