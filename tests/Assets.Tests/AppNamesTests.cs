@@ -3,7 +3,7 @@ namespace Morvane.Assets.Tests;
 public class AppNamesTests
 {
     [Fact]
-    public void Phones_get_the_texts_of_each_language_that_has_them()
+    public void App_names_for_Android_and_iOS_are_written_in_every_available_language()
     {
         var home = Directory.CreateTempSubdirectory("names-").FullName;
         File.WriteAllText($"{home}/German.json", """{"morvane_capital":"Steine & \"Ruhe\"","att_desc":"Für passendere Anzeigen."}""");

@@ -2,7 +2,7 @@ using Morvane.Engine;
 
 namespace Morvane.Assets.Tests;
 
-/// <summary>Builds a few pictures in a folder of its own.</summary>
+/// <summary>Builds a few pictures in a temporary folder.</summary>
 public sealed class BuilderTests : IDisposable
 {
     private readonly string _home = Directory.CreateTempSubdirectory("assets-").FullName;
@@ -36,7 +36,7 @@ public sealed class BuilderTests : IDisposable
     private void Build() => new Builder(_home, Built("")).Build();
 
     [Fact]
-    public void A_picture_takes_its_place_without_the_empty_room_around_it()
+    public void Margins_around_a_drawing_do_not_count_towards_the_picture_size()
     {
         Build();
         using var file = File.OpenRead(Built("content/pictures/shop.atlas"));
@@ -49,7 +49,7 @@ public sealed class BuilderTests : IDisposable
     }
 
     [Fact]
-    public void Only_what_changed_is_made_again()
+    public void Only_atlases_with_changed_pictures_are_rebuilt()
     {
         Build();
         var (garden, shop) = (Built("content/pictures/garden.atlas"), Built("content/pictures/shop.atlas"));
@@ -79,7 +79,7 @@ public sealed class BuilderTests : IDisposable
     [InlineData("sounds/volumes.json", "{ \"hum\": loud }")]
     [InlineData("words/English.json", "{ \"yes\": \"YES\" \"no\": \"NO\" }")]
     [InlineData("pictures/pictures.json", "{ Borders }")]
-    public void A_fault_names_its_file_each_time(string file, string text)
+    public void Build_errors_name_the_faulty_file_in_every_build(string file, string text)
     {
         Build();
         Write(file, text);

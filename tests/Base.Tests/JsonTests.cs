@@ -27,22 +27,22 @@ public class JsonTests
         public int? limit;
     }
 
-    private const string Fresh = """
+    private const string Defaults = """
         {"first":1,"Name":"","colour":1,"numbers":[1,2],"place":{"x":1,"y":2,"z":3},"part":{"size":0.5,"parts":[],"limit":null},"last":false}
         """;
 
     [Fact]
-    public void A_record_is_written_in_the_order_of_its_declaration() => Assert.Equal(Fresh, Json.Write(new Thing()));
+    public void JSON_members_are_written_in_the_order_of_their_declaration() => Assert.Equal(Defaults, Json.Write(new Thing()));
 
     [Theory]
-    [InlineData("{}", Fresh)]
+    [InlineData("{}", Defaults)]
     [InlineData("""{"other":{"a":[1]},"Name":null,"part":{"parts":[{"size":2}]}}""", """
         {"first":1,"Name":"","colour":1,"numbers":[1,2],"place":{"x":1,"y":2,"z":3},"part":{"size":0.5,"parts":[{"size":2,"parts":[],"limit":null}],"limit":null},"last":false}
         """)]
     [InlineData("""{"last":true,"numbers":[7],"place":{"y":-1.5},"colour":0,"first":-3,"Name":"é\"\n"}""", """
         {"first":-3,"Name":"é\"\n","colour":0,"numbers":[7],"place":{"x":1,"y":-1.5,"z":3},"part":{"size":0.5,"parts":[],"limit":null},"last":true}
         """)]
-    public void What_a_text_lacks_stays_as_in_a_new_record(string text, string whole) =>
+    public void Members_missing_from_the_JSON_keep_their_default_values(string text, string whole) =>
         Assert.Equal(whole, Json.Write(Json.Read<Thing>(text)));
 
     [Theory]
@@ -57,10 +57,10 @@ public class JsonTests
     [InlineData("""{"part":{"parts":[null]}}""")]
     [InlineData("""{"numbers":{}}""")]
     [InlineData("{} {}")]
-    public void A_damaged_text_gives_no_record(string? text) => Assert.False(Json.TryRead<Thing>(text, out _));
+    public void Malformed_JSON_and_values_of_the_wrong_type_are_rejected(string? text) => Assert.False(Json.TryRead<Thing>(text, out _));
 
     [Fact]
-    public void Indented_text_reads_the_same()
+    public void Indented_JSON_can_be_read_back()
     {
         var text = Json.Write(new Part { parts = [new Part { size = float.NaN }] }, indented: true);
         Assert.Equal("""
@@ -80,12 +80,12 @@ public class JsonTests
     }
 
     [Fact]
-    public void A_map_of_texts_keeps_its_order_and_escapes_only_what_it_must() => Assert.Equal(
+    public void WriteMap_keeps_the_order_and_escapes_only_where_necessary() => Assert.Equal(
         """{"b":"클럽 <é> 😀 / '+","a":"\"\\\t\n\r\f\b\u0001\u0085\u2028\u2029","c":null}""",
         Json.WriteMap([new("b", "클럽 <é> 😀 / '+"), new("a", "\"\\\t\n\r\f\b\u0001\u0085\u2028\u2029"), new("c", null)]));
 
     [Fact]
-    public void Data_answers_for_what_is_missing()
+    public void JsonData_converts_types_and_returns_defaults_for_missing_members()
     {
         Assert.True(JsonData.TryParse("""{"id":"12","name":7,"list":[1,"2.9",null,true],"big":1e12,"on":"true","none":null}""", out var data));
         Assert.Equal((12, "7", int.MaxValue, true, null), (data["id"].Int, data["name"].Text, data["big"].Int, data["on"].Bool, data["none"].TextOrNone));
@@ -100,7 +100,7 @@ public class JsonTests
     [InlineData(@"Lumi\ud83d", "Lumi\uFFFD")]
     [InlineData(@"\uDE00\uD83D\uDE00\ud83d\ud83d\n", "\uFFFD\uD83D\uDE00\uFFFD\uFFFD\n")]
     [InlineData(@"C:\\ud83d", @"C:\ud83d")]
-    public void Half_an_emoji_harms_nothing_else(string sent, string read)
+    public void Unpaired_surrogates_are_replaced_and_the_rest_is_still_read(string sent, string read)
     {
         Assert.True(JsonData.TryParse($"{{\"{sent}\":\"{sent}\",\"coins\":5}}", out var data));
         Assert.Equal([(read, read), ("coins", "5")], data.Members.Select(member => (member.Name, member.Value.Text)));
@@ -110,5 +110,5 @@ public class JsonTests
     [Theory]
     [InlineData("", "da39a3ee5e6b4b0d3255bfef95601890afd80709")]
     [InlineData("é", "bf15be717ac1b080b4f1c456692825891ff5073d")]
-    public void A_digest_is_forty_small_digits(string text, string digest) => Assert.Equal(digest, Sha1.Hex(text));
+    public void SHA1_hashes_are_written_in_lowercase_hex(string text, string digest) => Assert.Equal(digest, Sha1.Hex(text));
 }

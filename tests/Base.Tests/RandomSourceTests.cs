@@ -11,7 +11,7 @@ public class RandomSourceTests
     }
 
     [Fact]
-    public void Whole_numbers_reach_every_value_but_the_upper_bound()
+    public void Range_returns_every_integer_except_the_upper_bound()
     {
         var random = new RandomSource(1);
         Assert.Equal([-2, -1, 0, 1, 2], Enumerable.Range(0, 1000).Select(_ => random.Range(-2, 3)).Distinct().Order());

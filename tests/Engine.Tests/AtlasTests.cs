@@ -15,13 +15,13 @@ public class AtlasTests
     }
 
     [Fact]
-    public void Sprites_come_back_from_a_few_pages_without_a_trace_of_their_neighbours()
+    public void Packed_sprites_keep_their_properties_and_no_neighbour_bleeds_into_them()
     {
         var sprites = new List<Sprite>();
         for (var i = 0; i < 120; i++)
             using (var surface = SKSurface.Create(new SKImageInfo(5 + i * 7 % 50, 5 + i * 13 % 40)))
             {
-                surface.Canvas.Clear(Tone(i));
+                surface.Canvas.Clear(ColorOf(i));
                 sprites.Add(Sprite.Of($"sprite {i}", surface.Snapshot(), 2) with { Slices = new Edges(1, 2, 3, 4), Overhang = new Edges(i) });
             }
         var file = Pack(sprites);
@@ -36,7 +36,7 @@ public class AtlasTests
             Assert.Equal((sprite.Source.Size, 2f, sprite.Slices, sprite.Overhang),
                 (packed.Source.Size, packed.PixelsPerUnit, packed.Slices, packed.Overhang));
         }
-        // Drawn at any size, every pixel of a plain sprite has its colour, up to its very edge.
+        // At any scale, every pixel of a single-coloured sprite has its colour, even at the edges.
         foreach (var scale in new[] { 3, 1, 0.5f, 0.3f, 0.125f, 0.04f })
             for (var i = 0; i < sprites.Count; i++)
             {
@@ -47,12 +47,12 @@ public class AtlasTests
                 using var surface = SKSurface.Create(new SKImageInfo(size.Width, size.Height));
                 surface.Canvas.DrawImage(image, source, SKRect.Create(size), Painter.Smooth);
                 using var drawn = SKBitmap.FromImage(surface.Snapshot());
-                Assert.All(drawn.Pixels, pixel => Assert.Equal(Tone(i), pixel));
+                Assert.All(drawn.Pixels, pixel => Assert.Equal(ColorOf(i), pixel));
             }
     }
 
     [Fact]
-    public void Much_smaller_than_its_page_a_sprite_still_shows_all_of_itself()
+    public void A_sprite_drawn_at_a_fraction_of_its_size_is_averaged_without_aliasing()
     {
         using var stripes = SKSurface.Create(new SKImageInfo(192, 192));
         using var white = new SKPaint { Color = SKColors.White };
@@ -62,14 +62,14 @@ public class AtlasTests
         var (sprite, source) = (atlas["stripes"]!, atlas["stripes"]!.Source);
         using var drawn = SKSurface.Create(new SKImageInfo(12, 12));
         drawn.Canvas.DrawImage(sprite.Texture.At(1 / 16f, ref source, isWhole: true), source, SKRect.Create(12, 12), Painter.Smooth);
-        // Each pixel is a stripe and the gap beside it, three times as wide.
+        // Each pixel covers a stripe and a gap of three times its width, so a quarter of it is white.
         Assert.All(SKBitmap.FromImage(drawn.Snapshot()).Pixels, static pixel => Assert.InRange(pixel.Alpha, 54, 74));
     }
 
-    private static SKColor Tone(int i) => new((byte)(i * 37), (byte)(i * 91), (byte)(i * 53));
+    private static SKColor ColorOf(int i) => new((byte)(i * 37), (byte)(i * 91), (byte)(i * 53));
 
     [Fact]
-    public void Pages_that_are_drawn_small_give_away_their_full_size_until_it_is_needed()
+    public void Atlas_pages_drawn_small_release_their_full_size_image_until_it_is_needed()
     {
         using var atlas = Atlas.Load(new MemoryStream(Pack([PictureTests.Plain(SKColors.Red, 100)])));
         var sprite = atlas.Sprites.Single();
@@ -79,13 +79,13 @@ public class AtlasTests
         atlas.Economize();
         atlas.Economize();
         Assert.Equal(half, WidthAt(sprite, 0.5f));
-        // It is read beside the game, which may take no time at all.
+        // The full size is loaded in the background, and may be there already.
         Assert.Contains(WidthAt(sprite, 1), new[] { half, whole });
         Assert.True(SpinWait.SpinUntil(() => WidthAt(sprite, 1) == whole, 10_000));
     }
 
     [Fact]
-    public void So_do_downloaded_pictures()
+    public void Downloaded_pictures_drawn_small_release_their_full_size_image_until_it_is_needed()
     {
         using var app = TestApp.Start();
         var sprite = PictureTests.Plain(SKColors.Red, 100);
@@ -104,9 +104,9 @@ public class AtlasTests
     }
 
     [Fact]
-    public void On_a_small_screen_pages_begin_with_half_their_size_and_look_the_same()
+    public void On_small_screens_atlas_pages_load_at_half_size_and_look_the_same()
     {
-        var file = Pack([PictureTests.Plain(SKColors.Red, 100), Sprite.Of("soft", Glow(), 2)]);
+        var file = Pack([PictureTests.Plain(SKColors.Red, 100), Sprite.Of("soft", GradientImage(), 2)]);
         using var large = Atlas.Load(new MemoryStream(file), scale: 1.1f);
         using var small = Atlas.Load(new MemoryStream(file), scale: 1);
         Assert.True(large["soft"]!.Texture.Whole);
@@ -117,8 +117,8 @@ public class AtlasTests
         Assert.True(SpinWait.SpinUntil(() => WidthAt(small["soft"]!, 1) == WidthAt(large["soft"]!, 1), 10_000));
     }
 
-    /// <summary>Every colour and transparency.</summary>
-    private static SKImage Glow()
+    /// <summary>A gradient of colours and transparency.</summary>
+    private static SKImage GradientImage()
     {
         using var surface = SKSurface.Create(new SKImageInfo(120, 120));
         using var paint = new SKPaint();
@@ -128,7 +128,7 @@ public class AtlasTests
     }
 
     [Fact]
-    public void Atlases_from_before_pages_had_halves_can_still_be_read()
+    public void Old_atlas_files_without_half_size_pages_can_still_be_read()
     {
         using var file = new MemoryStream();
         using (var writer = new BinaryWriter(file, System.Text.Encoding.UTF8, leaveOpen: true))
@@ -154,7 +154,7 @@ public class AtlasTests
     }
 
     [Fact]
-    public void Shared_pages_outlive_the_atlases_that_draw_from_them()
+    public void Shared_pages_stay_usable_after_their_first_atlas_is_disposed()
     {
         var (pages, file) = (new SharedPages(), Pack([PictureTests.Plain(SKColors.Red, 100)]));
         var first = Atlas.Load(new MemoryStream(file), pages);
@@ -167,7 +167,7 @@ public class AtlasTests
     }
 
     [Fact]
-    public void What_does_not_fit_or_is_no_atlas_is_refused()
+    public void Oversized_sprites_and_invalid_atlas_files_are_rejected()
     {
         Assert.Throws<ArgumentException>(() => Pack([PictureTests.Plain(SKColors.Red, 250)]));
         Assert.Throws<InvalidDataException>(() => Atlas.Load(new MemoryStream([1, 2, 3, 4, 5])));

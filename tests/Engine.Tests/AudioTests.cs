@@ -6,12 +6,12 @@ public class AudioTests
 {
     private const int Rate = 48000;
 
-    /// <summary>A pure tone, which shows each jump and each wrong volume.</summary>
-    private static AudioClip Tone(float seconds, float height = 1, int hertz = 440)
+    /// <summary>A sine wave, in which jumps and wrong volumes can be measured.</summary>
+    private static AudioClip Tone(float seconds, float amplitude = 1, int hertz = 440)
     {
         var samples = new float[(int)(seconds * Rate)];
         for (var i = 0; i < samples.Length; i++)
-            samples[i] = height * MathF.Sin(i * hertz * MathF.Tau / Rate);
+            samples[i] = amplitude * MathF.Sin(i * hertz * MathF.Tau / Rate);
         return new AudioClip("tone", samples);
     }
 
@@ -26,7 +26,7 @@ public class AudioTests
     }
 
     [Fact]
-    public void Unheard_sounds_take_their_time()
+    public void Without_speakers_sounds_still_advance_and_end_on_time()
     {
         using var app = TestApp.Start();
         var source = Source(app, Tone(1));
@@ -76,7 +76,7 @@ public class AudioTests
     }
 
     [Fact]
-    public void What_is_too_loud_is_cut_off_and_does_not_crack()
+    public void Samples_beyond_full_scale_are_clipped_and_do_not_overflow()
     {
         using var app = TestApp.Start();
         var source = Source(app, Tone(1, 1.5f));
@@ -88,7 +88,7 @@ public class AudioTests
     }
 
     [Fact]
-    public void All_volumes_multiply()
+    public void Volumes_of_source_group_and_master_are_multiplied()
     {
         using var app = TestApp.Start();
         var source = Source(app, Tone(2));
@@ -106,9 +106,9 @@ public class AudioTests
         Assert.True(source.Playing);
     }
 
-    /// <summary>A click is a jump between two samples that the tone itself does not have.</summary>
+    /// <summary>A click is a difference between samples that is larger than any within the tone itself.</summary>
     [Fact]
-    public void Nothing_clicks()
+    public void Starting_stopping_seeking_and_volume_changes_cause_no_clicks()
     {
         using var app = TestApp.Start();
         var source = Source(app, Tone(5, 0.5f));
@@ -117,7 +117,7 @@ public class AudioTests
         Action[] changes = [() => source.Position = 1.2345, () => source.Volume = 0.2f, () => source.Volume = 1, source.Play, source.Stop];
         foreach (var change in changes)
         {
-            // Somewhere in a wave, not where it crosses zero.
+            // Make the change in the middle of a wave, not at a zero crossing.
             app.Step(0.0207f);
             change();
             app.Run(0.05f);
@@ -129,7 +129,7 @@ public class AudioTests
     }
 
     [Fact]
-    public void A_crowd_is_turned_down_but_not_cut_off()
+    public void Many_simultaneous_sounds_are_limited_without_hard_clipping()
     {
         using var app = TestApp.Start();
         using var recording = app.Audio.Record();
@@ -147,28 +147,28 @@ public class AudioTests
     }
 
     [Fact]
-    public void A_file_sounds_the_same_streamed_or_kept()
+    public void A_sound_file_plays_the_same_whether_streamed_or_kept_in_memory()
     {
-        float[] Hear(bool streamed)
+        float[] Record(bool streamed)
         {
             using var app = TestApp.Start();
             var source = Source(app, Tick(streamed));
             source.Loop = true;
             source.Play(from: 0.03);
             using var recording = app.Audio.Record();
-            // Longer than what is kept ahead.
+            // Longer than what a stream decodes in advance.
             app.Run(8);
             return recording.Samples.ToArray();
         }
         Assert.Equal(0.07f, Tick().Length, 2);
-        var streamed = Hear(true);
-        // It is kept in sixteen bits.
-        Assert.All(Hear(false).Zip(streamed), both => Assert.Equal(both.First, both.Second, 0.0001f));
+        var streamed = Record(true);
+        // Samples are kept with 16 bits, so small differences are allowed.
+        Assert.All(Record(false).Zip(streamed), both => Assert.Equal(both.First, both.Second, 0.0001f));
         Assert.Contains(streamed, sample => sample > 0.1f);
     }
 
     [Fact]
-    public void Sounds_load_by_address_and_fade()
+    public void Sounds_can_be_loaded_by_address_and_faded_out()
     {
         using var app = TestApp.Start();
         app.Content.Folders.Add(AppContext.BaseDirectory);
@@ -185,14 +185,14 @@ public class AudioTests
     }
 
     [Fact]
-    public void What_is_no_sound_is_refused() =>
+    public void Invalid_sound_files_are_rejected() =>
         Assert.Throws<InvalidDataException>(() => new AudioClip("text", () => new MemoryStream(new byte[100])));
 
-    /// <summary>A file that is damaged, or gone by now, must not keep a game waiting for its end.</summary>
+    /// <summary>Games wait for the end of a sound, so a damaged or deleted file must not seem to play forever.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void What_can_not_be_decoded_ends(bool streamed)
+    public void A_sound_that_cannot_be_decoded_ends_and_is_reported(bool streamed)
     {
         using var app = TestApp.Start();
         var errors = new List<Exception>();
@@ -224,11 +224,11 @@ public class AudioTests
         });
     }
 
-    /// <summary>With and without a device a sound ends when it should: one that plays to nobody stands in for the real one.</summary>
+    /// <summary>SDL's dummy driver stands in for a real device. With the driver "none" there is no device.</summary>
     [Theory]
     [InlineData("dummy")]
     [InlineData("none")]
-    public void Sounds_end_with_any_device_or_none(string driver)
+    public void Sounds_end_with_and_without_an_audio_device(string driver)
     {
         SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DRIVER, driver);
         using var app = TestApp.Start();
@@ -242,19 +242,19 @@ public class AudioTests
             app.Step(0.005f);
             steps++;
         }
-        // On a busy machine a device asks for more late, piece after piece; after a second of silence the sound goes on without it.
+        // On a busy machine the device may request each piece late. After a second without a request, the sound advances without the device.
         Assert.InRange(steps * 0.005f, 0, 10);
         Assert.InRange(watch.ElapsedMilliseconds, 60, long.MaxValue);
     }
 
     /// <summary>
-    /// A file stands in for the device: one that can't be opened, as if another program had it, and one that is lost with the first sound. It grows
-    /// as long as it is in use.
+    /// SDL's disk driver writes to a file instead of a device. The first file can't be opened, like a device that another program uses, or fails
+    /// with the first sound, like one that is unplugged. The second file grows as long as it is in use.
     /// </summary>
     [Theory]
     [InlineData("/missing/device")]
     [InlineData("/dev/full")]
-    public void A_device_is_found_that_comes_later_and_given_back_in_the_background(string first)
+    public void An_audio_device_is_opened_when_it_appears_and_released_in_the_background(string first)
     {
         SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DRIVER, "disk");
         SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DISK_OUTPUT_FILE, first);
@@ -289,9 +289,9 @@ public class AudioTests
         }
     }
 
-    /// <summary>A pipe stands in for a sound server that is busy: it opens as soon as somebody reads from it.</summary>
+    /// <summary>A named pipe stands in for a busy sound server: opening it blocks until the test reads from it.</summary>
     [Fact]
-    public async Task A_device_that_takes_long_to_open_is_kept()
+    public async Task An_audio_device_that_takes_long_to_open_is_kept()
     {
         Assert.SkipWhen(OperatingSystem.IsWindows(), "There are no such pipes");
         using var app = TestApp.Start();

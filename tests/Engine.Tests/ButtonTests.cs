@@ -31,7 +31,7 @@ public class ButtonTests
     [InlineData(0.45f, 8, false)]
     [InlineData(0.55f, 0, true)]
     [InlineData(0.1f, 60, true)]
-    public void A_double_click_does_not_answer_what_came_by_its_first_click(float pause, float aside, bool counts)
+    public void A_double_click_does_not_press_a_button_that_its_first_click_has_opened(float pause, float aside, bool counts)
     {
         using var app = TestApp.Start();
         var page = app.Page();
@@ -48,7 +48,7 @@ public class ButtonTests
     }
 
     [Fact]
-    public void A_button_is_pressed_as_fast_as_one_can_unless_it_stands_for_something_else_by_then()
+    public void Every_fast_tap_on_a_button_counts_unless_the_button_has_changed_its_meaning()
     {
         using var app = TestApp.Start();
         var taps = 0;
@@ -63,7 +63,7 @@ public class ButtonTests
     }
 
     [Fact]
-    public void Whoever_just_misses_a_button_and_clicks_again_at_once_presses_it()
+    public void A_quick_second_click_presses_a_button_that_the_first_just_missed()
     {
         using var app = TestApp.Start();
         var taps = 0;
@@ -76,7 +76,7 @@ public class ButtonTests
     }
 
     [Fact]
-    public void A_double_click_on_a_row_does_not_reach_the_one_that_moves_up_there()
+    public void A_double_click_on_a_removed_row_does_not_press_the_row_that_takes_its_place()
     {
         using var app = TestApp.Start();
         List<string> left = ["Ann", "Ben", "Cem"], taken = [];
@@ -106,7 +106,7 @@ public class ButtonTests
     }
 
     [Fact]
-    public void Enter_presses_the_main_button_that_lies_on_top()
+    public void Enter_presses_the_main_button_unless_it_is_covered_or_disabled()
     {
         using var app = TestApp.Start();
         var taps = new List<string>();
@@ -118,7 +118,7 @@ public class ButtonTests
         {
             app.PressMain();
             app.Run(0.05f);
-            // The mouse is elsewhere, and has no part in it.
+            // Moving the mouse elsewhere must not affect the key press.
             app.Pointer.Move(new Vector2(5, 5));
             app.Run(0.05f);
             app.ReleaseMain();
@@ -141,7 +141,7 @@ public class ButtonTests
     }
 
     [Fact]
-    public void A_button_answers_the_mouse_before_it_is_pressed()
+    public void A_hovered_button_changes_its_colour_and_the_cursor()
     {
         using var app = TestApp.Start();
         var button = app.Page().AddButton(Plate, "PLAY", () => { }).At(100, 200);
@@ -158,14 +158,14 @@ public class ButtonTests
         app.Pointer.Hovers = true;
         Show();
         Assert.Equal((button.Feel.Hovered, Cursor.Hand), (button.Label.Tint, app.Pointer.Cursor));
-        // It goes away under a resting mouse.
+        // The button moves away while the mouse stands still.
         button.At(100, 900);
         Show();
         Assert.Equal((Color.White, Cursor.Arrow), (button.Label.Tint, app.Pointer.Cursor));
     }
 
     [Fact]
-    public void A_press_counts_to_the_very_edge_though_the_button_shrinks_under_it()
+    public void A_tap_on_the_edge_of_a_button_counts_although_a_pressed_button_shrinks()
     {
         using var app = TestApp.Start();
         var taps = 0;
@@ -176,7 +176,7 @@ public class ButtonTests
         app.Drag(button.Pixel(), new Vector2(0, 100), 0.1f);
         Assert.Equal(1, taps);
 
-        // The ends of a wide one move furthest.
+        // The ends of a wide button move furthest when it shrinks.
         var wide = app.Page().AddButton(Color.White, "", () => taps++).At(0, 200, 1200, 100);
         wide.Feel = wide.Feel with { PressedScale = 0.9f };
         app.Tap(wide.Pixel(-598));
@@ -184,7 +184,7 @@ public class ButtonTests
     }
 
     [Fact]
-    public void A_group_switches_its_buttons_off_and_shows_it()
+    public void Buttons_in_a_disabled_group_look_disabled_and_ignore_taps()
     {
         using var app = TestApp.Start();
         var taps = 0;
@@ -211,7 +211,7 @@ public class ButtonTests
     }
 
     [Fact]
-    public void A_short_break_is_not_shown_until_it_turns_out_to_be_none()
+    public void A_disabled_button_looks_disabled_only_after_its_delay()
     {
         using var app = TestApp.Start();
         var button = app.Page().AddButton(Plate, "UNDO", () => { }).At(100, 200);
@@ -220,7 +220,7 @@ public class ButtonTests
         button.Interactable = false;
         app.Run(0.5f);
         Assert.Equal(Color.White, button.Label!.Tint);
-        // Also where it appears meanwhile.
+        // Showing the button again in the meantime must not end the delay.
         (button.Object.Active, button.Object.Active) = (false, true);
         app.Run(0.5f);
         Assert.Equal(Color.White, button.Label.Tint);
@@ -230,7 +230,7 @@ public class ButtonTests
     }
 
     [Fact]
-    public void A_failing_tap_is_reported_and_ends_like_any_other()
+    public void An_exception_in_a_tap_handler_is_reported_and_the_button_is_released()
     {
         using var app = TestApp.Start();
         var errors = new List<Exception>();
@@ -245,7 +245,7 @@ public class ButtonTests
     [Theory]
     [InlineData("GO", 60)]
     [InlineData("AUFMERKSAMKEITEN", 43)]
-    public void A_caption_stays_within_its_button(string text, float smallest)
+    public void Icon_and_caption_fit_into_their_button(string text, float smallest)
     {
         using var app = TestApp.Start();
         var button = app.Page().AddButton(Plate, text, () => { }, Sprite.Of("icon", SKImage.Create(new SKImageInfo(60, 60)))).At(100, 200, 560, 160);

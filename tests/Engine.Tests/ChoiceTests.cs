@@ -3,7 +3,7 @@ namespace Morvane.Engine.Tests;
 public class ChoiceTests
 {
     [Fact]
-    public void A_toggle_tells_of_taps_alone()
+    public void A_toggle_reports_only_changes_by_taps()
     {
         using var app = TestApp.Start();
         var told = new List<bool>();
@@ -17,7 +17,7 @@ public class ChoiceTests
     }
 
     [Fact]
-    public void A_dropdown_opens_where_there_is_room_and_closes_by_choice_back_key_or_a_tap_beside_it()
+    public void A_dropdown_opens_where_it_fits_and_closes_by_choice_back_key_or_outside_tap()
     {
         using var app = TestApp.Start();
         var told = new List<int>();

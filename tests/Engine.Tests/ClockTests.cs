@@ -14,12 +14,12 @@ public class ClockTests
     [InlineData("2026-03-29 01:00:00", "2026-03-29 03:00:00")]
     [InlineData("2026-10-25 00:30:00", "2026-10-25 02:30:00")]
     [InlineData("2026-10-25 01:30:00", "2026-10-25 02:30:00")]
-    public void Local_time_follows_the_zone(string utc, string local)
+    public void Local_time_follows_daylight_saving_time(string utc, string local)
     {
         var clock = new Clock(DateTime.UnixEpoch) { Zone = Berlin };
         clock.SetUtc(DateTime.Parse(utc, CultureInfo.InvariantCulture));
         Assert.Equal(DateTime.Parse(local, CultureInfo.InvariantCulture), clock.Now);
-        // What says that it is UTC, but is not, is wrong wherever it is stored or converted.
+        // A local time marked as UTC would be stored and converted incorrectly.
         Assert.NotEqual(DateTimeKind.Utc, clock.Now.Kind);
         Assert.Equal(DateTimeKind.Utc, clock.UtcNow.Kind);
     }

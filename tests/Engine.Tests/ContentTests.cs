@@ -9,9 +9,9 @@ public sealed class ContentTests : IDisposable
 
     public ContentTests()
     {
-        Put("Chapter_3/Levels/Level_13.json", "{}"u8);
-        Put("Chapter_3/Art/3_2_BG.png", TestPicture());
-        Put("Chapter_3/Art/damaged.png", "?"u8);
+        WriteSource("Chapter_3/Levels/Level_13.json", "{}"u8);
+        WriteSource("Chapter_3/Art/3_2_BG.png", TestPicture());
+        WriteSource("Chapter_3/Art/damaged.png", "?"u8);
         _app.Content.Sources.Add(new FolderPacks(_remote));
     }
 
@@ -21,7 +21,7 @@ public sealed class ContentTests : IDisposable
         Directory.Delete(_remote, true);
     }
 
-    private void Put(string name, ReadOnlySpan<byte> bytes)
+    private void WriteSource(string name, ReadOnlySpan<byte> bytes)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(Path.Combine(_remote, name))!);
         File.WriteAllBytes(Path.Combine(_remote, name), bytes);
@@ -45,7 +45,7 @@ public sealed class ContentTests : IDisposable
     }
 
     [Fact]
-    public void An_asset_can_be_loaded_once_its_pack_is_here()
+    public void Assets_can_be_loaded_once_their_pack_is_downloaded()
     {
         var early = Load<string>("Levels/Level_13.json");
         Assert.Equal((LoadStatus.Failed, null), (early.Status, early.Asset));
@@ -65,19 +65,19 @@ public sealed class ContentTests : IDisposable
     }
 
     [Fact]
-    public void A_new_version_of_the_program_brings_its_packs_anew()
+    public void A_pack_must_be_downloaded_again_after_its_source_files_have_changed()
     {
         _app.Content.Download("Chapter_3");
         _app.Step(0.01f);
         Assert.True(_app.Content.Has("Chapter_3"));
-        Put("Chapter_3/Levels/Level_13.json", "{ }"u8);
+        WriteSource("Chapter_3/Levels/Level_13.json", "{ }"u8);
         Assert.False(_app.Content.Has("Chapter_3"));
     }
 
     [Theory]
     [InlineData("Chapter_4")]
     [InlineData("Broken")]
-    public void A_pack_that_can_not_come_whole_ends_as_failed(string pack)
+    public void An_unknown_or_interrupted_pack_download_fails_and_installs_nothing(string pack)
     {
         _app.Content.Sources.Add(new BrokenPacks());
         var download = _app.Content.Download(pack);
@@ -86,9 +86,8 @@ public sealed class ContentTests : IDisposable
         Assert.Equal(LoadStatus.Failed, Load<string>("half.txt").Status);
     }
 
-    /// <summary>Until the new one is here, the old files do.</summary>
     [Fact]
-    public void A_pack_of_another_version_is_fetched_anew()
+    public void The_files_of_an_outdated_pack_stay_usable_until_it_is_downloaded_again()
     {
         var source = new DatedPacks();
         _app.Content.Sources.Add(source);
@@ -107,7 +106,7 @@ public sealed class ContentTests : IDisposable
     }
 
     [Fact]
-    public void What_an_earlier_version_of_the_program_had_half_downloaded_goes_with_the_next_download()
+    public void The_next_download_deletes_partial_packs_of_an_earlier_program_version()
     {
         var left = Directory.CreateDirectory(Path.Combine(_app.Storage.Home, "packs-incoming", "Chapter_3", "Art")).Parent!.Parent!;
         _app.Content.Download("Chapter_3");
@@ -116,22 +115,22 @@ public sealed class ContentTests : IDisposable
     }
 
     [Fact]
-    public void A_new_version_that_can_not_take_its_place_leaves_the_old_one_there()
+    public void A_failed_pack_update_keeps_the_installed_version()
     {
         var source = new DatedPacks();
         _app.Content.Sources.Add(source);
-        foreach (var isTaken in (bool[])[false, true])
+        foreach (var filesDisappear in (bool[])[false, true])
         {
-            source.IsTaken = isTaken;
+            source.FilesDisappear = filesDisappear;
             var download = _app.Content.Download("Almanac");
             _app.Step(0.01f);
-            Assert.Equal(isTaken ? LoadStatus.Failed : LoadStatus.Succeeded, download.Status);
+            Assert.Equal(filesDisappear ? LoadStatus.Failed : LoadStatus.Succeeded, download.Status);
             Assert.Equal(("1999", "1999"), (File.ReadAllText(_app.Content.Find("year.txt")!), _app.Content.VersionOf("Almanac")));
         }
     }
 
     [Fact]
-    public void Packs_can_lie_on_another_disk()
+    public void Packs_can_be_stored_on_another_disk()
     {
         Assert.SkipUnless(Directory.Exists("/dev/shm"), "This machine has no second disk that is known");
         var disk = Directory.CreateDirectory($"/dev/shm/{Path.GetRandomFileName()}");
@@ -146,14 +145,14 @@ public sealed class ContentTests : IDisposable
     {
         public int Year { get; set; } = 1999;
 
-        /// <summary>Somebody takes away what comes before it is in its place.</summary>
-        public bool IsTaken { get; set; }
+        /// <summary>Whether the downloaded files disappear before they can be installed.</summary>
+        public bool FilesDisappear { get; set; }
 
-        public string? VersionOf(string pack) => IsTaken ? null : $"{Year}";
+        public string? VersionOf(string pack) => FilesDisappear ? null : $"{Year}";
         public Task<long?> FindSize(string pack, CancellationToken stop) => Task.FromResult<long?>(4);
         public Task Fetch(string pack, string folder, Action<float> progress, CancellationToken stop)
         {
-            if (!IsTaken)
+            if (!FilesDisappear)
                 return File.WriteAllTextAsync(Path.Combine(folder, "year.txt"), $"{Year}", stop);
             Directory.Delete(folder);
             return Task.CompletedTask;
@@ -172,7 +171,7 @@ public sealed class ContentTests : IDisposable
     }
 
     [Fact]
-    public void Each_kind_has_its_loader()
+    public void Every_asset_type_can_be_loaded()
     {
         var atlas = new AtlasWriter(64);
         atlas.Add(Sprite.Of("7_Gradient", Texture.Load(new MemoryStream(TestPicture()))));
@@ -188,7 +187,7 @@ public sealed class ContentTests : IDisposable
     }
 
     [Fact]
-    public void An_asset_lives_until_its_last_user_lets_go()
+    public void An_asset_is_disposed_when_its_last_handle_is_released()
     {
         _app.Content.Folders.Add(Path.Combine(_remote, "Chapter_3"));
         var first = Load<Sprite>("Art/3_2_BG.png");

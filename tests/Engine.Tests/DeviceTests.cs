@@ -4,16 +4,16 @@ namespace Morvane.Engine.Tests;
 
 public class DeviceTests
 {
-    private static App On(string culture) =>
+    private static App Start(string culture) =>
         new(new AppOptions { Name = "test", SteadyClock = TestApp.Morning, Language = CultureInfo.GetCultureInfo(culture) });
 
     [Theory]
     [InlineData("de-CH", "CH")]
     [InlineData("sv", null)]
     [InlineData("", null)]
-    public void The_device_keeps_the_users_country_while_the_program_writes_invariant_text(string culture, string? region)
+    public void The_users_region_is_known_although_numbers_are_formatted_invariantly(string culture, string? region)
     {
-        using var app = On(culture);
+        using var app = Start(culture);
         Assert.Equal(region, app.Device.Region?.TwoLetterISORegionName);
         Assert.Equal("1.5", 1.5.ToString());
     }
@@ -24,17 +24,17 @@ public class DeviceTests
     [InlineData("file:///etc/passwd", false)]
     [InlineData("javascript:alert(1)", false)]
     [InlineData("example.org", false)]
-    public void Only_web_pages_are_opened(string address, bool opened)
+    public void OpenLink_opens_only_web_addresses(string address, bool opened)
     {
-        using var app = On("");
+        using var app = Start("");
         Assert.Equal(opened, app.Device.OpenLink(address));
         Assert.Equal(opened ? address : null, app.Device.OpenedLink);
     }
 
     [Fact]
-    public void A_double_click_opens_a_page_once_and_a_later_one_opens_it_again()
+    public void A_double_click_opens_a_page_once_and_a_later_click_opens_it_again()
     {
-        using var app = On("");
+        using var app = Start("");
         var page = Path.Combine(app.Storage.Home, "pages", "data.html");
         app.Device.ShowPage("data", "first");
         app.Step(0.2f);
@@ -46,9 +46,9 @@ public class DeviceTests
     }
 
     [Fact]
-    public void A_page_is_for_the_user_alone_also_where_an_earlier_one_was_open_to_all()
+    public void A_page_file_is_private_even_if_it_replaces_a_public_one()
     {
-        using var app = On("");
+        using var app = Start("");
         var page = Path.Combine(app.Storage.Home, "pages", "data.html");
         Directory.CreateDirectory(Path.GetDirectoryName(page)!);
         File.WriteAllText(page, "an earlier one, which was longer");
@@ -59,9 +59,9 @@ public class DeviceTests
     }
 
     [Fact]
-    public void A_page_that_can_not_be_written_leaves_nothing_behind()
+    public void A_page_that_cannot_be_written_leaves_no_files_behind()
     {
-        using var app = On("");
+        using var app = Start("");
         var page = Path.Combine(app.Storage.Home, "pages", "data.html");
         Directory.CreateDirectory(page);
         Assert.True(Record.Exception(() => app.Device.ShowPage("data", "text")) is IOException or UnauthorizedAccessException);
@@ -69,9 +69,9 @@ public class DeviceTests
         Assert.Null(app.Device.OpenedLink);
     }
 
-    /// <summary>A script stands in for the browser.</summary>
+    /// <summary>A shell script stands in for the browser.</summary>
     [Fact]
-    public void On_Linux_a_page_reaches_the_browser_and_goes_by_itself()
+    public void On_Linux_a_page_is_opened_in_the_browser_and_deleted_afterwards()
     {
         if (!OperatingSystem.IsLinux())
             return;
@@ -104,7 +104,7 @@ public class DeviceTests
     }
 
     [Fact]
-    public void Pages_that_have_stayed_go_later_and_nothing_else_does()
+    public void Only_old_temporary_pages_of_the_same_program_are_deleted()
     {
         var folder = Directory.CreateTempSubdirectory().FullName;
         try
@@ -135,7 +135,7 @@ public class DeviceTests
     }
 
     [Fact]
-    public void The_device_id_is_made_once_and_mended_when_damaged()
+    public void The_device_id_is_created_once_and_replaced_if_its_file_is_damaged()
     {
         var folder = Directory.CreateTempSubdirectory();
         try

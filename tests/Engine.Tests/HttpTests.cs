@@ -23,7 +23,7 @@ public sealed class HttpTests : IDisposable
         _server.Stop();
     }
 
-    /// <summary>Answers by path: its last part is the code, a post gets its own text back.</summary>
+    /// <summary>The path of a request selects the response. A POST gets its own text back.</summary>
     private async Task Serve()
     {
         while (true)
@@ -43,7 +43,7 @@ public sealed class HttpTests : IDisposable
             await client.GetStream().WriteAsync(body);
             if (path != "/torn")
                 continue;
-            // Once its beginning has arrived.
+            // Let the beginning of the response arrive before the connection breaks.
             await Task.Delay(300);
             client.Client.Close(0);
         }
@@ -62,7 +62,7 @@ public sealed class HttpTests : IDisposable
     [InlineData("/never", HttpResult.ConnectionError, 0, "")]
     [InlineData("/long", HttpResult.DataError, 0, "")]
     [InlineData("/torn", HttpResult.ConnectionError, 0, "")]
-    public void Each_request_ends_with_one_result(string path, HttpResult result, int code, string text)
+    public void Requests_report_success_or_the_kind_of_error(string path, HttpResult result, int code, string text)
     {
         var request = Finish(_app.Http.Get(_address + path));
         Assert.Equal((result, code, text), (request.Result, request.Code, request.Text));
@@ -72,19 +72,19 @@ public sealed class HttpTests : IDisposable
     [Theory]
     [InlineData(true, 20, 29, 29, 20)]
     [InlineData(false, 20, 31, 1)]
-    public async Task A_slow_line_is_waited_for_as_long_as_something_comes(bool comes, params int[] pauses)
+    public async Task A_response_times_out_only_if_no_data_arrives_for_30_seconds(bool succeeds, params int[] pauses)
     {
-        var clock = new LineClock();
+        var clock = new StreamClock();
         using var stop = new CancellationTokenSource(TimeSpan.FromSeconds(30), clock);
-        using var answer = new StreamContent(new SlowLine(pauses, clock));
+        using var answer = new StreamContent(new SlowStream(pauses, clock));
         var reading = Http.Read(answer, 30, stop);
-        if (comes)
+        if (succeeds)
             Assert.Equal(pauses.Length, (await reading).Length);
         else
             await Assert.ThrowsAnyAsync<OperationCanceledException>(() => reading);
     }
 
-    private sealed class SlowLine(int[] pauses, LineClock clock) : MemoryStream(new byte[pauses.Length])
+    private sealed class SlowStream(int[] pauses, StreamClock clock) : MemoryStream(new byte[pauses.Length])
     {
         public override ValueTask<int> ReadAsync(Memory<byte> buffer, CancellationToken stop = default)
         {
@@ -94,22 +94,22 @@ public sealed class HttpTests : IDisposable
         }
     }
 
-    /// <summary>Time passes only while somebody waits for the line.</summary>
-    private sealed class LineClock : TimeProvider, ITimer
+    /// <summary>A clock that advances only while a read waits for data.</summary>
+    private sealed class StreamClock : TimeProvider, ITimer
     {
-        private Action _ring = static () => { };
+        private Action _callback = static () => { };
         private TimeSpan _left;
 
         public void Pass(int seconds)
         {
             _left -= TimeSpan.FromSeconds(seconds);
             if (_left <= TimeSpan.Zero)
-                _ring();
+                _callback();
         }
 
         public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period)
         {
-            (_ring, _left) = (() => callback(state), dueTime);
+            (_callback, _left) = (() => callback(state), dueTime);
             return this;
         }
 
@@ -126,14 +126,14 @@ public sealed class HttpTests : IDisposable
         public ValueTask DisposeAsync() => default;
     }
 
-    /// <summary>Most systems have two for this one, of which nobody answers at the first.</summary>
+    /// <summary>On most systems localhost has an IPv6 address first, at which this server doesn't listen.</summary>
     [Fact]
-    public void A_server_is_found_at_any_address_of_its_name() =>
+    public void A_server_is_reached_at_any_address_of_its_host_name() =>
         Assert.Equal(HttpResult.Success, Finish(_app.Http.Get($"http://localhost:{((IPEndPoint)_server.LocalEndpoint).Port}/text")).Result);
 
-    /// <summary>One of its machines may be dead, and say nothing; others refuse.</summary>
+    /// <summary>Of the servers behind a host name, some may not respond, and others may refuse the connection.</summary>
     [Fact]
-    public async Task The_first_machine_that_answers_is_found_among_dead_ones()
+    public async Task The_dialer_connects_to_the_first_address_that_responds()
     {
         Assert.SkipUnless(OperatingSystem.IsLinux(), "Others have one address of their own, or take seconds to refuse");
         using var alive = new TcpListener(IPAddress.Parse("127.0.0.2"), 0);
@@ -141,7 +141,7 @@ public sealed class HttpTests : IDisposable
         var port = ((IPEndPoint)alive.LocalEndpoint).Port;
         using var dead = new TcpListener(IPAddress.Parse("127.0.0.3"), port);
         dead.Start(backlog: 0);
-        // Nobody takes it, so there is no room for a second one.
+        // This connection is never accepted and fills the backlog, so the next one gets no response.
         using var full = new TcpClient("127.0.0.3", port);
         var refuses = Enumerable.Repeat(IPAddress.Parse("127.0.0.4"), 200);
         using var stop = new CancellationTokenSource(TimeSpan.FromSeconds(30));
@@ -153,16 +153,16 @@ public sealed class HttpTests : IDisposable
     [InlineData("http://192.0.2.1/")]
     [InlineData("file:///etc/hostname")]
     [InlineData("no address")]
-    public void Only_this_machine_is_asked_without_encryption(string address) =>
+    public void Unencrypted_requests_to_other_machines_and_invalid_addresses_fail(string address) =>
         Assert.Equal(HttpResult.ConnectionError, Finish(_app.Http.Get(address)).Result);
 
     [Fact]
-    public void Pictures_come_ready_to_draw()
+    public void Downloaded_pictures_are_decoded_and_other_data_is_an_error()
     {
         Assert.Equal(3, Finish(_app.Http.GetPicture(_address + "/picture")).Picture!.Width);
         Assert.Equal(HttpResult.DataError, Finish(_app.Http.GetPicture(_address + "/text")).Result);
     }
 
     [Fact]
-    public void A_post_carries_its_text() => Assert.Equal("{\"a\":1}é", Finish(_app.Http.Post(_address + "/", "{\"a\":1}")).Text);
+    public void A_POST_request_sends_its_text() => Assert.Equal("{\"a\":1}é", Finish(_app.Http.Post(_address + "/", "{\"a\":1}")).Text);
 }

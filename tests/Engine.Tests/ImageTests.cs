@@ -3,12 +3,12 @@ using SkiaSharp;
 
 namespace Morvane.Engine.Tests;
 
-/// <summary>One picture of 60 by 60 units in the middle of an empty stage of 100 by 100 pixels.</summary>
+/// <summary>Each test draws one picture of 60 by 60 units in the centre of an empty scene of 100 by 100 pixels.</summary>
 public class ImageTests
 {
     private static readonly SKColor Empty = SKColors.Black;
 
-    /// <summary>A blue field with a red rim of 4 pixels.</summary>
+    /// <summary>A blue square with a red border of 4 pixels.</summary>
     private static Sprite Framed()
     {
         using var surface = SKSurface.Create(new SKImageInfo(20, 20));
@@ -35,7 +35,7 @@ public class ImageTests
             $"{where}: {seen} instead of {wanted}");
 
     [Fact]
-    public void Slices_keep_the_width_of_the_rim_and_the_overhang_reaches_out()
+    public void Sliced_sprites_keep_their_border_width_and_draw_their_overhang_outside()
     {
         using var plain = Show(new Image { Sprite = Framed() });
         AssertColor(SKColors.Red, plain.GetPixel(30, 50), "stretched rim");
@@ -46,9 +46,9 @@ public class ImageTests
     }
 
     [Fact]
-    public void Borders_without_a_middle_between_them_grow_with_the_picture()
+    public void Borders_that_fill_the_whole_height_of_a_sprite_scale_with_it()
     {
-        // Its rim is a fifth of its height, and stays so also above and below the stretched middle.
+        // The red border is a fifth of the sprite's height, and must stay so, also above and below the stretched middle.
         using var pill = Show(new Image { Sprite = Framed() with { Slices = new Edges(8, 10, 8, 10) } });
         AssertColor(SKColors.Red, pill.GetPixel(30, 50), "rim at the side");
         AssertColor(SKColors.Blue, pill.GetPixel(34, 50), "field beside it");
@@ -63,7 +63,7 @@ public class ImageTests
     [InlineData(FillWay.Down, 50, 25, 50, 75)]
     [InlineData(FillWay.Clockwise, 70, 25, 30, 75)]
     [InlineData(FillWay.CounterClockwise, 30, 25, 70, 75)]
-    public void A_partly_filled_picture_grows_its_way(FillWay way, int inX, int inY, int outX, int outY)
+    public void A_partly_filled_image_is_filled_in_its_direction(FillWay way, int inX, int inY, int outX, int outY)
     {
         using var picture = Show(new Image { Color = new Color(0, 1, 0), Fill = 0.4f, FillWay = way });
         AssertColor(SKColors.Lime, picture.GetPixel(inX, inY), "filled");
@@ -71,7 +71,7 @@ public class ImageTests
     }
 
     [Fact]
-    public void Colours_turn_grey_and_shade_over()
+    public void Images_can_be_drawn_in_grey_with_another_hue_or_with_a_gradient()
     {
         using var grey = Show(new Image { Sprite = PictureTests.Plain(SKColors.Red), Grey = true });
         var seen = grey.GetPixel(50, 50);
@@ -88,7 +88,7 @@ public class ImageTests
     }
 
     [Fact]
-    public void A_shadow_falls_softly_beside_boxes_and_sprites()
+    public void Boxes_and_sprites_cast_soft_shadows()
     {
         var shadow = new Shadow(new Color(1, 1, 1), new Vector2(0, -10), 8);
         foreach (var sprite in new[] { null, PictureTests.Plain(SKColors.Red) })
@@ -102,7 +102,7 @@ public class ImageTests
     }
 
     [Fact]
-    public void Masks_cut_one_another_and_round_their_corners()
+    public void Nested_masks_show_only_their_intersection_and_corners_are_rounded()
     {
         using var picture = Show(new Image { Color = new Color(0, 1, 0) }, rect =>
         {
@@ -122,7 +122,7 @@ public class ImageTests
     }
 
     [Fact]
-    public void What_shines_through_as_one_picture_still_hides_what_lies_behind_it()
+    public void The_content_of_a_translucent_mask_fades_as_one_image()
     {
         var colours = new List<SKColor>();
         foreach (var behind in (Color[])[new(0, 1, 0), new(1, 0, 0)])
@@ -142,7 +142,7 @@ public class ImageTests
     }
 
     [Fact]
-    public void A_bent_sprite_leans_over_its_foot()
+    public void A_bent_sprite_shifts_its_top_and_keeps_its_foot_in_place()
     {
         using var app = TestApp.Start(100, 100);
         app.Scenes.Active!.Add("grass").Add(new SpriteView { Sprite = PictureTests.Plain(SKColors.Lime), Size = new Vector2(2, 6), Bend = 2 });
@@ -153,7 +153,7 @@ public class ImageTests
     }
 
     [Fact]
-    public void Fine_patterns_turn_to_an_even_tone_when_small()
+    public void Fine_patterns_blend_into_an_even_tone_when_scaled_down()
     {
         using var surface = SKSurface.Create(new SKImageInfo(480, 480));
         using var paint = new SKPaint { Color = SKColors.White };

@@ -7,7 +7,7 @@ public class InputFieldTests
     private static InputField Field(App app, string text = "", int limit = 0) =>
         app.Page().AddInput(limit: limit).At(100, 200, 600, 144).With(field => field.Text = text);
 
-    private static void Keys(App app, params EditKey[] keys)
+    private static void PressKeys(App app, params EditKey[] keys)
     {
         foreach (var key in keys)
             app.TextInput.Press(key);
@@ -18,39 +18,39 @@ public class InputFieldTests
     [InlineData(3, "ab", "👩‍👩‍👧‍👦👍🏽", "ab👩‍👩‍👧‍👦")]
     [InlineData(3, "abc", "d", "abc")]
     [InlineData(0, "", "one\r\ntwo\u0007", "one two ")]
-    public void Typing_stops_at_whole_characters(int limit, string before, string typed, string after)
+    public void Typed_text_is_cut_to_the_limit_without_splitting_characters(int limit, string before, string typed, string after)
     {
         using var app = TestApp.Start();
         var field = Field(app, before, limit);
         app.Tap(field.Pixel());
-        Keys(app, EditKey.End);
+        PressKeys(app, EditKey.End);
         app.TextInput.Type(typed);
         Assert.Equal(after, field.Text);
     }
 
     [Fact]
-    public void Keys_edit_whole_characters_and_what_is_selected()
+    public void Editing_keys_change_whole_characters_or_the_selection()
     {
         using var app = TestApp.Start();
         var field = Field(app, "Zoë 👍🏽");
         field.Focus();
-        Keys(app, EditKey.Backspace, EditKey.Backspace, EditKey.Left, EditKey.Delete);
+        PressKeys(app, EditKey.Backspace, EditKey.Backspace, EditKey.Left, EditKey.Delete);
         Assert.Equal("Zo", field.Text);
-        Keys(app, EditKey.Home);
+        PressKeys(app, EditKey.Home);
         app.TextInput.Type("<b>");
         Assert.Equal("<b>Zo", field.Text);
         Assert.Equal("<b>Zo", field.Label.PlainText);
         app.TextInput.Press(EditKey.Left, select: true);
         app.TextInput.Press(EditKey.Left, select: true);
-        Keys(app, EditKey.Cut);
+        PressKeys(app, EditKey.Cut);
         Assert.Equal(("<Zo", "b>"), (field.Text, app.Device.CopiedText));
-        Keys(app, EditKey.SelectAll);
+        PressKeys(app, EditKey.SelectAll);
         app.TextInput.Type("new");
         Assert.Equal("new", field.Text);
     }
 
     [Fact]
-    public void Typing_ends_by_enter_escape_or_a_press_elsewhere()
+    public void Editing_ends_by_Enter_Escape_or_a_tap_elsewhere()
     {
         using var app = TestApp.Start();
         var page = app.Page();
@@ -63,7 +63,7 @@ public class InputFieldTests
 
         field.Focus(selectAll: true);
         app.TextInput.Type("1");
-        Keys(app, EditKey.Enter);
+        PressKeys(app, EditKey.Enter);
         field.Focus(selectAll: true);
         app.TextInput.Type("2");
         app.PressBack();
@@ -84,7 +84,7 @@ public class InputFieldTests
     }
 
     [Fact]
-    public void A_tap_sets_the_caret_and_a_long_text_follows_it()
+    public void A_tap_sets_the_caret_and_a_long_text_scrolls_to_keep_it_visible()
     {
         using var app = TestApp.Start();
         var field = Field(app, "iiiiMMMM");
@@ -92,11 +92,11 @@ public class InputFieldTests
         app.Tap(app.Camera.WorldToScreen(field.Label.Object.ToWorldPoint(field.Label.CaretAt(4).Centre)));
         app.TextInput.Type("|");
         Assert.Equal("iiii|MMMM", field.Text);
-        Keys(app, EditKey.End);
+        PressKeys(app, EditKey.End);
         app.TextInput.Type(new string('M', 40));
         var caret = field.Label.CaretAt(field.Text.Length).Transform(field.Label.Object.ToWorld);
         Assert.InRange(caret.Centre.X, field.Rect.WorldBounds.Min.X, field.Rect.WorldBounds.Max.X + 0.01f);
-        Keys(app, EditKey.Home);
+        PressKeys(app, EditKey.Home);
         caret = field.Label.CaretAt(0).Transform(field.Label.Object.ToWorld);
         Assert.Equal(field.Rect.ToWorldPoint(field.Rect.Bounds.Min).X, caret.Centre.X, 2);
         app.Tap(app.Camera.WorldToScreen(field.Label.Object.ToWorldPoint(field.Label.CaretAt(2).Centre)));
@@ -105,14 +105,14 @@ public class InputFieldTests
     }
 
     [Fact]
-    public void Lines_are_gone_through_up_and_down()
+    public void The_Up_key_moves_to_the_previous_line_or_to_the_start_of_the_text()
     {
         using var app = TestApp.Start();
         var field = app.Page().AddRect("field").At(0, 0, 600, 300).Add(new InputField { ManyLines = true, Text = "first\nsecond\nthird" });
         field.Focus();
-        Keys(app, EditKey.Home, EditKey.Up);
+        PressKeys(app, EditKey.Home, EditKey.Up);
         app.TextInput.Type("2 ");
-        Keys(app, EditKey.Up, EditKey.Up, EditKey.Enter);
+        PressKeys(app, EditKey.Up, EditKey.Up, EditKey.Enter);
         Assert.Equal("\nfirst\n2 second\nthird", field.Text);
     }
 
@@ -124,7 +124,7 @@ public class InputFieldTests
     [InlineData("a press into the text", "한글")]
     [InlineData("another window", "한글")]
     [InlineData("Escape", "")]
-    public void What_is_being_composed_is_kept_however_the_typing_ends(string end, string kept)
+    public void A_composition_is_kept_unless_editing_ends_by_Escape(string end, string kept)
     {
         using var app = TestApp.Start();
         var page = app.Page();
@@ -146,14 +146,14 @@ public class InputFieldTests
             case "another window": app.TextInput.Finish(); break;
             case "Escape": field.End(TypingEnd.Cancelled); break;
         }
-        // The input method begins anew, and takes back only what is its own.
+        // When the input method then clears its composition, the text that was kept must stay.
         app.TextInput.Compose("");
         field.End(TypingEnd.Done);
         Assert.Equal((kept, kept, ""), (field.Text, field.Label.PlainText, other.Text));
     }
 
     [Fact]
-    public void An_input_method_hears_where_a_field_is_that_began_to_type_on_its_way_in()
+    public void The_text_input_area_follows_a_field_that_moves_after_getting_the_focus()
     {
         using var app = TestApp.Start();
         var field = Field(app, "");
@@ -164,7 +164,7 @@ public class InputFieldTests
     }
 
     [Fact]
-    public void A_composition_stands_in_place_of_what_was_selected_and_has_the_keys_for_itself()
+    public void A_composition_replaces_the_selection_and_disables_the_editing_keys()
     {
         using var app = TestApp.Start();
         var field = Field(app, "old");
@@ -175,26 +175,26 @@ public class InputFieldTests
         var after = app.TextInput.Area;
         app.TextInput.Compose("ni", first: 0, caret: 2);
         Assert.True(app.TextInput.Area.Min.X > after.Min.X);
-        Keys(app, EditKey.Backspace, EditKey.Enter, EditKey.Escape);
+        PressKeys(app, EditKey.Backspace, EditKey.Enter, EditKey.Escape);
         Assert.True(field.Typing);
-        // Some systems tell of the next signs before the last ones are typed.
+        // Some systems report the next composition before they type the text of the last one.
         app.TextInput.Compose("hao");
         app.TextInput.Type("你");
         Assert.Equal("你hao", field.Text);
         app.TextInput.Compose("");
-        Keys(app, EditKey.Enter);
+        PressKeys(app, EditKey.Enter);
         Assert.Equal(("你", false), (field.Text, field.Typing));
         Assert.Equal(["ni", "ni", "hao", "你hao", "你"], changes);
 
-        // Nobody is held by an input method that has ended in the middle.
+        // A second Escape ends editing even if the input method never ends its composition.
         field.Focus();
         app.TextInput.Compose("ni");
-        Keys(app, EditKey.Escape, EditKey.Escape);
+        PressKeys(app, EditKey.Escape, EditKey.Escape);
         Assert.Equal(("你", false), (field.Text, field.Typing));
     }
 
     [Fact]
-    public void A_composition_shows_whole_in_a_full_field_and_only_what_fits_is_kept()
+    public void A_full_field_shows_the_whole_composition_but_keeps_only_what_fits()
     {
         using var app = TestApp.Start();
         var field = Field(app, "三月", limit: 3);

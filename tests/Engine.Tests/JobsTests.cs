@@ -3,7 +3,7 @@ namespace Morvane.Engine.Tests;
 public class JobsTests
 {
     [Fact]
-    public void Answers_come_in_the_order_of_the_jobs_however_long_each_takes()
+    public void Job_callbacks_run_in_the_order_in_which_the_jobs_were_started()
     {
         using var app = TestApp.Start();
         var lines = new List<string>();
@@ -15,7 +15,7 @@ public class JobsTests
     }
 
     [Fact]
-    public void What_is_posted_meanwhile_waits_for_the_next_frame_and_a_failure_for_nobody()
+    public void Actions_posted_by_an_action_run_in_the_next_frame_and_exceptions_stop_no_others()
     {
         using var app = TestApp.Start();
         var (lines, errors) = (new List<string>(), new List<Exception>());

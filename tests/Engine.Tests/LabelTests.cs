@@ -19,7 +19,7 @@ public sealed class LabelTests : IDisposable
         return rect.Add(new Label { Text = text, Size = 100, Weight = Weight.Black });
     }
 
-    /// <summary>Twice as wide as high.</summary>
+    /// <summary>A sprite that is twice as wide as high.</summary>
     private static Sprite Coin()
     {
         using var surface = SKSurface.Create(new SKImageInfo(20, 10));
@@ -27,14 +27,14 @@ public sealed class LabelTests : IDisposable
         return Sprite.Of("coin", surface.Snapshot());
     }
 
-    private SKColor[] Column(int x)
+    private SKColor[] PixelColumn(int x)
     {
         using var picture = SKBitmap.FromImage(_app.Picture());
         return [.. Enumerable.Range(0, picture.Height).Select(y => picture.GetPixel(x, y))];
     }
 
     [Fact]
-    public void A_hidden_label_measures_like_a_shown_one_and_follows_its_rectangle()
+    public void A_hidden_label_measures_like_a_visible_one_and_wraps_to_its_rectangle()
     {
         var label = Add("You won every challenge of May", 800);
         var shown = label.Measure();
@@ -46,7 +46,7 @@ public sealed class LabelTests : IDisposable
     }
 
     [Fact]
-    public void A_sprite_that_comes_late_finds_its_place_in_the_text()
+    public void An_inline_sprite_appears_in_the_text_once_it_is_available()
     {
         var label = Add("<sprite name=\"coin\"> 100");
         var without = label.Measure();
@@ -54,7 +54,7 @@ public sealed class LabelTests : IDisposable
         _app.Fonts.InlineSprite = name => name == "coin" ? coin : null;
         Assert.Equal(without.X + 220, label.Measure().X, 0.1f);
         var left = _app.Camera.WorldToScreen(label.Object.Position).X - label.Measure().X / 4;
-        Assert.Contains(SKColors.Red, Column((int)left + 30));
+        Assert.Contains(SKColors.Red, PixelColumn((int)left + 30));
     }
 
     [Theory]
@@ -66,31 +66,31 @@ public sealed class LabelTests : IDisposable
         _app.Camera.Screen = new Vector2(width, height);
         var label = Add("I");
         ((UIRect)label.Object).AnchoredPosition = new Vector2(0, 0.37f);
-        var stem = Column(width / 2).Select(pixel => pixel.Red).ToArray();
+        var stem = PixelColumn(width / 2).Select(pixel => pixel.Red).ToArray();
         var last = Array.FindLastIndex(stem, red => red > 0);
         Assert.Equal(255, stem[last]);
     }
 
     [Fact]
-    public void An_outline_does_not_shine_through_fading_letters()
+    public void An_outline_is_not_visible_through_translucent_letters()
     {
         var label = Add("I");
         label.Outline = new Outline(Color.Hex("#FF0000"), 10);
         label.Color = Color.White.WithAlpha(0.5f);
-        var middle = Column(310)[672];
+        var middle = PixelColumn(310)[672];
         Assert.Equal(middle.Red, middle.Green);
         Assert.InRange(middle.Red, 120, 135);
     }
 
     [Fact]
-    public void Odd_text_is_drawn_all_the_same()
+    public void Unusual_characters_and_sizes_are_drawn_without_errors()
     {
         string[] texts =
         [
             "😀 👩‍👩‍👧 1️⃣ ❤️ \uD83D \uDE00", "\u200D\uFE0F\u0301 a\u0301\u0302\u0303 \u202E\uFDD0\uFFFF\U0010FFFF", "\n", "",
             "नमस्ते 世界 שלום <size=0.001>x</size><size=9999>y</size><size=0%>z</size>",
         ];
-        // What fails while it is drawn is reported, not thrown.
+        // Exceptions while drawing are reported, not thrown.
         List<Exception> errors = [];
         _app.Failed += errors.Add;
         foreach (var text in texts)
@@ -103,10 +103,10 @@ public sealed class LabelTests : IDisposable
     }
 
     [Fact]
-    public void Devanagari_is_shaped()
+    public void A_Devanagari_vowel_sign_is_drawn_before_its_letter()
     {
         Assert.SkipWhen(_app.Fonts.FindForScript("Deva") is null, "This machine has no typeface for Devanagari");
-        // The vowel sign is written after its letter and stands before it.
+        // The vowel sign follows its letter in the text, but is drawn before it.
         var letter = Assert.Single(_app.Fonts.Shape("ह", new TextStyle()).Glyphs).Id;
         var syllable = _app.Fonts.Shape("हि", new TextStyle()).Glyphs;
         Assert.Equal([false, true], syllable.Select(glyph => glyph.Id == letter));
@@ -117,15 +117,15 @@ public sealed class LabelTests : IDisposable
     [InlineData("Hant", "TC")]
     [InlineData("Jpan", "JP")]
     [InlineData("Kore", "KR")]
-    public void Each_land_gets_its_own_form_of_the_signs(string script, string land)
+    public void Each_CJK_script_uses_the_font_of_its_region(string script, string region)
     {
         var font = _app.Fonts.FindForScript(script)?.Name;
         Assert.SkipUnless(font?.StartsWith("Noto Sans CJK ") == true, "This machine has no typeface that comes for several lands");
-        Assert.EndsWith(land, font);
+        Assert.EndsWith(region, font);
     }
 
     [Fact]
-    public void Frames_follow_their_texts_when_fallbacks_change()
+    public void Boxes_fitted_to_their_text_are_resized_when_fallback_fonts_change()
     {
         var plate = _canvas.AddRect("Plate");
         plate.Add(new FitToContent());
@@ -144,11 +144,11 @@ public sealed class LabelTests : IDisposable
     }
 
     [Fact]
-    public void A_broken_font_file_is_refused() =>
+    public void A_damaged_font_file_is_rejected() =>
         Assert.Throws<InvalidDataException>(() => Font.Load("Broken", new MemoryStream([1, 2, 3])));
 
     [Fact]
-    public void A_frame_at_rest_allocates_nothing()
+    public void Drawing_unchanged_labels_allocates_nothing()
     {
         Add("Title").Outline = new Outline(Color.Black, 4);
         Add("A longer text that wraps into several lines").Shadow = new Shadow(Color.Black, new Vector2(0, -3), 2);

@@ -13,7 +13,7 @@ public class LayoutTests
         return rect;
     }
 
-    /// <summary>Left and top edge in the parent, from its upper left corner.</summary>
+    /// <summary>Upper left corner of a child, measured from that of its parent with y pointing down.</summary>
     private static Vector2 Corner(SceneObject child)
     {
         var rect = (UIRect)child;
@@ -23,7 +23,7 @@ public class LayoutTests
     }
 
     [Fact]
-    public void A_row_shares_what_its_children_leave_free()
+    public void A_row_gives_its_free_space_to_children_with_a_share()
     {
         using var app = TestApp.Start();
         var frame = Frame(Canvas(app), 500, 100);
@@ -44,7 +44,7 @@ public class LayoutTests
     }
 
     [Fact]
-    public void A_frame_around_a_row_grows_with_the_texts_in_it()
+    public void A_box_around_a_row_grows_with_the_text_in_it()
     {
         using var app = TestApp.Start();
         var frame = Canvas(app).AddBox(Color.White);
@@ -56,7 +56,7 @@ public class LayoutTests
     }
 
     [Fact]
-    public void A_switched_off_row_leaves_its_children_where_they_are()
+    public void A_disabled_row_does_not_move_its_children()
     {
         using var app = TestApp.Start();
         var frame = Frame(Canvas(app), 500, 100);
@@ -72,7 +72,7 @@ public class LayoutTests
     }
 
     [Fact]
-    public void The_last_row_of_a_grid_stands_in_the_middle()
+    public void An_incomplete_last_row_of_a_grid_is_centred()
     {
         using var app = TestApp.Start();
         var frame = Frame(Canvas(app), 320, 500);
@@ -82,7 +82,7 @@ public class LayoutTests
     }
 
     [Fact]
-    public void A_column_grows_with_the_texts_in_it_and_moves_what_stands_below()
+    public void A_column_grows_with_the_text_in_it_and_moves_the_elements_below()
     {
         using var app = TestApp.Start();
         var page = Frame(Canvas(app), 600, 2000);
@@ -104,7 +104,7 @@ public class LayoutTests
     }
 
     [Fact]
-    public void A_plate_fits_its_text_from_its_grip()
+    public void A_box_fitted_to_its_text_keeps_the_chosen_edge_in_place()
     {
         using var app = TestApp.Start();
         var plate = Frame(Canvas(app), 300, 76);
@@ -123,8 +123,8 @@ public class LayoutTests
         Assert.Equal(76, plate.Height);
     }
 
-    /// <summary>Always wants something else.</summary>
-    private sealed class Restless(UIRect other) : ILayout
+    /// <summary>Changes another rectangle whenever it is arranged, so that two of them never settle.</summary>
+    private sealed class EndlessLayout(UIRect other) : ILayout
     {
         public void Arrange()
         {
@@ -134,12 +134,12 @@ public class LayoutTests
     }
 
     [Fact]
-    public void Layouts_that_never_agree_end_and_leave_the_others_in_place()
+    public void Layouts_that_never_settle_are_stopped_and_do_not_affect_others()
     {
         using var app = TestApp.Start();
         var canvas = Canvas(app);
         var (left, right) = (Frame(canvas, 100, 100), Frame(canvas, 100, 100));
-        (left.Layout, right.Layout) = (new Restless(right), new Restless(left));
+        (left.Layout, right.Layout) = (new EndlessLayout(right), new EndlessLayout(left));
         var row = Frame(canvas, 500, 100);
         row.Add(new Row { Align = Align.Left });
         var child = Frame(row, 60, 60);
@@ -150,7 +150,7 @@ public class LayoutTests
     }
 
     [Fact]
-    public void Any_number_of_rows_is_arranged()
+    public void The_limit_for_endless_layouts_does_not_stop_thousands_of_rows()
     {
         using var app = TestApp.Start();
         var canvas = Canvas(app);

@@ -21,7 +21,7 @@ public class ListTests
         public override void Show(string item) => _label.Text = item;
     }
 
-    private static (ListView, List<string>) Thousand(App app)
+    private static (ListView, List<string>) AddThousandRows(App app)
     {
         var items = Enumerable.Range(0, 1000).Select(i => $"Row {i}").ToList();
         return (app.Page().AddList<string, Row>(items, 100).At(40, 200, 1162, 1000), items);
@@ -30,10 +30,10 @@ public class ListTests
     private static string[] Texts(ListView list) => [.. list.Cells.Select(cell => ((Row)cell).Text)];
 
     [Fact]
-    public void A_long_list_shows_the_right_rows_after_a_jump_with_few_objects()
+    public void A_long_list_shows_the_right_rows_after_a_jump_and_reuses_its_cells()
     {
         using var app = TestApp.Start();
-        var (list, items) = Thousand(app);
+        var (list, items) = AddThousandRows(app);
         Assert.Equal(Enumerable.Range(0, 10).Select(i => $"Row {i}"), Texts(list));
         Assert.Single(list.Cells.Select(cell => MathF.Round(((Row)cell).Button.Pixel().X)).Distinct());
         list.JumpTo(700);
@@ -60,7 +60,7 @@ public class ListTests
     public void A_taller_window_shows_more_rows_at_once()
     {
         using var app = TestApp.Start();
-        var (list, _) = Thousand(app);
+        var (list, _) = AddThousandRows(app);
         list.Pin(Side.All);
         Assert.Equal(10, list.Cells.Count);
         app.Camera.Screen += new Vector2(0, 100);
@@ -68,12 +68,12 @@ public class ListTests
     }
 
     [Fact]
-    public void A_taller_window_may_come_between_a_change_and_the_reload()
+    public void A_list_can_be_resized_between_a_change_of_its_items_and_the_reload()
     {
         using var app = TestApp.Start();
         var errors = new List<Exception>();
         app.Failed += errors.Add;
-        var (list, items) = Thousand(app);
+        var (list, items) = AddThousandRows(app);
         list.Pin(Side.All);
         Assert.Equal(10, list.Cells.Count);
         app.Camera.Screen += new Vector2(0, 100);
@@ -84,7 +84,7 @@ public class ListTests
         Assert.Empty(errors);
     }
 
-    /// <summary>Other rows for every tenth cell, and a look at what was there before at each reload.</summary>
+    /// <summary>Every tenth cell has another type and height. Records which cells are visible whenever the list asks for their number.</summary>
     private sealed class Mixed : IListSource
     {
         private sealed class Head : ListCell;
@@ -92,12 +92,12 @@ public class ListTests
 
         public ListView? List { get; set; }
         public int Cells { get; set; } = 90_000;
-        public List<int> Before { get; } = [];
+        public List<int> VisibleCells { get; } = [];
         public int Count
         {
             get
             {
-                Before.AddRange(List?.Cells.Select(cell => cell.Index) ?? []);
+                VisibleCells.AddRange(List?.Cells.Select(cell => cell.Index) ?? []);
                 return Cells;
             }
         }
@@ -107,7 +107,7 @@ public class ListTests
     }
 
     [Fact]
-    public void Rows_stand_exactly_even_far_down_a_very_long_list()
+    public void Rows_are_placed_exactly_even_far_down_a_very_long_list()
     {
         using var app = TestApp.Start();
         var source = new Mixed();
@@ -117,14 +117,14 @@ public class ListTests
         foreach (var (above, below) in list.Cells.Zip(list.Cells.Skip(1)))
             Assert.Equal(872, above.Rect.AnchoredPosition.Y - below.Rect.AnchoredPosition.Y, 2);
         source.Cells = 3;
-        source.Before.Clear();
+        source.VisibleCells.Clear();
         list.Reload();
-        Assert.Equal([89_981, 89_982, 89_983, 89_984], source.Before);
+        Assert.Equal([89_981, 89_982, 89_983, 89_984], source.VisibleCells);
         Assert.Equal([0, 1, 2], list.Cells.Select(cell => cell.Index));
     }
 
     [Fact]
-    public void A_list_may_lie_on_its_side()
+    public void A_horizontal_list_places_its_cells_from_left_to_right()
     {
         using var app = TestApp.Start();
         var list = app.Page().AddList(new Mixed { Cells = 30 }, spacing: 10, horizontal: true).At(0, 0, 1242, 400);
@@ -135,7 +135,7 @@ public class ListTests
     }
 
     [Fact]
-    public void A_list_whose_source_fails_is_reported_and_harms_nobody_else()
+    public void An_exception_in_a_list_source_is_reported_and_not_thrown()
     {
         using var app = TestApp.Start();
         var errors = new List<Exception>();
@@ -154,12 +154,12 @@ public class ListTests
     }
 
     [Fact]
-    public void A_list_may_be_resized_by_what_hears_of_its_rows()
+    public void A_list_can_be_resized_by_its_CellsChanged_handler()
     {
         using var app = TestApp.Start();
-        var (list, _) = Thousand(app);
+        var (list, _) = AddThousandRows(app);
         var changes = 0;
-        // The own row stands pinned below the list while it is out of view.
+        // As in a ranking that shows the player's own row below the list while it is scrolled out of view.
         list.CellsChanged += () =>
         {
             changes++;
@@ -173,19 +173,19 @@ public class ListTests
     }
 
     [Fact]
-    public void A_drag_that_begins_on_a_button_scrolls_and_taps_nothing()
+    public void A_drag_that_begins_on_a_button_scrolls_the_list_and_taps_nothing()
     {
         using var app = TestApp.Start();
-        var (list, _) = Thousand(app);
+        var (list, _) = AddThousandRows(app);
         Row.LastTapped = null;
         app.Drag(((Row)list.Cells[8]).Button.Pixel(), new Vector2(0, -150), 0.5f);
         Assert.Null(Row.LastTapped);
-        // The rest of the way is the flick's.
+        // After the release, the list keeps moving.
         Assert.InRange(list.Offset, 290, 310);
         var released = list.Offset;
         app.Run(0.1f);
         Assert.True(list.Offset > released + 20);
-        // A touch stops a running list; only the next one taps.
+        // The first touch only stops the moving list, the next one taps.
         app.Tap(((Row)list.Cells[5]).Button.Pixel());
         Assert.Null(Row.LastTapped);
         var stopped = list.Offset;
@@ -196,10 +196,10 @@ public class ListTests
     }
 
     [Fact]
-    public void Pulled_or_turned_beyond_its_ends_a_list_comes_back_softly()
+    public void A_list_scrolled_beyond_its_end_returns_smoothly()
     {
         using var app = TestApp.Start();
-        var (list, _) = Thousand(app);
+        var (list, _) = AddThousandRows(app);
         app.Pointer.Press(list.Pixel());
         app.Pointer.Move(list.Pixel() + new Vector2(0, 200));
         Assert.InRange(list.Offset, -250, -100);
@@ -215,10 +215,10 @@ public class ListTests
     }
 
     [Fact]
-    public void The_only_list_of_a_page_is_moved_from_everywhere_until_something_covers_it()
+    public void Wheel_and_page_keys_scroll_the_only_list_from_anywhere_unless_it_is_covered()
     {
         using var app = TestApp.Start();
-        var (list, _) = Thousand(app);
+        var (list, _) = AddThousandRows(app);
         var beside = new Vector2(5, 5);
         app.Scroller.Wheel(beside, new Vector2(0, -1));
         app.Run(1);
@@ -226,12 +226,12 @@ public class ListTests
         app.Scroller.Turn(PageKey.End);
         app.Run(0.5f);
         Assert.Equal(1, list.Progress);
-        // Whoever presses twice means two pages.
+        // Pressing the key twice scrolls by two pages, even during the animation.
         app.Scroller.Turn(PageKey.Up);
         app.Scroller.Turn(PageKey.Up);
         app.Run(0.5f);
         Assert.Equal(list.Range - 1600, list.Offset, 1);
-        // Nor does a strip take them that shows all it has.
+        // A strip that shows all of its content doesn't take the keys.
         app.Page().AddScroll(horizontal: true).At(0, 0, 1242, 150);
         app.Scroller.Turn(PageKey.End);
         app.Run(0.5f);
@@ -248,10 +248,10 @@ public class ListTests
     }
 
     [Fact]
-    public void Its_bar_is_dragged_to_any_place_and_never_too_small_to_hit()
+    public void A_scroll_bar_can_be_dragged_and_has_a_minimum_height()
     {
         using var app = TestApp.Start();
-        var (list, _) = Thousand(app);
+        var (list, _) = AddThousandRows(app);
         var groove = app.Page().AddBox(Color.White).At(1210, 200, 12, 1000);
         list.Bar = groove.AddBox(Color.Black).Rect;
         groove.Rect.AddRect("Grip").Fill(new Edges(-20, 0)).Add(new ScrollBar(list));
@@ -264,7 +264,7 @@ public class ListTests
     }
 
     [Fact]
-    public void A_strip_in_a_list_takes_only_what_goes_sideways()
+    public void A_horizontal_strip_in_a_list_takes_only_horizontal_scrolling()
     {
         using var app = TestApp.Start();
         var page = app.Page().AddScroll().Fill();
@@ -288,7 +288,7 @@ public class ListTests
         app.Scroller.Turn(PageKey.End);
         app.Run(1);
         Assert.True(strip.Offset == 0 && page.Progress == 1);
-        // Where nothing goes up or down, the wheel turns the strip.
+        // If nothing can be scrolled vertically, the wheel scrolls the strip.
         page.Content.SizeDelta = Vector2.Zero;
         app.Scroller.Wheel(middle, new Vector2(0, -1));
         app.Run(1);
@@ -296,7 +296,7 @@ public class ListTests
     }
 
     [Fact]
-    public void The_content_can_be_tweened_and_a_touch_takes_over()
+    public void Scrolling_can_be_animated_and_is_stopped_by_a_touch()
     {
         using var app = TestApp.Start();
         var strip = app.Page().AddScroll(horizontal: true).At(0, 400, 1242, 300);
@@ -314,7 +314,7 @@ public class ListTests
     }
 
     [Fact]
-    public void A_list_fades_out_where_it_goes_on_and_nothing_else_does()
+    public void A_list_fades_only_at_edges_beyond_which_it_continues()
     {
         using var app = TestApp.Start(1242, 2688);
         var page = app.Page();
@@ -324,13 +324,13 @@ public class ListTests
         scroll.Fade = 100;
         page.AddBox(Color.White).At(0, 2100, 1242, 100);
 
-        Assert.Equal([4, 4, 2, 0, 4], Quarters());
+        Assert.Equal([4, 4, 2, 0, 4], Brightness());
         scroll.Offset = 1000;
-        Assert.Equal([2, 4, 2, 0, 4], Quarters());
+        Assert.Equal([2, 4, 2, 0, 4], Brightness());
         scroll.Progress = 1;
-        Assert.Equal([2, 4, 4, 0, 4], Quarters());
+        Assert.Equal([2, 4, 4, 0, 4], Brightness());
 
-        int[] Quarters()
+        int[] Brightness()
         {
             using var picture = SkiaSharp.SKBitmap.FromImage(app.Picture());
             return [.. new[] { 1050, 1500, 1950, 2050, 2150 }.Select(y => (picture.GetPixel(600, y).Red + 32) / 64)];

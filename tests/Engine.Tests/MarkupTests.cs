@@ -6,7 +6,7 @@ namespace Morvane.Engine.Tests;
 public class MarkupTests
 {
     [Fact]
-    public void Foreign_accents_do_not_pile_up_over_other_lines() =>
+    public void Escaped_text_keeps_at_most_two_stacked_accents() =>
         Assert.Equal("Z\u0301\u0302!", Markup.Plain(Markup.Escape($"Z\u0301\u0302{new string('\u0303', 100)}!")));
 
     [Theory]
@@ -21,7 +21,7 @@ public class MarkupTests
     [InlineData("get <sprite name=\"coin\">!", "get |\uFFFC:coin|!")]
     [InlineData("</b>1 < 2 > 0 <i> <color=nocolour> <size=x> <", "1 < 2 > 0 <i> <color=nocolour> <size=x> <")]
     [InlineData("a\r\nb\tc\rd", "a\nb c\nd")]
-    public void Tags_become_looks(string markup, string expected)
+    public void Tags_are_parsed_into_formatted_spans(string markup, string expected)
     {
         var marked = Markup.Parse(markup);
         Assert.Equal(expected, string.Join('|', marked.Spans.Select(span => Describe(marked.Text, span))));
@@ -37,7 +37,7 @@ public class MarkupTests
     }
 
     [Fact]
-    public void What_a_player_types_never_becomes_a_tag()
+    public void Escaped_player_input_is_never_parsed_as_tags()
     {
         string[] pieces = ["<", ">", "</", "b", "noparse", "color=red", "size=999", "sprite name=\"coin\"", "\"", "&lt;", "\\", "{0}", " ", "é", "😀"];
         var random = new RandomSource(7);
@@ -53,7 +53,7 @@ public class MarkupTests
     }
 
     [Fact]
-    public void Broken_characters_are_replaced()
+    public void Invalid_characters_are_replaced()
     {
         Assert.Equal("a\uFFFD", Markup.Plain("a\uD83D"));
         Assert.Equal("\uFFFD\uFFFD", Markup.Plain("\uDE00\uD83D"));
@@ -62,6 +62,6 @@ public class MarkupTests
     }
 
     [Fact]
-    public void The_sign_that_escapes_cannot_be_typed() =>
+    public void The_escape_character_is_replaced_if_the_player_types_it() =>
         Assert.Equal("\uFFFDb>", Markup.Plain(Markup.Escape(Markup.Escape("<")[0] + "b>")));
 }

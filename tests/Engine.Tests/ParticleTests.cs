@@ -6,7 +6,7 @@ namespace Morvane.Engine.Tests;
 public class ParticleTests
 {
     [Fact]
-    public void Stopped_particles_die_out_and_a_burst_comes_with_each_start()
+    public void Particles_start_with_a_burst_and_die_out_after_a_stop()
     {
         using var app = TestApp.Start();
         var sparks = app.Scenes.Active!.Add("sparks").Add(new Particles { Emission = new Emission { Burst = 5, Rate = 30, Life = 0.5f } });
@@ -31,7 +31,7 @@ public class ParticleTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Particles_fly_their_way_from_where_they_were_born(bool staysBehind)
+    public void Particles_move_in_their_direction_and_follow_the_emitter_unless_told_to_stay_behind(bool staysBehind)
     {
         using var app = TestApp.Start(100, 100);
         var emitter = app.Scenes.Active!.Add("emitter");
@@ -44,7 +44,7 @@ public class ParticleTests
         particles.Emit(1);
         app.Run(1);
         emitter.Position = new Vector2(3, 0);
-        // One second at one unit a second, doubled by the scale: 20 pixels up, and 30 to the right if it follows.
+        // One second at one unit per second, doubled by the scale: 20 pixels up, and 30 to the right if the particle follows the emitter.
         using var picture = SKBitmap.FromImage(app.Picture());
         Assert.Equal(SKColors.Lime, picture.GetPixel(staysBehind ? 50 : 80, 30));
         Assert.Equal(SKColors.Black, picture.GetPixel(staysBehind ? 80 : 50, 30));
@@ -59,7 +59,7 @@ public class ParticleTests
         app.Scenes.Active!.Add("line").Add(new Line { Points = [new(0, -4), new(1, -2), new(1, 2), new(0, 4)], Width = 0.2f, Smooth = smooth });
         using var picture = SKBitmap.FromImage(app.Picture());
         Assert.All([30, 70], y => Assert.True(picture.GetPixel(60, y).Red > 200));
-        // Between two points the curve swings out.
+        // Between two points, the curve bulges outwards.
         Assert.Equal(smooth, picture.GetPixel(61, 50).Red > 100);
         Assert.Equal(SKColors.Black, picture.GetPixel(67, 50));
     }

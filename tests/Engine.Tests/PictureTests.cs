@@ -13,7 +13,7 @@ public class PictureTests
     }
 
     [Fact]
-    public void A_picture_shows_tinted_sprites_and_interface_above_them()
+    public void The_interface_is_drawn_above_tinted_sprites()
     {
         using var app = TestApp.Start(100, 200);
         app.Camera.Size = 10;
@@ -32,9 +32,9 @@ public class PictureTests
         Assert.InRange(picture.GetPixel(50, 5).Blue, 126, 129);
     }
 
-    /// <summary>In one colour, both take some kilobytes.</summary>
+    /// <summary>The files have a single colour, so each takes only a few kilobytes.</summary>
     [Fact]
-    public void A_picture_that_would_fill_the_memory_is_refused_and_a_large_photograph_read_in_less_detail()
+    public void Huge_pictures_are_rejected_and_large_JPEGs_are_decoded_at_a_lower_resolution()
     {
         Assert.Throws<InvalidDataException>(() => Load(4000, 3000, SKEncodedImageFormat.Png));
         Assert.Throws<InvalidDataException>(() => Load(16000, 16000, SKEncodedImageFormat.Jpeg));
@@ -50,7 +50,7 @@ public class PictureTests
         }
     }
 
-    /// <summary>A red square in the middle and a blue one that overlaps it: which one is in front?</summary>
+    /// <summary>Draws a red square in the centre, and a blue one that overlaps it.</summary>
     [Theory]
     [InlineData(0, -1, 0, "Default", true)]
     [InlineData(0, 1, 0, "Default", false)]
@@ -58,7 +58,7 @@ public class PictureTests
     [InlineData(-1, 0, 0, "Default", false)]
     [InlineData(0, -1, 1, "Default", false)]
     [InlineData(0, 1, 1, "UI", true)]
-    public void Lower_things_hide_higher_ones_then_right_ones_left_ones_unless_ordered(
+    public void Sprites_are_sorted_by_layer_then_order_then_height_then_x(
         float x, float y, int redOrder, string blueLayer, bool blueInFront)
     {
         using var app = TestApp.Start(100, 100);
@@ -74,7 +74,7 @@ public class PictureTests
     [Theory]
     [InlineData(0, 1)]
     [InlineData(-300.3f, 0.6f)]
-    public void A_gradient_across_the_screen_looks_as_if_worked_out_for_each_pixel(float top, float alpha)
+    public void A_large_gradient_looks_the_same_as_one_computed_for_each_pixel(float top, float alpha)
     {
         using var app = TestApp.Start(310, 672);
         app.Camera.Background = Color.Hex("#806040");
@@ -84,7 +84,7 @@ public class PictureTests
         Assert.NotEqual(laid[0], laid[^4]);
         var apart = laid.Zip(worked, (a, b) => Math.Abs(a - b)).ToList();
         Assert.InRange(apart.Average(), 0, 0.5);
-        // Only where the box ends between two pixels.
+        // Larger differences are allowed only where the box ends between two pixels.
         Assert.InRange(apart.Max(), 0, 10);
 
         byte[] Bytes(float corner = 0)
@@ -94,11 +94,11 @@ public class PictureTests
         }
     }
 
-    /// <summary>What was only written down is drawn by Skia alone.</summary>
+    /// <summary>Recorded drawing commands bypass the optimisations of the software renderer.</summary>
     [Theory]
     [InlineData(0)]
     [InlineData(30)]
-    public void The_quick_ways_of_the_processor_look_like_the_slow_ones(float degrees)
+    public void Optimised_software_rendering_looks_the_same_as_plain_Skia(float degrees)
     {
         using var app = TestApp.Start(310, 672);
         using var painted = SKSurface.Create(new SKImageInfo(200, 200));
@@ -138,14 +138,14 @@ public class PictureTests
         }
     }
 
-    /// <summary>Things that grow out of nothing begin so, and what bursts ends so.</summary>
+    /// <summary>Animations that start from nothing or burst reach extreme sizes.</summary>
     [Theory]
     [InlineData(0)]
     [InlineData(1e-30f)]
     [InlineData(1e-7f)]
     [InlineData(1e12f)]
     [InlineData(1e30f)]
-    public void A_turned_picture_may_have_any_size(float size)
+    public void A_rotated_image_of_any_size_is_drawn_without_errors(float size)
     {
         using var app = TestApp.Start(310, 672);
         app.Failed += static error => Assert.Fail($"{error}");
@@ -164,7 +164,7 @@ public class PictureTests
     }
 
     [Fact]
-    public void Only_what_has_changed_is_drawn_and_all_looks_as_if_drawn_anew()
+    public void Redrawing_only_what_has_changed_looks_the_same_as_a_full_redraw()
     {
         using var app = TestApp.Start(310, 672);
         var page = app.Page();
@@ -189,7 +189,7 @@ public class PictureTests
         Changes(() => mask.Area = list.Bounds.Grow(-150));
         Changes(() => mask.Fade = 200);
         Changes(() => line.Points = [new(-1, -2), new(1, -2)]);
-        // What goes behind all others has each of them drawn again.
+        // A line that moves behind everything else requires a full redraw.
         Changes(() => (line.Layer, line.Order) = ("Default", -1), most: 1);
         Changes(() => image.Enabled = false);
         Changes(() => image.Enabled = true);
@@ -207,7 +207,7 @@ public class PictureTests
     }
 
     [Fact]
-    public void A_frame_has_another_number_exactly_when_it_looks_different()
+    public void The_number_returned_by_Draw_changes_exactly_when_the_frame_looks_different()
     {
         using var app = TestApp.Start(310, 672);
         var page = app.Page();
@@ -260,7 +260,7 @@ public class PictureTests
         void Changes(string what, Action change)
         {
             change();
-            // A text that has just moved is drawn a little softer for one frame.
+            // Text that has just moved is drawn slightly softer for one frame.
             Look();
             var now = Look();
             Assert.True(now.Pixels != seen.Pixels, $"{what} can't be seen");

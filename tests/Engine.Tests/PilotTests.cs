@@ -33,7 +33,7 @@ public class PilotTests
     private static int Taps(Pilot pilot, string name) => pilot.Sight.Find(name)!.Get<Counter>()!.Taps;
 
     [Fact]
-    public void A_tap_finds_the_part_that_shows_and_fails_when_nothing_does()
+    public void The_tap_command_hits_the_visible_part_of_an_object_and_fails_if_it_is_covered()
     {
         using var pilot = Start();
         pilot.Do("tap Lower", "tap Plates/Upper", "tap upper");
@@ -45,7 +45,7 @@ public class PilotTests
     }
 
     [Fact]
-    public void A_text_is_tapped_as_it_is_read()
+    public void The_tap_command_finds_objects_by_their_visible_text()
     {
         using var pilot = Start();
         pilot.Sight.Find("Upper")!.AddRect("Caption").Add(new Label { Text = "Play <b>now</b>" });
@@ -54,17 +54,17 @@ public class PilotTests
     }
 
     [Fact]
-    public void A_run_ends_at_the_first_line_that_fails_and_says_why()
+    public void A_script_stops_at_the_first_failing_line_and_reports_the_reason()
     {
         using var pilot = Start();
         using var answers = new StringWriter { NewLine = "\n" };
         Assert.False(pilot.Run(new StringReader("# the next day\nclock +1d2h\n\nwait for Dessert 1.5\nclock +1d"), answers));
-        Assert.Equal("2026-01-02 10:00:00\nLine 4, wait for Dessert 1.5: Dessert did not come within 1.5 s\n", answers.ToString());
+        Assert.Equal("2026-01-02 10:00:00\nLine 4, wait for Dessert 1.5: Dessert did not appear within 1.5 s\n", answers.ToString());
         Assert.Equal(1.5, pilot.App.Clock.Seconds, 0.05);
     }
 
     [Fact]
-    public void What_the_program_survives_still_fails_the_line()
+    public void A_command_fails_if_the_program_reports_an_exception()
     {
         using var pilot = Start();
         using var answers = new StringWriter { NewLine = "\n" };
@@ -75,17 +75,17 @@ public class PilotTests
     }
 
     [Fact]
-    public void A_name_is_typed_into_the_field_that_was_tapped()
+    public void The_type_command_fills_the_tapped_field()
     {
         using var pilot = Start();
         var field = ((UIRect)pilot.Sight.Find("Plates")!).AddInput("Your name").At(100, 100, 800, 100);
-        Assert.Equal("No field has the keyboard", Assert.Throws<PilotException>(() => pilot.Do("type Lumi")).Message);
+        Assert.Equal("No text field is focused. Tap one first", Assert.Throws<PilotException>(() => pilot.Do("type Lumi")).Message);
         pilot.Do("tap Your name", "type Lumix", "key backspace", "key enter");
         Assert.Equal("Lumi", field.Text);
     }
 
     [Fact]
-    public void The_tree_lists_what_is_in_sight_with_its_place_on_the_canvas()
+    public void The_tree_command_lists_visible_objects_with_position_and_size()
     {
         using var pilot = Start();
         pilot.Do("size 621x1104");
@@ -94,7 +94,7 @@ public class PilotTests
     }
 
     [Fact]
-    public void A_restart_keeps_the_time_of_day_the_size_and_the_folder()
+    public void The_restart_command_keeps_clock_window_size_and_home_folder()
     {
         using var pilot = Start();
         var home = pilot.App.Options.Home;

@@ -4,7 +4,7 @@ namespace Morvane.Engine.Tests;
 
 public class PointerTests
 {
-    private sealed class Diary(string name, List<string> lines) : Behaviour, IPointerTarget
+    private sealed class EventLog(string name, List<string> lines) : Behaviour, IPointerTarget
     {
         public void Press(in Touch touch) => lines.Add(name + " press");
         public void Release(in Touch touch) => lines.Add(name + (touch.Cancelled ? " cancel" : " release"));
@@ -13,22 +13,22 @@ public class PointerTests
         public void Exit(in Touch touch) => lines.Add(name + " exit");
     }
 
-    private static SceneObject Place(App app, string name, float x, int order, List<string> lines)
+    private static SceneObject AddObject(App app, string name, float x, int order, List<string> lines)
     {
         var thing = app.Scenes.Active!.Add(name);
         thing.Position = new Vector2(x, 0);
         thing.Add(new TouchArea { Area = Box.Around(Vector2.Zero, Vector2.One), Order = order });
-        thing.Add(new Diary(name, lines));
+        thing.Add(new EventLog(name, lines));
         return thing;
     }
 
     [Fact]
-    public void The_topmost_thing_takes_the_press_and_keeps_its_release()
+    public void The_topmost_object_gets_the_press_and_its_release()
     {
         using var app = TestApp.Start();
         var lines = new List<string>();
-        Place(app, "low", 0, 0, lines);
-        Place(app, "high", 0.5f, 1, lines);
+        AddObject(app, "low", 0, 0, lines);
+        AddObject(app, "high", 0.5f, 1, lines);
         app.Pointer.Press(app.Camera.WorldToScreen(new Vector2(0.2f, 0)));
         app.Pointer.Move(app.Camera.WorldToScreen(new Vector2(-0.4f, 0)));
         app.Pointer.Release(app.Camera.WorldToScreen(new Vector2(-0.4f, 0)));
@@ -40,55 +40,55 @@ public class PointerTests
     }
 
     [Fact]
-    public void A_hovering_pointer_touches_nothing()
+    public void Moving_the_pointer_without_pressing_triggers_no_events()
     {
         using var app = TestApp.Start();
         var lines = new List<string>();
-        Place(app, "thing", 0, 0, lines);
+        AddObject(app, "thing", 0, 0, lines);
         app.Pointer.Move(app.Camera.WorldToScreen(Vector2.Zero));
         Assert.Empty(lines);
     }
 
     [Fact]
-    public void What_is_shrunk_to_nothing_covers_nothing()
+    public void An_object_scaled_to_zero_does_not_block_presses()
     {
         using var app = TestApp.Start();
         var lines = new List<string>();
-        Place(app, "low", 0, 0, lines);
-        Place(app, "high", 3, 1, lines).LocalScale = Vector2.Zero;
+        AddObject(app, "low", 0, 0, lines);
+        AddObject(app, "high", 3, 1, lines).LocalScale = Vector2.Zero;
         app.Pointer.Press(app.Camera.WorldToScreen(Vector2.Zero));
         Assert.Equal(["low enter", "low press"], lines);
     }
 
-    private sealed class Fleeting : Behaviour, IPointerTarget
+    private sealed class SelfDestroying : Behaviour, IPointerTarget
     {
         public void Press(in Touch touch) => Destroy();
     }
 
     [Fact]
-    public void A_press_reaches_the_neighbour_of_what_it_destroys()
+    public void A_press_reaches_all_behaviours_of_an_object_even_if_one_destroys_itself()
     {
         using var app = TestApp.Start();
         var lines = new List<string>();
         var thing = app.Scenes.Active!.Add("thing");
         thing.Add(new TouchArea { Area = Box.Around(Vector2.Zero, Vector2.One) });
-        thing.Add(new Fleeting());
-        thing.Add(new Diary("neighbour", lines));
+        thing.Add(new SelfDestroying());
+        thing.Add(new EventLog("neighbour", lines));
         app.Pointer.Press(app.Camera.WorldToScreen(Vector2.Zero));
         Assert.Equal(["neighbour enter", "neighbour press"], lines);
     }
 
-    /// <param name="paused">As by an ad.</param>
+    /// <param name="paused">Whether the app is paused, for example by an ad.</param>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Taps_of_two_hands_count_in_turn_and_a_hand_that_rests_stops_neither(bool paused)
+    public void Two_fingers_can_tap_in_turn_and_a_resting_finger_does_not_block_the_other(bool paused)
     {
         using var app = TestApp.Start();
         app.Paused = paused;
         var lines = new List<string>();
-        Place(app, "left", -1, 0, lines);
-        Place(app, "right", 1, 0, lines);
+        AddObject(app, "left", -1, 0, lines);
+        AddObject(app, "right", 1, 0, lines);
         var (left, right) = (app.Camera.WorldToScreen(new Vector2(-1, 0)), app.Camera.WorldToScreen(new Vector2(1, 0)));
         var fingers = new Fingers(app);
         fingers.Press(1, left);
@@ -109,12 +109,12 @@ public class PointerTests
     }
 
     [Fact]
-    public void A_hand_that_comes_down_after_its_finger_taps_nothing()
+    public void A_palm_that_touches_the_screen_after_the_finger_does_not_tap()
     {
         using var app = TestApp.Start();
         var lines = new List<string>();
-        Place(app, "tapped", -1, 0, lines);
-        Place(app, "below the hand", 1, 0, lines);
+        AddObject(app, "tapped", -1, 0, lines);
+        AddObject(app, "below the hand", 1, 0, lines);
         var (tapped, below) = (app.Camera.WorldToScreen(new Vector2(-1, 0)), app.Camera.WorldToScreen(new Vector2(1, 0)));
         var fingers = new Fingers(app);
         fingers.Press(1, tapped);
@@ -127,11 +127,11 @@ public class PointerTests
     }
 
     [Fact]
-    public void What_the_system_takes_for_a_gesture_is_no_tap()
+    public void A_touch_that_the_system_takes_for_a_gesture_is_cancelled()
     {
         using var app = TestApp.Start();
         var lines = new List<string>();
-        Place(app, "thing", 0, 0, lines);
+        AddObject(app, "thing", 0, 0, lines);
         var fingers = new Fingers(app);
         fingers.Press(1, app.Camera.WorldToScreen(Vector2.Zero));
         fingers.Cancel();

@@ -4,7 +4,7 @@ namespace Morvane.Engine.Tests;
 
 public class SceneTests
 {
-    private sealed class Diary(List<string> lines) : Behaviour, IUpdate
+    private sealed class CallbackLog(List<string> lines) : Behaviour, IUpdate
     {
         protected override void OnCreated() => lines.Add("created");
         protected override void OnEnabled() => lines.Add("enabled");
@@ -15,12 +15,12 @@ public class SceneTests
     }
 
     [Fact]
-    public void A_behaviour_lives_through_its_callbacks_in_order()
+    public void The_callbacks_of_a_behaviour_are_called_in_order()
     {
         using var app = TestApp.Start();
         var thing = app.Scenes.Active!.Add("thing");
         var lines = new List<string>();
-        var diary = thing.Add(new Diary(lines));
+        var log = thing.Add(new CallbackLog(lines));
         app.Step(0.01f);
         thing.Active = false;
         app.Step(0.01f);
@@ -29,19 +29,19 @@ public class SceneTests
         thing.Destroy();
         app.Step(0.01f);
         Assert.Equal(["created", "enabled", "start", "update", "disabled", "enabled", "update", "disabled", "destroyed"], lines);
-        Assert.False(diary.IsAlive());
+        Assert.False(log.IsAlive());
         Assert.False(thing.IsAlive());
     }
 
     [Fact]
-    public void A_failing_behaviour_is_reported_and_the_rest_go_on()
+    public void An_exception_in_an_update_is_reported_and_other_behaviours_are_updated()
     {
         using var app = TestApp.Start();
         var errors = new List<Exception>();
         app.Failed += errors.Add;
         var lines = new List<string>();
         app.Scenes.Active!.Add("bad").Add(new Failing());
-        app.Scenes.Active!.Add("good").Add(new Diary(lines));
+        app.Scenes.Active!.Add("good").Add(new CallbackLog(lines));
         app.Step(0.01f);
         Assert.Single(errors);
         Assert.Contains("update", lines);
@@ -53,7 +53,7 @@ public class SceneTests
     }
 
     [Fact]
-    public void A_new_parent_keeps_the_world_pose()
+    public void An_object_keeps_its_position_rotation_and_scale_when_its_parent_changes()
     {
         using var app = TestApp.Start();
         var scene = app.Scenes.Active!;
@@ -77,7 +77,7 @@ public class SceneTests
     [Theory]
     [InlineData(621, 1344, 1242, 2688)]
     [InlineData(900, 1200, 1656, 2208)]
-    public void Interface_fills_the_view_at_every_shape(int width, int height, float canvasWidth, float canvasHeight)
+    public void Canvases_fill_the_view_at_every_aspect_ratio(int width, int height, float canvasWidth, float canvasHeight)
     {
         using var app = TestApp.Start(width, height);
         var scene = app.Scenes.Active!;
@@ -96,7 +96,7 @@ public class SceneTests
     }
 
     [Fact]
-    public void A_held_scene_waits_at_nine_tenths()
+    public void Loading_a_scene_stops_at_90_percent_until_it_may_be_activated()
     {
         using var app = TestApp.Start();
         app.Scenes.Register("Level", scene => scene.Add("board"));
@@ -111,7 +111,7 @@ public class SceneTests
     }
 
     [Fact]
-    public void A_new_scene_takes_the_place_also_of_those_that_were_on_their_way()
+    public void Loading_a_scene_cancels_those_that_are_still_loading()
     {
         using var app = TestApp.Start();
         app.Scenes.Register("Level", _ => { });
@@ -122,7 +122,7 @@ public class SceneTests
     }
 
     [Fact]
-    public void A_scene_that_fails_in_the_background_does_not_stop_the_game()
+    public void An_exception_while_loading_a_scene_is_reported_and_ends_the_loading()
     {
         using var app = TestApp.Start();
         var errors = new List<Exception>();
@@ -135,7 +135,7 @@ public class SceneTests
     }
 
     [Fact]
-    public void Canvases_of_former_scenes_are_forgotten()
+    public void Canvases_of_unloaded_scenes_are_removed()
     {
         using var app = TestApp.Start();
         app.Scenes.Register("Level", scene => scene.AddCanvas("canvas", "UI"));
@@ -151,7 +151,7 @@ public class SceneTests
     }
 
     [Fact]
-    public void What_can_not_be_drawn_is_left_out()
+    public void A_visual_that_throws_is_skipped_and_reported_once()
     {
         using var app = TestApp.Start(10, 10);
         var errors = new List<Exception>();

@@ -4,88 +4,88 @@ public sealed class SignalTests : IDisposable
 {
     private readonly App _app = TestApp.Start();
     private readonly Signal<int> _signal = new();
-    private readonly List<string> _heard = [];
+    private readonly List<string> _calls = [];
 
     public void Dispose() => _app.Dispose();
 
-    private sealed class Ear(Signal<int> signal, Action<int> heard) : Behaviour
+    private sealed class Listener(Signal<int> signal, Action<int> heard) : Behaviour
     {
         protected override void OnEnabled() => Hear(signal, heard);
     }
 
-    private SceneObject Listen(string name, Action? then = null)
+    private SceneObject AddListener(string name, Action? then = null)
     {
         var thing = _app.Scenes.Active!.Add(name);
-        thing.Add(new Ear(_signal, value =>
+        thing.Add(new Listener(_signal, value =>
         {
-            _heard.Add($"{name} {value}");
+            _calls.Add($"{name} {value}");
             then?.Invoke();
         }));
         return thing;
     }
 
     [Fact]
-    public void One_listener_that_fails_stops_neither_the_others_nor_who_raised_it()
+    public void An_exception_in_one_listener_is_reported_and_does_not_stop_the_others()
     {
         List<Exception> failures = [];
         _app.Failed += failures.Add;
-        Listen("Ann", () => throw new InvalidOperationException("Out of breath"));
-        Listen("Ben");
+        AddListener("Ann", () => throw new InvalidOperationException("Out of breath"));
+        AddListener("Ben");
         _signal.Raise(1);
-        Assert.Equal(["Ann 1", "Ben 1"], _heard);
+        Assert.Equal(["Ann 1", "Ben 1"], _calls);
         Assert.Equal("Out of breath", Assert.Single(failures).Message);
     }
 
     [Fact]
-    public void Who_leaves_meanwhile_hears_nothing_any_more_and_who_joins_hears_the_next_time()
+    public void Listeners_removed_or_added_while_a_signal_is_raised_are_not_called_by_it()
     {
         SceneObject ben = null!, cem = null!;
-        Listen("Ann", () =>
+        AddListener("Ann", () =>
         {
             ben.Destroy();
             (cem.Active, cem.Active) = (false, true);
         });
-        ben = Listen("Ben");
-        cem = Listen("Cem");
-        Listen("Dee");
+        ben = AddListener("Ben");
+        cem = AddListener("Cem");
+        AddListener("Dee");
         _signal.Raise(1);
-        Assert.Equal(["Ann 1", "Dee 1"], _heard);
-        _heard.Clear();
+        Assert.Equal(["Ann 1", "Dee 1"], _calls);
+        _calls.Clear();
         _signal.Raise(2);
-        Assert.Equal(["Ann 2", "Dee 2"], _heard);
+        Assert.Equal(["Ann 2", "Dee 2"], _calls);
     }
 
     [Fact]
-    public void Who_listens_ends_with_his_program_and_with_no_other()
+    public void Listeners_are_removed_only_when_their_own_app_is_disposed()
     {
-        Listen("Ann");
-        _signal.Add(_app, value => _heard.Add($"Store {value}"));
+        AddListener("Ann");
+        _signal.Add(_app, value => _calls.Add($"Store {value}"));
         using (var other = TestApp.Start())
-            _signal.Add(other, value => _heard.Add($"Other {value}"));
+            _signal.Add(other, value => _calls.Add($"Other {value}"));
         _signal.Raise(1);
-        Assert.Equal(["Ann 1", "Store 1"], _heard);
+        Assert.Equal(["Ann 1", "Store 1"], _calls);
         _app.Dispose();
         Assert.Equal(0, _signal.Listeners);
     }
 
     [Fact]
-    public void A_signal_raised_by_its_own_listener_reaches_all()
+    public void A_signal_raised_by_its_own_listener_reaches_all_listeners()
     {
-        Listen("Ann", () =>
+        AddListener("Ann", () =>
         {
-            if (_heard.Count == 1)
+            if (_calls.Count == 1)
                 _signal.Raise(2);
         });
-        Listen("Ben");
+        AddListener("Ben");
         _signal.Raise(1);
-        Assert.Equal(["Ann 1", "Ann 2", "Ben 2", "Ben 1"], _heard);
+        Assert.Equal(["Ann 1", "Ann 2", "Ben 2", "Ben 1"], _calls);
     }
 
     [Fact]
-    public void Raising_makes_no_garbage()
+    public void Raising_a_signal_allocates_nothing()
     {
         var (pair, sum) = (new Signal<int, float>(), 0f);
-        _app.Scenes.Active!.Add("Ear").Add(new Ear(_signal, value => sum += value));
+        _app.Scenes.Active!.Add("Listener").Add(new Listener(_signal, value => sum += value));
         pair.Add(_app, (first, second) => sum += first + second);
         TestApp.AllocatesNothing(() =>
         {

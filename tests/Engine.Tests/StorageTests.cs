@@ -13,7 +13,7 @@ public sealed class StorageTests : IDisposable
         new(new AppOptions { Name = "test", Home = _home, SteadyClock = steady ? TestApp.Morning : null });
 
     [Fact]
-    public void A_folder_of_an_older_version_goes_through_all_steps_and_one_of_a_newer_is_left_alone()
+    public void Home_folders_of_older_versions_are_migrated_once_and_newer_ones_are_rejected()
     {
         App Start(params Action<Storage>[] steps) => new(new AppOptions { Name = "test", Home = _home, SteadyClock = TestApp.Morning, HomeSteps = steps });
         static void Add(Storage storage, string text) => storage.Files.Append("done", text);
@@ -26,7 +26,7 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
-    public void Files_are_read_back_at_once_and_in_place_after_the_frame()
+    public void Written_files_can_be_read_at_once_and_are_on_disk_after_the_frame()
     {
         using var app = Start();
         Assert.Equal("", app.Files.ReadText("Data/none.json"));
@@ -50,7 +50,7 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
-    public void What_somebody_else_has_put_there_under_a_name_that_no_file_can_have_is_not_listed()
+    public void Foreign_files_with_invalid_names_are_not_listed()
     {
         Assert.SkipWhen(OperatingSystem.IsWindows(), "Nobody can do that here");
         using var app = Start();
@@ -71,7 +71,7 @@ public sealed class StorageTests : IDisposable
     [InlineData("lpt1", false)]
     [InlineData("a /b", false)]
     [InlineData("a\n", false)]
-    public void A_name_leads_to_one_place_inside_on_every_system(string name, bool valid)
+    public void File_names_that_are_unsafe_or_invalid_on_any_system_are_rejected(string name, bool valid)
     {
         using var app = Start();
         Assert.Equal(valid, Files.IsValid(name));
@@ -79,7 +79,7 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
-    public void Pieces_added_in_one_frame_follow_what_was_written_last()
+    public void Text_appended_in_the_same_frame_follows_the_last_written_content()
     {
         using var app = Start();
         app.Files.Append("log", "old");
@@ -93,7 +93,7 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
-    public void Preferences_outlive_the_program()
+    public void Preferences_are_kept_after_a_restart()
     {
         using (var app = Start())
         {
@@ -112,9 +112,9 @@ public sealed class StorageTests : IDisposable
         Assert.Equal("{}", File.ReadAllText($"{_home}/preferences.json"));
     }
 
-    /// <summary>A process may die at any byte of the log, and later with any number of the files in place.</summary>
+    /// <summary>The process may be killed at any byte of the journal, or later with any number of files already written.</summary>
     [Fact]
-    public void A_frame_that_was_cut_off_is_saved_whole_or_not_at_all()
+    public void The_changes_of_an_interrupted_frame_are_saved_completely_or_not_at_all()
     {
         Dictionary<string, Change> changes = new()
         {
@@ -150,7 +150,7 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
-    public void Saving_beside_the_game_never_shows_an_older_state()
+    public void Files_read_during_a_background_save_are_never_outdated()
     {
         var text = "";
         using (var app = Start(steady: false))
@@ -170,7 +170,7 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
-    public void What_can_not_be_written_is_reported_and_keeps_nothing_else_back()
+    public void A_file_that_cannot_be_written_is_reported_and_does_not_block_other_files()
     {
         using var app = Start();
         var errors = new List<Exception>();
@@ -189,7 +189,7 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
-    public void What_the_disk_does_not_take_is_saved_together_as_soon_as_it_does()
+    public void Changes_that_could_not_be_saved_are_written_as_soon_as_the_disk_allows_it()
     {
         var obstacle = $"{_home}/disk";
         File.WriteAllText(obstacle, "");
@@ -219,7 +219,7 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
-    public void A_file_that_can_not_be_read_is_missing_for_now_and_stays_as_it_is()
+    public void An_unreadable_file_counts_as_missing_and_is_never_overwritten()
     {
         Directory.CreateDirectory($"{_home}/files/folder");
         File.WriteAllText($"{_home}/files/held", "old");
@@ -238,7 +238,7 @@ public sealed class StorageTests : IDisposable
                 Assert.Equal("newer", app.Files.ReadText(name));
             }
             Assert.Equal(2, errors.Count);
-            // The player is told that not all of it will stay.
+            // The player can be warned that not everything will be saved.
             Assert.NotNull(app.Storage.Obstacle);
         }
         using var again = Start();
@@ -246,7 +246,7 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
-    public void A_file_that_can_not_be_read_once_is_read_a_moment_later()
+    public void Reading_a_temporarily_locked_file_is_retried()
     {
         Directory.CreateDirectory($"{_home}/files");
         File.WriteAllText($"{_home}/files/copied", "old");
@@ -254,14 +254,14 @@ public sealed class StorageTests : IDisposable
         var reader = Environment.CurrentManagedThreadId;
         using (var app = Start())
         {
-            AppDomain.CurrentDomain.FirstChanceException += LetGo;
+            AppDomain.CurrentDomain.FirstChanceException += CloseFile;
             Assert.Equal("old", app.Files.ReadText("copied"));
-            AppDomain.CurrentDomain.FirstChanceException -= LetGo;
+            AppDomain.CurrentDomain.FirstChanceException -= CloseFile;
             app.Files.Append("copied", ", new");
         }
         Assert.Equal((false, "old, new"), (copier.CanRead, File.ReadAllText($"{_home}/files/copied")));
 
-        void LetGo(object? sender, FirstChanceExceptionEventArgs news)
+        void CloseFile(object? sender, FirstChanceExceptionEventArgs news)
         {
             if (news.Exception is IOException && Environment.CurrentManagedThreadId == reader)
                 copier.Dispose();
@@ -269,7 +269,7 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
-    public void A_log_that_can_not_be_emptied_does_not_grow_for_ever()
+    public void The_journal_stays_small_while_a_file_cannot_be_written()
     {
         using (var app = Start())
         {
@@ -290,7 +290,7 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
-    public void A_home_belongs_to_one_program_at_a_time()
+    public void A_home_folder_can_be_used_by_only_one_program_at_a_time()
     {
         using (var app = Start())
         using (var other = Start())
@@ -298,14 +298,14 @@ public sealed class StorageTests : IDisposable
             app.Preferences.Set("a", 1);
             Assert.Throws<HomeInUseException>(() => other.Preferences.Set("a", 2));
         }
-        // Who only reads, as a scanner does, keeps nobody out. Elsewhere than on Windows it is only this way of reading that would.
+        // On Windows, a virus scanner that reads the journal must not lock the program out. Elsewhere .NET locks what it reads, scanners don't.
         using var scanner = OperatingSystem.IsWindows() ? File.Open($"{_home}/journal", FileMode.Open, FileAccess.Read, FileShare.ReadWrite) : null;
         using var next = Start();
         Assert.Equal(1, next.Preferences.GetInt("a"));
     }
 
     [Fact]
-    public void Secrets_need_their_key()
+    public void Secrets_can_be_decrypted_as_long_as_one_copy_of_the_key_exists()
     {
         string secret;
         using (var app = Start())
@@ -342,7 +342,7 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
-    public void A_full_log_makes_room_for_a_new_one()
+    public void A_full_log_file_is_kept_and_a_new_one_is_started()
     {
         var path = _home + "/small/a.log";
         using (var log = new LogFile(path, limit: 10))

@@ -5,7 +5,7 @@ public class TaskTests
     private const float Frame = 1 / 60f;
     private readonly List<string> _lines = [];
 
-    private IEnumerator<Wait> Say(string name, params Wait[] waits)
+    private IEnumerator<Wait> LogSteps(string name, params Wait[] waits)
     {
         try
         {
@@ -22,7 +22,7 @@ public class TaskTests
         }
     }
 
-    private string Said
+    private string NewEntries
     {
         get
         {
@@ -33,16 +33,16 @@ public class TaskTests
     }
 
     [Fact]
-    public void The_first_step_runs_inside_the_call_and_each_next_one_in_its_own_frame()
+    public void A_task_runs_its_first_step_at_once_and_each_further_step_in_its_own_frame()
     {
         using var app = TestApp.Start();
-        var task = app.Tasks.Run(Say("a", default, Wait.Frame));
-        Assert.Equal("a 0", Said);
+        var task = app.Tasks.Run(LogSteps("a", default, Wait.Frame));
+        Assert.Equal("a 0", NewEntries);
         app.Step(Frame);
-        Assert.Equal("a 1", Said);
+        Assert.Equal("a 1", NewEntries);
         Assert.True(task.Running);
         app.Step(Frame);
-        Assert.Equal("a 2, a end", Said);
+        Assert.Equal("a 2, a end", NewEntries);
         Assert.False(task.Running);
     }
 
@@ -51,10 +51,10 @@ public class TaskTests
     [InlineData(0.01f, 1)]
     [InlineData(0.3f, 18)]
     [InlineData(10, 600)]
-    public void Seconds_last_as_many_frames_as_they_have(float seconds, int frames)
+    public void Waiting_for_seconds_takes_the_matching_number_of_frames(float seconds, int frames)
     {
         using var app = TestApp.Start();
-        var task = app.Tasks.Run(Say("a", Wait.Seconds(seconds)));
+        var task = app.Tasks.Run(LogSteps("a", Wait.Seconds(seconds)));
         var count = 0;
         for (; task.Running; count++)
             app.Step(Frame);
@@ -62,35 +62,35 @@ public class TaskTests
     }
 
     [Fact]
-    public void Waits_end_with_a_condition_a_task_a_tween_or_a_routine()
+    public void A_task_can_wait_for_a_condition_a_task_a_tween_or_a_routine()
     {
         using var app = TestApp.Start();
         var ready = false;
-        app.Tasks.Run(Say("condition", Wait.Until(() => ready)));
-        app.Tasks.Run(Say("task", Wait.For(app.Tasks.Run(Say("inner", Wait.Frame)))));
-        app.Tasks.Run(Say("tween", Wait.For(app.Tweens.Value(0, 1, 0.02f, _ => { }))));
-        app.Tasks.Run(Say("outer", Wait.For(Say("part", Wait.Frame))));
-        Assert.Equal("condition 0, inner 0, task 0, tween 0, outer 0, part 0", Said);
+        app.Tasks.Run(LogSteps("condition", Wait.Until(() => ready)));
+        app.Tasks.Run(LogSteps("task", Wait.For(app.Tasks.Run(LogSteps("inner", Wait.Frame)))));
+        app.Tasks.Run(LogSteps("tween", Wait.For(app.Tweens.Value(0, 1, 0.02f, _ => { }))));
+        app.Tasks.Run(LogSteps("outer", Wait.For(LogSteps("part", Wait.Frame))));
+        Assert.Equal("condition 0, inner 0, task 0, tween 0, outer 0, part 0", NewEntries);
         app.Step(Frame);
-        Assert.Equal("inner 1, inner end, task 1, task end, part 1, part end, outer 1, outer end", Said);
+        Assert.Equal("inner 1, inner end, task 1, task end, part 1, part end, outer 1, outer end", NewEntries);
         ready = true;
         app.Step(Frame);
-        Assert.Equal("condition 1, condition end, tween 1, tween end", Said);
+        Assert.Equal("condition 1, condition end, tween 1, tween end", NewEntries);
     }
 
     [Fact]
-    public void What_is_over_already_costs_no_frame_but_cannot_hang_the_game()
+    public void Fulfilled_waits_take_no_frame_but_an_endless_loop_of_them_cannot_hang_the_app()
     {
         using var app = TestApp.Start();
-        app.Tasks.Run(Say("a", Wait.For(app.Tasks.Run(Say("b"))), Wait.Until(() => true)));
-        Assert.Equal("b 0, b end, a 0, a 1, a 2, a end", Said);
+        app.Tasks.Run(LogSteps("a", Wait.For(app.Tasks.Run(LogSteps("b"))), Wait.Until(() => true)));
+        Assert.Equal("b 0, b end, a 0, a 1, a 2, a end", NewEntries);
 
-        IEnumerator<Wait> Restless()
+        IEnumerator<Wait> Endless()
         {
             while (true)
                 yield return Wait.Until(() => true);
         }
-        Assert.True(app.Tasks.Run(Restless()).Running);
+        Assert.True(app.Tasks.Run(Endless()).Running);
         app.Step(Frame);
     }
 
@@ -98,56 +98,56 @@ public class TaskTests
     [InlineData(Busy.Replace, "a 0, a end, b 0", "b 1, b end")]
     [InlineData(Busy.Drop, "a 0", "a 1, a end")]
     [InlineData(Busy.Wait, "a 0", "a 1, a end, b 0, b 1, b end")]
-    public void A_single_task_replaces_drops_or_waits(Busy busy, string atOnce, string later)
+    public void A_second_task_with_the_same_tag_replaces_the_first_is_dropped_or_waits(Busy busy, string atOnce, string later)
     {
         using var app = TestApp.Start();
-        app.Tasks.RunSingle("tag", () => Say("a", Wait.Seconds(0.1f)), busy);
-        app.Tasks.RunSingle("tag", () => Say("b", Wait.Seconds(0.1f)), busy);
-        Assert.Equal(atOnce, Said);
+        app.Tasks.RunSingle("tag", () => LogSteps("a", Wait.Seconds(0.1f)), busy);
+        app.Tasks.RunSingle("tag", () => LogSteps("b", Wait.Seconds(0.1f)), busy);
+        Assert.Equal(atOnce, NewEntries);
         app.Run(0.3f);
-        Assert.Equal(later, Said);
+        Assert.Equal(later, NewEntries);
 
         var slot = new TaskSlot(app);
-        slot.Run(() => Say("a", Wait.Seconds(0.1f)), busy);
-        slot.Run(() => Say("b", Wait.Seconds(0.1f)), busy);
-        Assert.Equal(atOnce, Said);
+        slot.Run(() => LogSteps("a", Wait.Seconds(0.1f)), busy);
+        slot.Run(() => LogSteps("b", Wait.Seconds(0.1f)), busy);
+        Assert.Equal(atOnce, NewEntries);
         Assert.True(slot.Running);
         app.Run(0.3f);
-        Assert.Equal(later, Said);
+        Assert.Equal(later, NewEntries);
         Assert.False(slot.Running);
     }
 
     [Fact]
-    public void A_queue_can_lose_its_last_or_all()
+    public void Queued_tasks_can_be_killed_one_by_one_or_all_at_once()
     {
         using var app = TestApp.Start();
         var slot = new TaskSlot(app);
-        var first = slot.Run(() => Say("a", Wait.Frame), Busy.Wait);
-        slot.Run(() => Say("b", Wait.Frame), Busy.Wait).Kill();
+        var first = slot.Run(() => LogSteps("a", Wait.Frame), Busy.Wait);
+        slot.Run(() => LogSteps("b", Wait.Frame), Busy.Wait).Kill();
         Assert.True(first.Running);
-        slot.Run(() => Say("c", Wait.Frame), Busy.Wait);
+        slot.Run(() => LogSteps("c", Wait.Frame), Busy.Wait);
         slot.Kill();
         app.Run(0.1f);
-        Assert.Equal("a 0, a end", Said);
+        Assert.Equal("a 0, a end", NewEntries);
     }
 
     [Fact]
-    public void A_bound_task_ends_silently_with_its_object()
+    public void A_task_bound_to_an_object_ends_when_the_object_is_hidden_or_destroyed()
     {
         using var app = TestApp.Start();
         var scene = app.Scenes.Active!;
         var (hidden, flickering, destroyed) = (scene.Add("1"), scene.Add("2"), scene.Add("3"));
-        app.Tasks.Run(Say("hidden", Wait.Seconds(1)), hidden);
-        app.Tasks.Run(Say("flickering", Wait.Seconds(1)), flickering);
-        app.Tasks.Run(Say("destroyed", Wait.Seconds(1)), destroyed);
+        app.Tasks.Run(LogSteps("hidden", Wait.Seconds(1)), hidden);
+        app.Tasks.Run(LogSteps("flickering", Wait.Seconds(1)), flickering);
+        app.Tasks.Run(LogSteps("destroyed", Wait.Seconds(1)), destroyed);
         hidden.Active = false;
         flickering.Active = false;
         flickering.Active = true;
         destroyed.Destroy();
-        app.Tasks.Run(Say("never"), hidden);
+        app.Tasks.Run(LogSteps("never"), hidden);
         _lines.Clear();
         app.Step(Frame);
-        Assert.Equal("hidden end, flickering end, destroyed end", Said);
+        Assert.Equal("hidden end, flickering end, destroyed end", NewEntries);
     }
 
     [Fact]
@@ -155,38 +155,38 @@ public class TaskTests
     {
         using var app = TestApp.Start();
         var open = true;
-        app.Tasks.Run(Say("a", Wait.Seconds(1)), runWhile: () => open);
+        app.Tasks.Run(LogSteps("a", Wait.Seconds(1)), runWhile: () => open);
         open = false;
         app.Step(Frame);
-        Assert.Equal("a 0, a end", Said);
+        Assert.Equal("a 0, a end", NewEntries);
     }
 
     [Fact]
-    public void The_fixed_step_comes_several_times_in_a_slow_frame()
+    public void Fixed_step_tasks_run_several_times_in_a_slow_frame()
     {
         using var app = TestApp.Start();
-        app.Tasks.Run(Say("a", Wait.Frame, Wait.Frame, Wait.Seconds(0.04f)), fixedStep: true);
+        app.Tasks.Run(LogSteps("a", Wait.Frame, Wait.Frame, Wait.Seconds(0.04f)), fixedStep: true);
         app.Step(0.0401f);
-        Assert.Equal("a 0, a 1, a 2", Said);
+        Assert.Equal("a 0, a 1, a 2", NewEntries);
         app.Step(0.0401f);
-        Assert.Equal("a 3, a end", Said);
+        Assert.Equal("a 3, a end", NewEntries);
     }
 
     [Fact]
-    public void Pausing_keeps_the_rest_of_a_wait_and_holds_what_is_waited_for()
+    public void A_paused_task_keeps_its_remaining_wait_and_pauses_the_task_that_it_waits_for()
     {
         using var app = TestApp.Start();
-        var inner = app.Tasks.Run(Say("inner", Wait.Seconds(0.1f)));
-        var outer = app.Tasks.Run(Say("outer", Wait.For(inner)));
+        var inner = app.Tasks.Run(LogSteps("inner", Wait.Seconds(0.1f)));
+        var outer = app.Tasks.Run(LogSteps("outer", Wait.For(inner)));
         app.Run(0.05f);
         outer.Pause();
         app.Run(1);
         Assert.True(inner.Running && outer.Running);
         outer.Resume();
         app.Run(0.03f);
-        Assert.Equal("inner 0, outer 0", Said);
+        Assert.Equal("inner 0, outer 0", NewEntries);
         app.Run(0.02f);
-        Assert.Equal("inner 1, inner end, outer 1, outer end", Said);
+        Assert.Equal("inner 1, inner end, outer 1, outer end", NewEntries);
     }
 
     [Fact]
@@ -203,38 +203,38 @@ public class TaskTests
         }
         slot.Run(Pausing);
         app.Run(1);
-        Assert.Equal("", Said);
+        Assert.Equal("", NewEntries);
         slot.Resume();
         app.Run(0.05f);
-        Assert.Equal("", Said);
+        Assert.Equal("", NewEntries);
         app.Run(0.06f);
-        Assert.Equal("on", Said);
+        Assert.Equal("on", NewEntries);
     }
 
     [Fact]
-    public void Killing_ends_what_is_waited_for_unless_others_wait_too()
+    public void Killing_a_task_kills_the_task_that_it_waits_for_unless_others_wait_for_it_too()
     {
         using var app = TestApp.Start();
-        var own = app.Tasks.Run(Say("own", Wait.Seconds(1)));
-        var shared = app.Tasks.Run(Say("shared", Wait.Seconds(1)));
-        var outer = app.Tasks.Run(Say("outer", Wait.For(Say("part", Wait.For(own)))));
-        var one = app.Tasks.Run(Say("one", Wait.For(shared)));
-        app.Tasks.Run(Say("two", Wait.For(shared)));
+        var own = app.Tasks.Run(LogSteps("own", Wait.Seconds(1)));
+        var shared = app.Tasks.Run(LogSteps("shared", Wait.Seconds(1)));
+        var outer = app.Tasks.Run(LogSteps("outer", Wait.For(LogSteps("part", Wait.For(own)))));
+        var one = app.Tasks.Run(LogSteps("one", Wait.For(shared)));
+        app.Tasks.Run(LogSteps("two", Wait.For(shared)));
         _lines.Clear();
         outer.Kill();
         one.Kill();
-        Assert.Equal("own end, part end, outer end, one end", Said);
+        Assert.Equal("own end, part end, outer end, one end", NewEntries);
         Assert.True(shared.Running);
     }
 
     [Fact]
-    public void Tasks_are_killed_and_counted_by_tag_or_all_together()
+    public void Tasks_can_be_killed_by_tag_or_all_at_once()
     {
         using var app = TestApp.Start();
-        app.Tasks.Run(Say("a", Wait.Frame), tag: "x");
-        app.Tasks.Run(Say("b", Wait.Frame), tag: "x", fixedStep: true);
-        app.Tasks.Run(Say("c", Wait.Frame), tag: "y");
-        app.Tasks.Run(Say("over"), tag: "x");
+        app.Tasks.Run(LogSteps("a", Wait.Frame), tag: "x");
+        app.Tasks.Run(LogSteps("b", Wait.Frame), tag: "x", fixedStep: true);
+        app.Tasks.Run(LogSteps("c", Wait.Frame), tag: "y");
+        app.Tasks.Run(LogSteps("over"), tag: "x");
         Assert.Equal((2, 0, 1), (app.Tasks.Kill("x"), app.Tasks.Kill("x"), app.Tasks.KillAll()));
     }
 
@@ -243,7 +243,7 @@ public class TaskTests
     {
         using var app = TestApp.Start();
         var slot = new TaskSlot(app);
-        IEnumerator<Wait> Suicide()
+        IEnumerator<Wait> KillItself()
         {
             try
             {
@@ -258,13 +258,13 @@ public class TaskTests
                 _lines.Add("end");
             }
         }
-        slot.Run(Suicide);
+        slot.Run(KillItself);
         app.Run(0.1f);
-        Assert.Equal("still here, end", Said);
+        Assert.Equal("still here, end", NewEntries);
     }
 
     [Fact]
-    public void A_failing_task_ends_alone_and_is_reported()
+    public void An_exception_in_a_task_is_reported_and_does_not_stop_other_tasks()
     {
         using var app = TestApp.Start();
         var errors = new List<Exception>();
@@ -274,42 +274,42 @@ public class TaskTests
             yield return Wait.Frame;
             throw new InvalidOperationException();
         }
-        app.Tasks.Run(Say("outer", Wait.For(Fail())));
-        app.Tasks.Run(Say("other", Wait.Frame));
+        app.Tasks.Run(LogSteps("outer", Wait.For(Fail())));
+        app.Tasks.Run(LogSteps("other", Wait.Frame));
         app.Step(Frame);
         Assert.Single(errors);
-        Assert.Equal("outer 0, other 0, outer end, other 1, other end", Said);
+        Assert.Equal("outer 0, other 0, outer end, other 1, other end", NewEntries);
     }
 
     [Fact]
-    public void Delayed_calls_come_in_time_and_can_be_cancelled()
+    public void Delayed_calls_run_on_time_and_can_be_cancelled()
     {
         using var app = TestApp.Start();
         var thing = app.Scenes.Active!.Add("thing");
         app.Tasks.Call(0, () => _lines.Add("now"));
-        Assert.Equal("now", Said);
+        Assert.Equal("now", NewEntries);
         app.Tasks.Call(0.1f, () => _lines.Add("later"));
         app.Tasks.Call(0.1f, () => _lines.Add("cancelled")).Kill();
         app.Tasks.Call(0.1f, () => _lines.Add("gone"), thing);
         thing.Destroy();
         app.Run(0.2f);
-        Assert.Equal("later", Said);
+        Assert.Equal("later", NewEntries);
     }
 
     [Fact]
-    public void A_paused_program_stands_still()
+    public void Tasks_and_tweens_stand_still_while_the_app_is_paused()
     {
         using var app = TestApp.Start();
         var thing = app.Scenes.Active!.Add("thing");
         thing.MoveXTo(1, 0.05f);
-        app.Tasks.Run(Say("a", Wait.Frame));
+        app.Tasks.Run(LogSteps("a", Wait.Frame));
         app.Paused = true;
         app.Run(1);
-        Assert.Equal("a 0", Said);
+        Assert.Equal("a 0", NewEntries);
         Assert.Equal(0, thing.Position.X);
         app.Paused = false;
         app.Run(0.06f);
-        Assert.Equal("a 1, a end", Said);
+        Assert.Equal("a 1, a end", NewEntries);
         Assert.Equal(1, thing.Position.X);
     }
 }

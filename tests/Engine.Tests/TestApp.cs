@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Engine.Tests;
 
-/// <summary>A program without a window whose time stands still between steps.</summary>
+/// <summary>Starts and operates apps without a window. Their time advances only with each step.</summary>
 public static class TestApp
 {
     public static readonly DateTime Morning = new(2026, 1, 1, 8, 0, 0, DateTimeKind.Utc);
@@ -16,17 +16,17 @@ public static class TestApp
         return app;
     }
 
-    /// <summary>Sixty frames a second for as long as asked.</summary>
+    /// <summary>Runs the app for the given time, at 60 frames per second.</summary>
     public static void Run(this App app, float seconds)
     {
         for (var left = seconds; left > 0.001f; left -= 1 / 60f)
             app.Step(1 / 60f);
     }
 
-    /// <summary>A page of the design's size, in a window of its shape.</summary>
+    /// <summary>Adds a page, as wide as the design and as high as the window.</summary>
     public static UIRect Page(this App app) => app.Scenes.Active!.AddCanvas("Canvas", "UI").AddPage();
 
-    /// <summary>The middle of a thing in pixels, or a place beside it in units of the design.</summary>
+    /// <summary>Centre of an element in screen pixels, shifted by an offset in design units.</summary>
     public static Vector2 Pixel(this IRect part, float right = 0, float up = 0) =>
         part.Rect.App.Camera.WorldToScreen(part.Rect.ToWorldPoint(part.Rect.Bounds.Centre + new Vector2(right, up)));
 
@@ -38,7 +38,7 @@ public static class TestApp
         app.Run(0.05f);
     }
 
-    /// <summary>Moves evenly for as long as asked, then lets go.</summary>
+    /// <summary>Drags at constant speed for the given time, then releases.</summary>
     public static void Drag(this App app, Vector2 from, Vector2 way, float seconds)
     {
         app.Pointer.Press(from);
@@ -51,7 +51,7 @@ public static class TestApp
         app.Pointer.Release(from + way);
     }
 
-    /// <summary>Fails unless some of the rounds allocate nothing: the runtime makes a method anew now and then, late on a busy machine.</summary>
+    /// <summary>Passes if one of twelve rounds allocates nothing. The others may, as the runtime can recompile methods at any time.</summary>
     public static void AllocatesNothing(Action round)
     {
         long Allocated()

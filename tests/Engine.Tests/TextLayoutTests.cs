@@ -26,7 +26,7 @@ public sealed class TextLayoutTests : IDisposable
     [InlineData(300, "Donaudampfschifffahrt", "Donaudampf|schifffahrt")]
     [InlineData(300, "over 12 345 678 of 12 tiles", "over |12 345 678 |of 12 tiles")]
     [InlineData(300, "", "")]
-    public void Lines_break_where_a_reader_expects(float width, string text, string expected) =>
+    public void Lines_break_at_spaces_and_hyphens_but_not_within_numbers(float width, string text, string expected) =>
         Assert.Equal(expected, string.Join('|', LinesOf(Layout(text, new TextStyle { Size = 50 }, width))));
 
     [Theory]
@@ -34,10 +34,10 @@ public sealed class TextLayoutTests : IDisposable
     [InlineData("「あっ」と", "「あっ」|と")]
     [InlineData("한국어 말", "한국어 |말")]
     [InlineData("第12回", "第|12|回")]
-    public void Signs_without_spaces_part_between_but_never_before_a_full_stop(string text, string expected) =>
-        Assert.Equal(expected, Part(text, at => LineBreaks.Allowed(text[at - 1], text[at])));
+    public void CJK_text_can_break_between_characters_where_punctuation_allows_it(string text, string expected) =>
+        Assert.Equal(expected, Split(text, at => LineBreaks.Allowed(text[at - 1], text[at])));
 
-    private static string Part(string text, Func<int, bool> before) =>
+    private static string Split(string text, Func<int, bool> before) =>
         string.Concat(text.Select((sign, i) => i > 0 && before(i) ? $"|{sign}" : $"{sign}"));
 
     [Theory]
@@ -46,8 +46,8 @@ public sealed class TextLayoutTests : IDisposable
     [InlineData("しばらくしてからお試しください。", "しばらくしてから|お試しください。")]
     [InlineData("あとでもう一度お試しください。", "あとで|もう一度お試しください。")]
     [InlineData("王冠を手に入れましょう", "王冠を|手に入れましょう")]
-    public void Japanese_lines_end_with_a_phrase_where_they_can(string text, string expected) =>
-        Assert.Equal((true, expected), (LineBreaks.HasPhrases(text), Part(text, at => LineBreaks.EndsPhrase(text, at))));
+    public void Japanese_lines_break_after_whole_phrases(string text, string expected) =>
+        Assert.Equal((true, expected), (LineBreaks.HasPhrases(text), Split(text, at => LineBreaks.EndsPhrase(text, at))));
 
     [Theory]
     [InlineData("Close it now? Then there is no reward.", "Close it now? |Then there is no reward.")]
@@ -56,7 +56,7 @@ public sealed class TextLayoutTests : IDisposable
     [InlineData("Helyezésed: 100 játékosból 1. Itt a jutalmad.", "Helyezésed: 100 játékosból 1. |Itt a jutalmad.")]
     [InlineData("Close it?", "Close it?")]
     [InlineData("2027年4月をすべてクリア。トロフィーはあなたのもの。", "2027年4月をすべてクリア。|トロフィーはあなたのもの。")]
-    public void Even_lines_leave_no_word_alone(string text, string expected)
+    public void Balanced_lines_leave_no_single_word_on_the_last_line(string text, string expected)
     {
         Assert.SkipWhen(LineBreaks.HasPhrases(text) && _app.Fonts.FindForScript("Jpan") is null, "This machine has no typeface for Japanese");
         Assert.Equal(expected, string.Join('|', LinesOf(Layout(text, new TextStyle { Size = 50, Even = true }, 750))));
@@ -65,7 +65,7 @@ public sealed class TextLayoutTests : IDisposable
     [Theory]
     [InlineData("PLAY AGAIN", "PLAY AGAIN")]
     [InlineData("PLAY ONCE MORE", "PLAY ONCE |MORE")]
-    public void A_caption_breaks_only_when_one_line_would_be_too_small(string text, string expected)
+    public void A_caption_wraps_only_if_the_text_would_be_too_small_on_one_line(string text, string expected)
     {
         var fitted = Layout(text, new TextStyle { Size = 50, MinSize = 25, OneLineDownTo = 0.75f }, 250, 150);
         Assert.Equal(expected, string.Join('|', LinesOf(fitted)));
@@ -76,7 +76,7 @@ public sealed class TextLayoutTests : IDisposable
     [InlineData("Play", 300, 100)]
     [InlineData("This text shrinks until it fits its rectangle", 300, 100)]
     [InlineData("Unbreakable", 100, 100)]
-    public void A_text_gets_the_largest_size_that_fits(string text, float width, float height)
+    public void A_text_gets_the_largest_font_size_that_fits(string text, float width, float height)
     {
         var fitted = Layout(text, new TextStyle { Size = 70, MinSize = 10 }, width, height);
         Assert.True(fitted.Size.X <= width + 0.1f && fitted.Size.Y <= height);
@@ -87,7 +87,7 @@ public sealed class TextLayoutTests : IDisposable
     }
 
     [Fact]
-    public void Spacing_opens_the_gaps_but_not_the_ends()
+    public void Letter_and_line_spacing_widen_the_gaps_but_add_nothing_at_the_ends()
     {
         var style = new TextStyle { Size = 100 };
         var plain = _app.Fonts.Measure("HHH\nHHH", style);
@@ -101,6 +101,6 @@ public sealed class TextLayoutTests : IDisposable
     [InlineData("ab שלום 12 עולם! c", "000111112211111000")]
     [InlineData("שלום abc 12", "11110000000")]
     [InlineData("שלום 12:30, 7", "1111122222112")]
-    public void Names_from_right_to_left_keep_their_numbers(string text, string? expected) =>
+    public void Numbers_in_right_to_left_text_are_written_left_to_right(string text, string? expected) =>
         Assert.Equal(expected, Directions.Of(text) is { } levels ? string.Concat(levels) : null);
 }

@@ -13,7 +13,7 @@ public sealed class TweenTests : IDisposable
 
     public void Dispose() => _app.Dispose();
 
-    private string Said
+    private string NewEntries
     {
         get
         {
@@ -23,10 +23,10 @@ public sealed class TweenTests : IDisposable
         }
     }
 
-    private Action Say(string line) => () => _lines.Add(line);
+    private Action Log(string line) => () => _lines.Add(line);
 
     [Fact]
-    public void It_begins_where_the_thing_is_and_ends_exactly_at_its_goal()
+    public void A_tween_starts_at_the_current_position_and_ends_exactly_at_its_target()
     {
         _thing.LocalPosition = new Vector2(0.1f, 0);
         var tween = _thing.MoveXTo(3.3f, 0.3f).Ease(Ease.Linear);
@@ -41,7 +41,7 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
-    public void A_task_that_waits_as_long_finds_the_tween_at_its_end()
+    public void A_tween_is_complete_when_a_task_has_waited_for_the_same_duration()
     {
         var places = new List<float>();
         IEnumerator<Wait> Move()
@@ -60,7 +60,7 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
-    public void A_tween_of_this_frame_shows_its_start_before_anything_is_drawn()
+    public void A_new_tween_applies_its_start_value_before_the_frame_is_drawn()
     {
         IEnumerator<Wait> Pop()
         {
@@ -80,7 +80,7 @@ public sealed class TweenTests : IDisposable
     [InlineData(Loop.Restart, 2.5f, 5, 10)]
     [InlineData(Loop.YoYo, 1.25f, 7.5f, 0)]
     [InlineData(Loop.Increment, 2.25f, 22.5f, 40)]
-    public void It_goes_on_from_the_start_back_or_from_the_end(Loop loop, float time, float there, float atEnd)
+    public void Loops_restart_a_tween_reverse_it_or_continue_from_its_end(Loop loop, float time, float there, float atEnd)
     {
         var tween = _thing.MoveXTo(10, 1).Relative().Ease(Ease.Linear).Loops(4, loop);
         _app.Step(time);
@@ -91,7 +91,7 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
-    public void A_turn_counts_from_half_a_turn_not_from_all_turns_before()
+    public void An_absolute_rotation_does_not_unwind_earlier_full_turns()
     {
         _thing.RotateTo(-50, 1).Relative().Loops(-1, Loop.Increment).Ease(Ease.Linear).Id("sun");
         _app.Run(60);
@@ -108,24 +108,24 @@ public sealed class TweenTests : IDisposable
     public void A_sequence_plays_its_parts_in_order_even_in_one_long_frame()
     {
         Sequence Play() => _app.Tweens.Sequence()
-            .Append(_thing.MoveXTo(1, 0.1f).OnStart(Say("right")).OnComplete(Say("there")))
-            .Join(_thing.ScaleTo(2, 0.05f).Delay(0.1f).OnComplete(Say("big")))
-            .Call(Say("call"))
+            .Append(_thing.MoveXTo(1, 0.1f).OnStart(Log("right")).OnComplete(Log("there")))
+            .Join(_thing.ScaleTo(2, 0.05f).Delay(0.1f).OnComplete(Log("big")))
+            .Call(Log("call"))
             .Interval(0.1f)
-            .Append(_thing.MoveXTo(1, 0.1f).Relative().OnStart(Say("on")))
-            .CallAt(0.02f, Say("early"))
-            .OnComplete(Say("done"));
+            .Append(_thing.MoveXTo(1, 0.1f).Relative().OnStart(Log("on")))
+            .CallAt(0.02f, Log("early"))
+            .OnComplete(Log("done"));
         Play();
         _app.Run(0.3f);
-        Assert.Equal("right, early, there, big, call, on", Said);
+        Assert.Equal("right, early, there, big, call, on", NewEntries);
         _app.Run(0.1f);
         Assert.Equal(2, _thing.LocalPosition.X);
-        Assert.Equal("done", Said);
+        Assert.Equal("done", NewEntries);
         (_thing.LocalPosition, _thing.LocalScale) = (Vector2.Zero, Vector2.One);
         Play();
         _app.Step(Frame);
         _app.Step(1);
-        Assert.Equal("right, early, there, big, call, on, done", Said.Replace("right, there, big, early", "right, early, there, big"));
+        Assert.Equal("right, early, there, big, call, on, done", NewEntries.Replace("right, there, big, early", "right, early, there, big"));
         Assert.Equal((2, 2), (_thing.LocalPosition.X, _thing.LocalScale.X));
     }
 
@@ -133,11 +133,11 @@ public sealed class TweenTests : IDisposable
     [InlineData(Loop.Restart, "0.5 0 0.5 1", 2)]
     [InlineData(Loop.YoYo, "0.5 1 0.5 0", 1)]
     [InlineData(Loop.Increment, "0.5 1 1.5 2", 2)]
-    public void A_sequence_repeats_like_any_tween(Loop loop, string places, int calls)
+    public void A_sequence_supports_every_kind_of_loop(Loop loop, string places, int calls)
     {
         _app.Tweens.Sequence()
             .Append(_thing.MoveXTo(0.5f, 0.1f).Relative())
-            .Call(Say("half"))
+            .Call(Log("half"))
             .Append(_thing.MoveXTo(0.5f, 0.1f).Relative())
             .Loops(2, loop);
         var seen = new List<float>();
@@ -151,7 +151,7 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
-    public void The_speed_of_a_sequence_can_be_moved_too()
+    public void The_speed_of_a_sequence_can_be_tweened()
     {
         var sequence = _app.Tweens.Sequence().Append(_thing.MoveXTo(1, 1)).Append(_thing.MoveXTo(4, 1).Ease(Ease.Linear));
         sequence.Speed = 2;
@@ -163,11 +163,11 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
-    public void An_id_reaches_all_that_share_it()
+    public void Tweens_with_the_same_id_are_paused_rewound_and_completed_together()
     {
         var other = _app.Scenes.Active!.Add("other");
-        _thing.MoveXTo(1, 1).Id("x").OnComplete(Say("complete")).OnKill(Say("kill"));
-        _app.Tweens.Sequence().Append(other.MoveXTo(1, 1)).Call(Say("call")).Id("x");
+        _thing.MoveXTo(1, 1).Id("x").OnComplete(Log("complete")).OnKill(Log("kill"));
+        _app.Tweens.Sequence().Append(other.MoveXTo(1, 1)).Call(Log("call")).Id("x");
         _app.Run(0.5f);
         Assert.Equal(2, _app.Tweens.Pause("x"));
         var place = _thing.LocalPosition.X;
@@ -179,62 +179,62 @@ public sealed class TweenTests : IDisposable
         _app.Tweens.Resume("x");
         _app.Run(0.5f);
         Assert.Equal(place, _thing.LocalPosition.X, 4);
-        Assert.Equal("", Said);
+        Assert.Equal("", NewEntries);
         Assert.Equal(2, _app.Tweens.Complete("x"));
-        Assert.Equal("complete, kill, call", Said);
+        Assert.Equal("complete, kill, call", NewEntries);
         Assert.Equal((1, 1), (_thing.LocalPosition.X, other.LocalPosition.X));
         Assert.False(_app.Tweens.IsRunning("x"));
         Assert.Equal(0, _app.Tweens.Kill("x"));
     }
 
     [Fact]
-    public void Killing_leaves_a_thing_where_it_is_unless_asked_to_complete()
+    public void Killing_a_tween_leaves_its_target_in_place_unless_told_to_complete()
     {
-        var move = _thing.MoveXTo(1, 1).OnComplete(Say("complete")).OnKill(Say("kill"));
+        var move = _thing.MoveXTo(1, 1).OnComplete(Log("complete")).OnKill(Log("kill"));
         _app.Tweens.Sequence().Append(_thing.ScaleTo(5, 1)).Join(_thing.RotateTo(90, 1)).Id("turn");
         _app.Run(0.5f);
         Assert.Equal(3, _app.Tweens.Kill(_thing));
-        Assert.Equal("kill", Said);
+        Assert.Equal("kill", NewEntries);
         Assert.False(move.Running);
         var (position, scale) = (_thing.LocalPosition, _thing.LocalScale);
         _app.Run(1);
         Assert.Equal((position, scale), (_thing.LocalPosition, _thing.LocalScale));
         Assert.False(_app.Tweens.IsRunning("turn"));
 
-        _thing.MoveXTo(1, 1).Id("x").OnComplete(Say("complete")).OnKill(Say("kill"));
+        _thing.MoveXTo(1, 1).Id("x").OnComplete(Log("complete")).OnKill(Log("kill"));
         Assert.Equal(1, _app.Tweens.Kill("x", complete: true));
-        Assert.Equal("complete, kill", Said);
+        Assert.Equal("complete, kill", NewEntries);
         Assert.Equal(1, _thing.LocalPosition.X);
     }
 
     [Fact]
     public void A_kept_tween_can_be_played_again()
     {
-        var tween = _thing.MoveXTo(1, 0.1f).Keep().OnComplete(Say("there"));
+        var tween = _thing.MoveXTo(1, 0.1f).Keep().OnComplete(Log("there"));
         _app.Run(0.2f);
         Assert.False(tween.Running);
         tween.Rewind();
         Assert.Equal(0, _thing.LocalPosition.X);
         tween.Resume();
         _app.Run(0.2f);
-        Assert.Equal("there, there", Said);
+        Assert.Equal("there, there", NewEntries);
     }
 
     [Fact]
-    public void A_tween_ends_quietly_with_its_target()
+    public void A_tween_ends_without_errors_when_its_target_is_destroyed()
     {
         var errors = new List<Exception>();
         _app.Failed += errors.Add;
         var other = _app.Scenes.Active!.Add("other");
-        _thing.MoveXTo(1, 1).OnComplete(Say("move"));
+        _thing.MoveXTo(1, 1).OnComplete(Log("move"));
         _app.Tweens.Value(0, 1, 1, _ => Assert.False(_thing.Destroyed)).On(_thing);
-        _app.Tweens.Sequence().Append(_thing.ScaleTo(2, 1)).Call(Say("alone"));
-        _app.Tweens.Sequence().Append(_thing.ScaleTo(2, 1)).Append(other.ScaleTo(2, 0.1f)).Call(Say("other"));
+        _app.Tweens.Sequence().Append(_thing.ScaleTo(2, 1)).Call(Log("alone"));
+        _app.Tweens.Sequence().Append(_thing.ScaleTo(2, 1)).Append(other.ScaleTo(2, 0.1f)).Call(Log("other"));
         _app.Tweens.Sequence().Append(other.ScaleTo(2, 0.1f)).Append(_thing.ScaleTo(2, 0.1f)).Loops(-1, Loop.YoYo).Id("endless");
         _app.Run(0.5f);
         _thing.Destroy();
         _app.Run(1);
-        Assert.Equal("other", Said);
+        Assert.Equal("other", NewEntries);
         Assert.True(_app.Tweens.IsRunning("endless"));
         other.Destroy();
         _app.Run(0.5f);
@@ -243,7 +243,7 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
-    public void Tweens_run_on_hidden_things()
+    public void Tweens_also_run_on_inactive_objects()
     {
         _thing.Active = false;
         _thing.MoveXTo(1, 0.1f);
@@ -252,7 +252,7 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
-    public void A_failing_step_ends_its_tween_alone_and_a_failing_call_does_not()
+    public void An_exception_ends_a_tween_if_thrown_by_its_setter_but_not_by_its_callbacks()
     {
         var errors = new List<Exception>();
         _app.Failed += errors.Add;
@@ -265,18 +265,18 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
-    public void Counting_calls_once_for_each_number()
+    public void Count_reports_each_number_once_and_ends_exactly()
     {
         _app.Tweens.Count(3, 0, 1, n => _lines.Add($"{n}"));
         _app.Run(1);
-        Assert.Equal("3, 2, 1, 0", Said);
+        Assert.Equal("3, 2, 1, 0", NewEntries);
         _app.Tweens.Count(0, 2_000_000_001, 0.1f, n => _lines.Add($"{n}"));
         _app.Run(0.1f);
-        Assert.EndsWith(", 2000000001", Said);
+        Assert.EndsWith(", 2000000001", NewEntries);
     }
 
     [Fact]
-    public void Punches_and_shakes_come_to_rest_where_they_began()
+    public void Punches_and_shakes_end_at_the_original_scale()
     {
         var widest = Vector2.One;
         var smallest = Vector2.One;
@@ -299,7 +299,7 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
-    public void A_jump_rises_between_its_ends()
+    public void JumpTo_reaches_the_given_height_in_each_of_its_jumps()
     {
         _thing.JumpTo(new Vector2(4, 0), 3, 2, 1);
         var heights = new List<float>();
@@ -313,7 +313,7 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
-    public void A_path_goes_evenly_through_its_points()
+    public void FollowPath_passes_through_its_points_at_constant_speed()
     {
         _thing.FollowPath([new(1, 0), new(1, 3), new(5, 3)], 2).Ease(Ease.Linear);
         var steps = new List<float>();
@@ -341,7 +341,7 @@ public sealed class TweenTests : IDisposable
     [InlineData(Ease.OutElastic, 0.1f, 1.25f)]
     [InlineData(Ease.InOutElastic, 0.4f, -0.1170f)]
     [InlineData(Ease.OutBounce, 0.5f, 0.7656f)]
-    public void Eases_are_the_standard_ones(Ease ease, float time, float value) => Assert.Equal(value, ease.At(time), 3);
+    public void Eases_match_the_standard_easing_functions(Ease ease, float time, float value) => Assert.Equal(value, ease.At(time), 3);
 
     [Fact]
     public void Every_ease_leads_from_0_to_1_without_a_jump()
@@ -355,7 +355,7 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
-    public void A_curve_runs_through_its_points_and_peaks_there()
+    public void A_curve_passes_through_its_points_without_overshooting_them()
     {
         var curve = new Curve((0, 0), (0.4f, 1.2f), (0.7f, 0.9f), (1, 1));
         Assert.Equal([0, 1.2f, 0.9f, 1], new[] { 0, 0.4f, 0.7f, 1 }.Select(curve.At));

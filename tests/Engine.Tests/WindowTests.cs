@@ -14,7 +14,7 @@ public class WindowTests
     [InlineData("0 0 2560 1400 100", "989 70 582 1260 100")]
     [InlineData("0 0 1366 768 100", "488 38 389 691 100")]
     [InlineData("0 0 3840 2080 200", "1393 104 1053 1872 200")]
-    public void A_first_window_is_a_phone_in_the_middle_of_the_screen_and_broader_on_a_low_one(string screen, string window) =>
+    public void The_first_window_is_centred_in_phone_format_and_wider_on_low_screens(string screen, string window) =>
         Assert.Equal(WindowPlace.Parse(window), WindowPlace.In(WindowPlace.Parse(screen)!.Value));
 
     [Theory]
@@ -24,7 +24,7 @@ public class WindowTests
     [InlineData("100 100 1000 2016", "100 32 500 1008", "shrinks to the screen and keeps its shape")]
     [InlineData("3000 100 400 800", "697 52 526 936", "begins anew when its screen is gone")]
     [InlineData("100 100 10 10", "697 52 526 936", "begins anew when it had no size")]
-    public void A_window_comes_back_where_it_can_be_seen(string was, string now, string because) =>
+    public void A_restored_window_is_moved_and_resized_to_be_fully_visible(string was, string now, string because) =>
         Assert.True(WindowPlace.Parse(was)!.Value.Within([Main, Left]) == WindowPlace.Parse($"{now} 100"), because);
 
     [Theory]
@@ -32,20 +32,20 @@ public class WindowTests
     [InlineData("100 100 800 1600 200", "100 100 800 1600 200")]
     [InlineData("100 100 800 1600 400", "100 100 400 800 200")]
     [InlineData("100 100 700 1500", "100 100 700 1500 200")]
-    public void A_window_looks_as_large_as_before_if_that_was_kept(string was, string now) =>
+    public void A_restored_window_keeps_its_apparent_size_if_the_display_scale_was_saved(string was, string now) =>
         Assert.Equal(WindowPlace.Parse(now), WindowPlace.Parse(was)!.Value.Within([new(0, 0, 3840, 2080, 200)]));
 
     [Theory]
     [InlineData("0 0 500 1000 100", "1920 32 352 704 100")]
     [InlineData("0 0 420 731 100", "0 0 420 731 100")]
-    public void A_window_that_the_desktop_puts_on_a_lower_screen_fits_there_with_its_title(string made, string fits) =>
+    public void A_window_placed_on_a_lower_screen_shrinks_to_fit_there_with_its_title_bar(string made, string fits) =>
         Assert.Equal(WindowPlace.Parse(fits), WindowPlace.Parse(made)!.Value.On(new(1920, 0, 1366, 768)));
 
     [Theory]
     [InlineData("")]
     [InlineData("1 2 3")]
     [InlineData("1 2 3 four")]
-    public void A_damaged_place_is_none(string text) => Assert.Null(WindowPlace.Parse(text));
+    public void An_invalid_saved_window_position_is_ignored(string text) => Assert.Null(WindowPlace.Parse(text));
 
     [Theory]
     [InlineData(60, 60)]
@@ -55,7 +55,7 @@ public class WindowTests
     [InlineData(240, 60)]
     [InlineData(60, 30, true)]
     [InlineData(144, 30, true)]
-    public void Frames_keep_the_pace_of_the_display_up_to_sixty_or_thirty_where_nobody_waits(double display, double expected, bool calm = false)
+    public void The_frame_rate_follows_the_display_up_to_60_or_up_to_30_when_idle(double display, double expected, bool calm = false)
     {
         var now = 0.0;
         var pace = new FramePace(now);
@@ -66,14 +66,14 @@ public class WindowTests
             if (calm)
                 now += Math.Max(pace.Rest(now, 30), 0);
             pace.Begin(now);
-            // Some work, then the next moment at which the display takes a picture.
+            // Some work, then the wait for the next refresh of the display.
             now = Math.Ceiling((now + 0.001) * display) / display;
         }
         Assert.InRange(frames / 10.0, expected - 1, expected + 1);
     }
 
     [Fact]
-    public void A_stall_is_one_bounded_step()
+    public void A_long_stall_advances_the_app_by_a_limited_time_step()
     {
         var pace = new FramePace(0);
         pace.Begin(0);
@@ -85,7 +85,7 @@ public class WindowTests
     }
 
     [Fact]
-    public unsafe void A_picture_comes_back_when_the_system_has_lost_all_that_it_was_shown_with()
+    public unsafe void The_window_shows_its_picture_again_after_its_renderer_was_destroyed()
     {
         SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "dummy"u8);
         Assert.True(SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO), SDL_GetError());
@@ -114,7 +114,7 @@ public class WindowTests
     }
 
     [Fact]
-    public void A_program_can_hold_its_window_open_and_end_later()
+    public void A_Closing_handler_can_prevent_the_window_from_closing()
     {
         using var app = TestApp.Start();
         void Hold(Closing closing) => closing.Hold();
@@ -126,16 +126,16 @@ public class WindowTests
         Assert.True(app.QuitAsked);
     }
 
-    /// <param name="inSession">Linux has a folder for sockets then, and some homes hold none.</param>
-    /// <param name="usable">It may be another user's.</param>
-    /// <param name="callsFromThere">A start by "su -", "ssh" or a timetable doesn't know it.</param>
+    /// <param name="inSession">Whether the first start has XDG_RUNTIME_DIR, the Linux folder for sockets. Some home folders can't hold any.</param>
+    /// <param name="usable">Whether a socket can be created there. The folder may belong to another user.</param>
+    /// <param name="callsFromThere">Whether the later starts have XDG_RUNTIME_DIR. Those by "su -", "ssh" or cron don't.</param>
     [Theory]
     [InlineData(false, false, false)]
     [InlineData(true, true, true)]
     [InlineData(true, true, false)]
     [InlineData(true, false, true)]
     [InlineData(false, true, true)]
-    public void A_second_start_hands_its_arguments_to_the_first(bool inSession, bool usable, bool callsFromThere)
+    public void A_second_start_passes_its_arguments_to_the_running_instance(bool inSession, bool usable, bool callsFromThere)
     {
         const string sessionFolder = "XDG_RUNTIME_DIR";
         var (home, session, former) = (Directory.CreateTempSubdirectory("door-"), Directory.CreateTempSubdirectory("session-"),
@@ -150,7 +150,7 @@ public class WindowTests
         using (var third = Start())
         {
             Assert.False(FrontDoor.Knock(second));
-            // Somebody else may have taken its name in the folder that all users share.
+            // Another user may have taken the name of the pipe in the folder for temporary files.
             var squatter = Path.Combine(Path.GetTempPath(), $"CoreFxPipe_test-{Sha1.Hex(home.FullName)[..16]}");
             Directory.CreateDirectory(squatter);
             var rings = 0;
@@ -158,7 +158,7 @@ public class WindowTests
             Environment.SetEnvironmentVariable(sessionFolder, callsFromThere ? session.FullName : null);
             foreach (var caller in new[] { second, third })
             {
-                // The door closes for a moment behind each caller; a start that comes just then knocks again.
+                // The pipe is closed for a moment after each caller, so a call may have to be repeated.
                 Assert.Contains(Enumerable.Range(0, 5), _ => FrontDoor.Knock(caller));
                 Assert.Equal(caller.Options.Arguments, door.Open()!.Arguments);
             }
@@ -170,12 +170,12 @@ public class WindowTests
         home.Delete(true);
     }
 
-    /// <param name="screen">What its session calls the one at which the user sits.</param>
+    /// <param name="screen">Value of DISPLAY for the second start.</param>
     [Theory]
     [InlineData(":7.0", false)]
     [InlineData(null, false)]
     [InlineData(":8", true)]
-    public void A_start_at_another_screen_says_that_the_program_runs_elsewhere(string? screen, bool isAnother)
+    public void A_second_start_on_another_display_reports_that_the_program_already_runs(string? screen, bool isAnother)
     {
         Assert.SkipUnless(OperatingSystem.IsLinux(), "An account has one screen here");
         string[] names = ["DISPLAY", "WAYLAND_DISPLAY"];

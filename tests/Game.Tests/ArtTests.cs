@@ -3,7 +3,7 @@ namespace Morvane.Game.Tests;
 public class ArtTests
 {
     [Fact]
-    public void Pictures_come_with_the_first_that_shows_them_and_go_after_the_last()
+    public void An_atlas_is_loaded_for_its_first_visible_picture_and_released_after_the_last()
     {
         Image first = null!, second = null!;
         using var pilot = Play.Part(page =>
@@ -24,7 +24,7 @@ public class ArtTests
     }
 
     [Fact]
-    public void A_picture_that_is_not_there_yet_leaves_its_place_empty()
+    public void Pictures_and_particles_stay_invisible_until_their_atlas_is_loaded()
     {
         using var pilot = Play.Part(page =>
         {
@@ -43,7 +43,7 @@ public class ArtTests
     }
 
     [Fact]
-    public void A_text_shows_its_pictures_when_they_are_there()
+    public void A_label_shows_the_icons_in_its_text_as_soon_as_they_are_loaded()
     {
         Label price = null!;
         using var pilot = Play.Part(page => price = page.AddLabel("25 <sprite name=\"coinIcon\">").At(0, 0));
@@ -53,7 +53,7 @@ public class ArtTests
     }
 
     [Fact]
-    public void Every_sound_file_belongs_to_a_type()
+    public void Every_sound_file_belongs_to_an_audio_clip_type()
     {
         using var pilot = Play.Part(_ => { });
         var files = Directory.GetFiles(Path.GetDirectoryName(pilot.App.Content.Find("sounds/volumes.json"))!, "*.ogg");

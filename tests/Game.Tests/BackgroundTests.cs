@@ -10,7 +10,7 @@ public sealed class BackgroundTests : IDisposable
     public void Dispose() => _pilot.Dispose();
 
     [Fact]
-    public void Only_the_newest_picture_is_shown_and_no_other_stays_loaded()
+    public void Only_the_last_requested_background_is_shown_and_stays_loaded()
     {
         _pilot.Wait(1);
         var first = Backgrounds.GetChapterBackgroundSprite()!;
@@ -21,18 +21,17 @@ public sealed class BackgroundTests : IDisposable
         Backgrounds.SetChapterBackground(2, 3, E_BackgroundAnimation.Instant);
         _pilot.Wait(4);
         Assert.Equal("2_3_BG", Shown);
-        // Chapter 90 is not on this device.
+        // Chapter 90 isn't installed.
         Backgrounds.SetChapterBackground(90, 3, E_BackgroundAnimation.Fade);
         _pilot.Wait(1);
         Assert.Equal("daily_challenge_background", Shown);
         Assert.Throws<ObjectDisposedException>(() => first.Image);
     }
 
-    /// <summary>Also after the window has changed.</summary>
     [Theory]
     [InlineData(600, 1300)]
     [InlineData(1600, 900)]
-    public void A_picture_covers_the_view(int width, int height)
+    public void The_background_covers_the_view_after_the_window_is_resized(int width, int height)
     {
         _pilot.Wait(1);
         _pilot.Do($"size {width}x{height}");
@@ -42,9 +41,8 @@ public sealed class BackgroundTests : IDisposable
         Assert.True(shown.X >= view.X * 0.999f && shown.Y >= view.Y * 0.999f, $"{shown} does not cover {view}");
     }
 
-    /// <summary>Whatever the player has looked at on the map in the meantime.</summary>
     [Fact]
-    public void A_result_stands_before_the_picture_of_its_level()
+    public void A_result_shows_the_background_of_its_level_even_after_a_visit_to_the_map()
     {
         Backgrounds.SetChapterBackground(2, 2, E_BackgroundAnimation.Instant);
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);

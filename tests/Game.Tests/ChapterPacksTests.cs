@@ -7,13 +7,13 @@ public class ChapterPacksTests : StoreTest
     private static ContentPacksManager Packs => ContentPacksManager.Instance;
     private Morvane.Engine.Content Content => Pilot.App.Content;
 
-    /// <summary>As the start of the game does.</summary>
-    private void LookForPacks() => Pilot.App.Tasks.Run(ContentPacksInitManager.StartContentPacks());
+    /// <summary>Checks which packs are installed, as the start of the game does.</summary>
+    private void CheckInstalledPacks() => Pilot.App.Tasks.Run(ContentPacksInitManager.StartContentPacks());
 
     private static string Present => string.Join(' ', Enumerable.Range(1, 126).Where(Packs.IsChapterDownloaded));
 
     [Fact]
-    public void The_first_chapters_come_with_the_game_and_the_next_ones_while_the_player_plays()
+    public void Two_chapters_are_installed_with_the_game_and_the_next_one_is_fetched_during_play()
     {
         Assert.Equal("1 2", Present);
         foreach (var address in new[] { "Levels/Level_80.json", "ChallengeLevels/ChallengeLevel_732.json", "Sprites/01_ChaptersBackgrounds/2_5_BG.jpg" })
@@ -31,20 +31,20 @@ public class ChapterPacksTests : StoreTest
     }
 
     [Fact]
-    public void Only_what_is_on_the_device_counts_whatever_was_written_down()
+    public void Chapters_count_as_downloaded_only_if_their_current_files_are_on_the_device()
     {
         Packs.DownloadChapter(3);
         Pilot.Wait(1);
         ContentPacks.contentPacksData.chaptersDataList.RemoveRange(10, 116);
         ContentPacks.SetDownloadedChapterStatus(7);
         Restart();
-        LookForPacks();
+        CheckInstalledPacks();
         Assert.Equal("1 2 3", Present);
 
         // The game was updated, and its chapters have changed.
         var version = Path.Combine(Pilot.App.Storage.Home, "packs", "Chapter_3", ".version");
         File.WriteAllText(version, "an older one");
-        LookForPacks();
+        CheckInstalledPacks();
         Assert.Equal("1 2", Present);
         Packs.DownloadChapter(3);
         Pilot.Wait(1);
@@ -54,7 +54,7 @@ public class ChapterPacksTests : StoreTest
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_chapter_whose_files_are_lost_is_made_again_when_one_of_them_is_needed(bool allOfThem)
+    public void A_chapter_with_missing_or_damaged_files_is_fetched_again_when_a_level_needs_it(bool allOfThem)
     {
         (Progress.LastAvailableLevel, Progress.CurrentChapter) = (81, 3);
         Packs.DownloadChapter(3);
@@ -74,26 +74,26 @@ public class ChapterPacksTests : StoreTest
     }
 
     [Fact]
-    public void The_start_of_the_game_waits_for_the_chapter_that_is_played_and_the_others_follow_but_for_one_that_fails()
+    public void The_start_only_waits_for_the_current_chapter_and_one_that_fails_does_not_stop_others()
     {
         Progress.LastAvailableLevel = 400;
         Progress.CurrentChapter = 6;
-        var asked = new List<string>();
-        Content.Sources.Insert(0, new FailingPacks("Chapter_4", asked));
+        var requested = new List<string>();
+        Content.Sources.Insert(0, new FailingPacks("Chapter_4", requested));
         var check = Pilot.App.Tasks.Run(Packs.C_CheckIfPlayerHasCurrentChapterDLC());
         while (check.Running)
             Pilot.Frame();
         Assert.Equal("1 2 6", Present);
         Pilot.Wait(2);
         Assert.Equal("1 2 3 5 6 7 8", Present);
-        Assert.Equal("Chapter_6 Chapter_7 Chapter_8 Chapter_3 Chapter_4 Chapter_5", string.Join(' ', asked[..6]));
+        Assert.Equal("Chapter_6 Chapter_7 Chapter_8 Chapter_3 Chapter_4 Chapter_5", string.Join(' ', requested[..6]));
     }
 
-    private sealed class FailingPacks(string failing, List<string> asked) : IPackSource
+    private sealed class FailingPacks(string failing, List<string> requested) : IPackSource
     {
         public Task<long?> FindSize(string pack, CancellationToken stop)
         {
-            asked.Add(pack);
+            requested.Add(pack);
             return Task.FromResult<long?>(pack == failing ? 1 : null);
         }
 

@@ -2,17 +2,20 @@ using Morvane.Evenings;
 
 namespace Morvane.Game.Tests;
 
-/// <summary>Days end, connections break and windows close while a level does: see <see cref="Evening"/>. Each takes some seconds.</summary>
+/// <summary>
+/// Simulates evenings on which days end, connections break and windows close at the end of a level: see <see cref="Evening"/>. Each takes some
+/// seconds.
+/// </summary>
 public sealed class EveningTests(ITestOutputHelper output)
 {
     [Fact]
-    public void An_evening_passes_without_a_fault() => PlayAll(from: 1, to: 1);
+    public void A_simulated_evening_of_play_finds_no_faults() => PlayAll(from: 1, to: 1);
 
     [Theory(Explicit = true)]
     [InlineData(2, 15)]
     [InlineData(100, 115)]
     [InlineData(130, 145)]
-    public void Many_evenings_pass_without_a_fault(int from, int to) => PlayAll(from, to);
+    public void Many_simulated_evenings_of_play_find_no_faults(int from, int to) => PlayAll(from, to);
 
     private void PlayAll(int from, int to)
     {

@@ -1,10 +1,10 @@
 using System.Text.RegularExpressions;
 namespace Morvane.Game.Tests;
 
-/// <summary>What all stores of the features have in common.</summary>
+/// <summary>Tests what all data stores of the features have in common.</summary>
 public class FeatureStoresTests : StoreTest
 {
-    /// <summary>What the first start leaves. Later versions must be able to read it.</summary>
+    /// <summary>The files that the first start saves. Later versions must be able to read them.</summary>
     private static readonly Dictionary<string, string> _files = new()
     {
         ["chat_data"] = """{"member_count":0,"online_count":0,"chats":[],"pending":[],"help_request_wait":0,"help_request_available_again_date":""}""",
@@ -17,7 +17,7 @@ public class FeatureStoresTests : StoreTest
         ["zen_event_data"] = """{"startDate":"06/22/2026 12:00:00","endDate":"06/22/2026 12:00:00","playerIsParticipating":false,"eventStarted":false,"playerMustClaimRewards":false,"week":0,"weekWithYear":"","completedWeekWithYear":"","hasZenPass":false,"progress":0,"tiersData":[]}""",
     };
 
-    /// <summary>Without the zone that this machine is in.</summary>
+    /// <summary>The saved files, without the time zone of this machine.</summary>
     private static Dictionary<string, string> Saved() => _files.Keys.ToDictionary(name => name,
         name => Regex.Replace(SaveLoadManager.LoadFile(name + ".qdrz", "Data"), " [+-][0-9][0-9]:[0-9][0-9]\"", "\""));
 
@@ -25,7 +25,7 @@ public class FeatureStoresTests : StoreTest
     [InlineData("")]
     [InlineData("{\"tilesets\":[{")]
     [InlineData("[1,2]")]
-    public void A_lost_or_damaged_file_makes_a_new_one(string damaged)
+    public void Empty_or_damaged_data_files_are_replaced_by_new_ones(string damaged)
     {
         Assert.Equal(_files, Saved());
         foreach (var name in _files.Keys)
@@ -35,7 +35,7 @@ public class FeatureStoresTests : StoreTest
     }
 
     [Fact]
-    public void Tokens_of_older_files_are_read_and_protected_with_the_next_save()
+    public void Unprotected_tokens_in_older_files_are_read_and_protected_with_the_next_save()
     {
         SaveLoadManager.SaveFile("""{"UserId":"g1","Email":"a@b.c","IdToken":"plain-1","AuthCode":""}""", "google_data.qdrz", "Data");
         Restart();

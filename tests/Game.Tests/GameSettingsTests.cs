@@ -8,7 +8,7 @@ public sealed class GameSettingsTests
     [InlineData("{\"Server\":\"wss://example.org:8443\"}", false, "", "Server")]
     [InlineData("{\"Development\":true,\"LiveServer\":\"wss://example.org:8443\"}", true, "wss://example.org:8443")]
     [InlineData("{\"Development\":true,", false, "", "")]
-    public void The_home_folder_can_replace_any_value(string own, bool development, string server, string? slip = null)
+    public void The_home_folder_can_override_settings_and_mistakes_are_reported(string own, bool development, string server, string? slip = null)
     {
         using var app = new App(Play.Options with { SteadyClock = DateTime.UnixEpoch });
         var reports = 0;
@@ -21,7 +21,7 @@ public sealed class GameSettingsTests
     }
 
     [Fact]
-    public void Each_server_has_a_home_of_its_own_and_the_last_one_of_a_host_keeps_that_of_before()
+    public void Each_server_has_its_own_home_folder_and_the_last_played_one_keeps_the_old_shared_one()
     {
         var usual = Directory.CreateTempSubdirectory().FullName;
         var former = Path.Combine(usual, "servers", "example.org_443");
@@ -49,14 +49,14 @@ public sealed class GameSettingsTests
         }
     }
 
-    /// <summary>What one server knows must open nothing on another; and each finds its player again.</summary>
+    /// <summary>Otherwise one server could use the device id to open the player's account on another.</summary>
     [Theory]
     [InlineData("wss://example.org", "wss://example.org:443/", true)]
     [InlineData("wss://example.org", "wss://example.org:8443", false)]
     [InlineData("wss://example.org/one", "wss://EXAMPLE.org/one/", true)]
     [InlineData("wss://example.org/one", "wss://example.org/two", false)]
     [InlineData("wss://example.org", "", false)]
-    public void A_server_is_known_by_its_address(string one, string other, bool isSame)
+    public void Each_server_address_gets_its_own_constant_device_id(string one, string other, bool isSame)
     {
         var id = new string('a', 32);
         var (here, there) = (new GameSettings { LiveServer = one }.DeviceFor(id), new GameSettings { LiveServer = other }.DeviceFor(id));

@@ -2,30 +2,32 @@ using System.Runtime.CompilerServices;
 
 namespace Morvane.Game.Tests;
 
-/// <summary>Whole evenings of a player, offline and by taps alone. The pilot plays the same files: see the head of each.</summary>
+/// <summary>
+/// Plays the scripts in tests/journeys: long sessions, offline and only by taps. The pilot can run them, too: see the top of each file.
+/// </summary>
 public class JourneyTests
 {
     [Fact]
-    public void A_player_comes_back_after_the_first_gift() => Play("first_evening");
+    public void A_new_player_can_play_five_levels_and_replay_one_after_a_restart() => Play("first_evening");
 
     [Fact]
-    public void Coins_are_bought_and_survive_a_kill() => Play("shopping");
+    public void Purchases_are_credited_once_even_if_the_game_is_killed_before_the_response() => Play("shopping");
 
     [Fact]
-    public void The_shop_speaks_up_at_its_moments() => Play("offers");
+    public void Shop_offers_open_by_themselves_after_their_levels_and_can_be_bought() => Play("offers");
 
     [Fact]
-    public void A_player_finds_company_and_a_club_of_his_own() => Play("company");
+    public void A_player_can_join_a_club_use_its_chat_and_create_a_new_club() => Play("company");
 
     [Fact]
-    public void Each_day_at_home_has_something_for_the_player() => Play("days");
+    public void Daily_gifts_holiday_gifts_and_objectives_can_be_collected_over_a_week() => Play("days");
 
     [Fact(Explicit = true)]
-    public void A_player_has_won_fifteen_levels_and_three_days() => Play("first_days");
+    public void A_new_player_can_play_the_first_levels_and_three_daily_challenges() => Play("first_days");
 
     private static void Play(string journey, [CallerFilePath] string here = "")
     {
-        using var pilot = Tests.Play.Guest();
+        using var pilot = Tests.Play.FullGame();
         using var lines = File.OpenText(Path.Combine(Path.GetDirectoryName(here)!, "..", "journeys", $"{journey}.pilot"));
         using var answers = new StringWriter();
         Assert.True(pilot.Run(lines, answers), answers.ToString());

@@ -6,7 +6,7 @@ namespace Morvane.Game.Tests;
 public class LandscapeTests
 {
     [Fact]
-    public void Every_subchapter_looks_other_than_the_one_before()
+    public void No_two_consecutive_subchapters_have_the_same_kind_of_landscape()
     {
         Assert.Equal(126, Scenery.Chapters);
         Assert.Equal([3, 5, 5], new[] { 1, 2, 126 }.Select(Scenery.Subchapters));
@@ -21,7 +21,7 @@ public class LandscapeTests
     }
 
     [Fact]
-    public void A_picture_follows_from_its_name()
+    public void A_landscape_is_determined_by_its_name_and_invalid_names_are_rejected()
     {
         byte[][] pictures = [.. new[] { "2_1_BG", "2_4_BG", "2_1_BG", Scenery.DailyChallenge,
             "7_Gradient" }.AsParallel().AsOrdered().Select(Paint)];
@@ -37,9 +37,9 @@ public class LandscapeTests
         }
     }
 
-    /// <summary>Each kind of scenery by day, where it is brightest: a hole in a picture would show as black.</summary>
+    /// <summary>Checks each kind of landscape by day, when it is brightest. A hole would be black.</summary>
     [Fact]
-    public void The_tiles_are_brighter_than_any_land_and_no_land_has_holes()
+    public void No_landscape_is_as_bright_as_the_tiles_or_has_holes()
     {
         var faults = View.Kinds.Keys.SelectMany(kind => new[]
         {
@@ -54,7 +54,7 @@ public class LandscapeTests
         Assert.Empty(faults);
     }
 
-    /// <summary>A level's title is written in dark letters by day and in light ones by night, whatever kind of scenery lies below.</summary>
+    /// <summary>A level's title is dark by day and light by night, on any kind of landscape.</summary>
     [Theory]
     [InlineData("Dusk", 0, 130)]
     [InlineData("Lilac", 150, 255)]

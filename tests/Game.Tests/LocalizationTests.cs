@@ -20,7 +20,7 @@ public class LocalizationTests
     [InlineData("pt-BR", E_GameLanguage.Portuguese)]
     [InlineData("vi-VN", E_GameLanguage.English)]
     [InlineData("", E_GameLanguage.English)]
-    public void A_new_player_reads_the_language_of_the_device(string culture, E_GameLanguage language)
+    public void A_new_player_gets_the_language_of_the_device(string culture, E_GameLanguage language)
     {
         using var pilot = Play.Unseen(culture: culture);
         Assert.Equal(language, LocalizationManager.currentLanguageType);
@@ -28,7 +28,7 @@ public class LocalizationTests
     }
 
     [Fact]
-    public void A_text_is_found_by_its_key_or_by_what_it_names()
+    public void Text_lookups_return_the_translation_or_the_key_if_there_is_none()
     {
         using var pilot = Play.Part(_ => { });
         Assert.Equal("OK", Text("ok_upper"));
@@ -49,7 +49,7 @@ public class LocalizationTests
     [InlineData("fi-FI", "20. JOULUKUUTA 2026", "Joulukuu 2026")]
     [InlineData("lt-LT", "2026 M. GRUODŽIO 20 D.", "2026 m. gruodis")]
     [InlineData("zh-CN", "2026年12月20日", "2026年12月")]
-    public void A_date_is_written_as_the_language_does(string culture, string date, string month)
+    public void Dates_are_formatted_as_usual_in_each_language(string culture, string date, string month)
     {
         using var pilot = Play.Unseen(culture: culture);
         Assert.Equal(date, LocalizationManager.GetDate(new(2026, 12, 20)));
@@ -61,7 +61,7 @@ public class LocalizationTests
     [InlineData("Klingon", E_GameLanguage.English)]
     [InlineData("8", E_GameLanguage.English)]
     [InlineData("", E_GameLanguage.German)]
-    public void A_chosen_language_wins_over_the_device(string saved, E_GameLanguage language)
+    public void A_selected_language_overrides_that_of_the_device(string saved, E_GameLanguage language)
     {
         using var pilot = Play.Unseen(culture: "de-AT");
         Settings.language = saved;
@@ -77,12 +77,12 @@ public class LocalizationTests
     [InlineData("{}", "JOUER")]
     [InlineData("""{"error":"No such table"}""", "JOUER")]
     [InlineData("""["play_upper"]""", "JOUER")]
-    public async Task Only_a_table_takes_the_place_of_a_table(string answer, string shown)
+    public async Task Downloaded_translations_replace_the_installed_ones_only_if_they_are_valid(string answer, string shown)
     {
         using var pilot = Play.Unseen(culture: "fr");
         using var server = new TcpListener(IPAddress.Loopback, 0);
         server.Start();
-        var asked = Answer(server, answer);
+        var received = Answer(server, answer);
         MorvaneGame.Settings.TranslationsServer = $"http://{server.LocalEndpoint}/";
         Label? label = null;
         pilot.App.Scenes.Active!.AddCanvas("Test", "UI").AddLabel("").With(made => label = made).Localize("play_upper");
@@ -92,7 +92,7 @@ public class LocalizationTests
         pilot.App.Tasks.Run(LocalizationManager.C_LoadLanguageJsonData());
         pilot.Frame();
         pilot.Frame();
-        Assert.StartsWith("GET /json/morvane/fr ", await asked);
+        Assert.StartsWith("GET /json/morvane/fr ", await received);
         Assert.Equal("PLAY", Text("play_upper"));
 
         LocalizationManager.currentLanguageType = E_GameLanguage.French;
@@ -102,9 +102,9 @@ public class LocalizationTests
         Assert.Equal(shown == "JOUONS", pilot.App.Files.List("Languages").Count > 0);
     }
 
-    /// <summary>Our own servers know a table by its digest, others by what they like.</summary>
+    /// <summary>The game's own servers use the hash of a table as its ETag, others may use anything.</summary>
     [Fact]
-    public async Task Only_a_new_table_is_sent()
+    public async Task Translations_are_requested_with_the_ETag_of_the_current_ones()
     {
         using var pilot = Play.Unseen(culture: "fr");
         using var server = new TcpListener(IPAddress.Loopback, 0);
@@ -116,17 +116,17 @@ public class LocalizationTests
             ("""{"play_upper":"JOUONS"}""", "\"7\"", $"\"{own}\""), ("""{"play_upper":"JOU""", "\"8\"", "\"7\""), ("", "\"7\"", "\"7\""),
         })
         {
-            var asked = Answer(server, answer, answer.Length > 0 ? "200 OK" : "304 Not Modified", tag);
+            var received = Answer(server, answer, answer.Length > 0 ? "200 OK" : "304 Not Modified", tag);
             LocalizationManager.UpdateMobileGameLanguageFile();
             pilot.Wait(0.5f);
-            Assert.Contains($"If-None-Match: {known}\r\n", await asked);
+            Assert.Contains($"If-None-Match: {known}\r\n", await received);
             pilot.App.Tasks.Run(LocalizationManager.C_LoadLanguageJsonData());
             Assert.Equal("JOUONS", Text("play_upper"));
         }
     }
 
     [Fact]
-    public void A_damaged_table_never_hides_the_one_that_came_with_the_game()
+    public void The_installed_translations_are_used_if_downloaded_ones_are_damaged()
     {
         using var pilot = Play.Part(_ => { });
         SaveLoadManager.SaveFile("""{"ok_upper":"O""", "English.json", "Languages");
@@ -134,17 +134,17 @@ public class LocalizationTests
         Assert.Equal("OK", Text("ok_upper"));
     }
 
-    /// <summary>Answers one request and tells it.</summary>
+    /// <summary>Answers one request, and returns it.</summary>
     private static async Task<string> Answer(TcpListener server, string text, string code = "200 OK", string tag = "\"1\"")
     {
         using var client = await server.AcceptTcpClientAsync();
-        var asked = new byte[4096];
-        var length = await client.GetStream().ReadAsync(asked);
+        var received = new byte[4096];
+        var length = await client.GetStream().ReadAsync(received);
         var body = Encoding.UTF8.GetBytes(text);
         await client.GetStream().WriteAsync(Encoding.UTF8.GetBytes(
             $"HTTP/1.1 {code}\r\nETag: {tag}\r\nContent-Length: {body.Length}\r\nConnection: close\r\n\r\n"));
         await client.GetStream().WriteAsync(body);
-        return Encoding.UTF8.GetString(asked, 0, length);
+        return Encoding.UTF8.GetString(received, 0, length);
     }
 
     [Fact]

@@ -8,11 +8,11 @@ using Morvane.Rules;
 namespace Morvane.Game.Tests;
 
 /// <summary>
-/// Whole careers, by taps alone. The long ones run when they are asked for: <c>dotnet test tests/Game.Tests -- xUnit.Explicit=only</c>.
+/// Plays many levels in a row, only by taps. The long tests are explicit: <c>dotnet test tests/Game.Tests -- xUnit.Explicit=only</c>.
 /// </summary>
 public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
 {
-    private readonly Pilot _pilot = Play.Guest();
+    private readonly Pilot _pilot = Play.FullGame();
 
     private static PlayerProfileData Profile => Stores.Profile.selfPlayerProfileData;
     private static int Reported => Requests.Sent.Count(request => request.StartsWith(PlayerProgressAPI.LevelComplete));
@@ -20,22 +20,22 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
     public void Dispose() => _pilot.Dispose();
 
     [Fact]
-    public void A_new_player_wins_the_first_levels() => PlayCareer(3);
+    public void The_first_three_levels_can_be_won_and_each_is_recorded_once() => WinLevels(3);
 
     [Fact(Explicit = true)]
-    public void A_player_wins_two_hundred_levels() => PlayCareer(200);
+    public void Two_hundred_levels_can_be_won_and_each_is_recorded_once() => WinLevels(200);
 
-    /// <summary>Somebody has to look at them: artifacts/groups.png has a row for each group.</summary>
+    /// <summary>The pictures have to be checked by eye: artifacts/groups.png has a row for each combination of groups.</summary>
     [Fact(Explicit = true)]
-    public void Players_of_all_groups_leave_pictures_of_a_level_a_loss_and_a_result()
+    public void A_level_a_loss_and_a_result_can_be_drawn_in_all_test_groups()
     {
         var (sheet, player) = (new ContactSheet(columns: 4), new LevelPlayer(_pilot));
         _pilot.Do("wait for playing 20", "reach 40");
         for (var group = 0; group < TestGroups.Count; group++)
         {
-            _pilot.ComeBackInGroup(group);
+            _pilot.RestartInGroups(group);
             output.WriteLine(_pilot.Do("home", "groups")!);
-            // Not every level has tiles that hide what they are.
+            // Not every level has question mark tiles.
             do
                 _pilot.Do($"level {Progress.LastAvailableLevel + 1}", "wait 1");
             while (ABTests.ShouldUseQuestionMarkTiles && !MorvaneBoardManager.Instance!.levelLoader.AllTiles.Any(static tile => tile.IsQuestionMarkTile));
@@ -60,15 +60,15 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
         static string Here([CallerFilePath] string here = "") => here;
     }
 
-    /// <summary>From the first start on, always by the button that leads on, and each week in another group.</summary>
-    private void PlayCareer(int levels)
+    /// <summary>Starts as a new player, always continues with the level button, and changes the A/B test groups now and then.</summary>
+    private void WinLevels(int levels)
     {
-        const int LevelsInAWeek = 25;
+        const int LevelsPerCombination = 25;
         for (var level = 1; level <= levels; level++)
         {
-            if (level % LevelsInAWeek == 0)
+            if (level % LevelsPerCombination == 0)
             {
-                _pilot.ComeBackInGroup(level / LevelsInAWeek);
+                _pilot.RestartInGroups(level / LevelsPerCombination);
                 _pilot.Do("home");
             }
             if (level > 1)
@@ -85,7 +85,7 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
     }
 
     [Fact(Explicit = true)]
-    public void A_player_wins_thirty_days()
+    public void All_daily_challenges_of_a_month_can_be_won_and_bring_a_trophy()
     {
         _pilot.Do("level 20", "wait for playing 20");
         for (var day = 1; day <= 30; day++)
@@ -98,23 +98,25 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
     }
 
     [Fact]
-    public void Rough_hands_break_nothing() => PlayRoughly(20, seed: 1);
+    public void The_next_level_can_be_won_after_20_seconds_of_random_input() => PlayRandomly(20, seed: 1);
 
     [Theory(Explicit = true)]
     [InlineData(2)]
     [InlineData(3)]
     [InlineData(4)]
     [InlineData(6)]
-    public void Ten_minutes_of_rough_hands_break_nothing(int seed) => PlayRoughly(600, seed);
+    public void The_next_level_can_be_won_after_ten_minutes_of_random_input(int seed) => PlayRandomly(600, seed);
 
-    /// <summary>Taps anywhere, the back key, other windows, and the game in the background; then the player wins the next level.</summary>
-    private void PlayRoughly(float seconds, int seed)
+    /// <summary>
+    /// Random taps, the back key, other window sizes, and time in the background. Afterwards it must be possible to win the next level.
+    /// </summary>
+    private void PlayRandomly(float seconds, int seed)
     {
         var random = new RandomSource(seed);
         _pilot.Do("reach 6", "level 6", "wait for playing 20");
         while (seconds > 0)
         {
-            // They have even agreed to leave.
+            // A tap has confirmed to exit.
             if (_pilot.App.QuitAsked)
                 _pilot.Restart();
             var app = _pilot.App;
@@ -129,7 +131,7 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
                 case 2:
                     app.SetBackground(true);
                     _pilot.Frame();
-                    // Now and then they come back so late that the game starts anew.
+                    // The game restarts if it was in the background for long.
                     _pilot.Do($"clock +{random.Range(0, 10) * random.Range(0, 10)}m");
                     app.SetBackground(false);
                     break;
@@ -145,11 +147,11 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
         }
         if (_pilot.App.QuitAsked)
             _pilot.Restart();
-        // An ad that they were about to close asks whether to, and waits for the answer.
+        // An ad may be asking whether to close it.
         if (_pilot.Sight.Find("LeaveAd") is not null)
             _pilot.Do("tap LeaveAd");
         _pilot.Do("size 540x1170", "wait for GameDashboard 20", "wait 10");
-        // Wherever they have ended, perhaps on the way into a level.
+        // A level may be open, or about to start.
         if (Gameplay.Status is not (E_GameplayStatus.none or E_GameplayStatus.finished))
             _pilot.Do("autoplay");
         new LevelPlayer(_pilot).GoOn();

@@ -16,7 +16,7 @@ public class PinnedRowTests
     }
 
     [Fact]
-    public void The_own_row_stays_in_sight()
+    public void The_row_of_the_player_is_pinned_while_it_is_out_of_view_in_the_list()
     {
         ListView list = null!;
         PinnedRow<int, Row> own = null!;
@@ -28,12 +28,12 @@ public class PinnedRowTests
         });
         pilot.Do("wait 0.1");
         Assert.Single(pilot.Sight.All("Place 48"));
-        // Some rows ask it where it stands when they are tapped.
+        // Some rows ask their list for its scroll position when they are tapped.
         Assert.Same(list, own.Object.GetAll<Row>()[0].List);
         list.JumpTo(47, 1);
         pilot.Do("wait 0.1", "wait for Place 48 0");
         Assert.Null(pilot.Sight.Find("Pinned"));
-        // Half of it below the edge is as good as nothing.
+        // A row counts as out of view if half of it is below the lower edge.
         list.Offset -= 74;
         pilot.Do("wait 0.1", "wait for Pinned 0");
         list.Progress = 1;
@@ -41,7 +41,7 @@ public class PinnedRowTests
     }
 
     [Fact]
-    public void A_list_that_is_filled_while_its_page_opens_repeats_no_row_that_is_in_sight()
+    public void A_visible_row_is_not_pinned_even_if_the_list_is_filled_while_its_page_opens()
     {
         UIRect page = null!;
         PinnedRow<int, Row> own = null!;

@@ -1,27 +1,27 @@
 using System.Globalization;
 using Morvane.Game.DevTools;
 
-// The game keeps static state, as a program that runs once may: its tests take turns.
+// The game keeps static state, so its tests must not run in parallel.
 [assembly: CollectionBehavior(DisableTestParallelization = true)]
 
 namespace Morvane.Game.Tests;
 
-/// <summary>Programs to play: each starts anew, in a folder of its own.</summary>
+/// <summary>Starts games for tests, each as a new player with a home folder of its own.</summary>
 internal static class Play
 {
-    /// <summary>The game's own; its pictures are decoded once for all tests.</summary>
+    /// <summary>The game's own options, but with atlases that are decoded only once for all tests.</summary>
     public static AppOptions Options { get; } = GameStart.Options with { Pages = new SharedPages() };
 
-    /// <summary>For whoever plays on and on, and meets all that players meet.</summary>
-    public static Pilot Guest(int seed = 1) => GamePilot.Start(Options with { Seed = seed });
+    /// <summary>Starts the game with everything that players get, including ads and news.</summary>
+    public static Pilot FullGame(int seed = 1) => GamePilot.Start(Options with { Seed = seed });
 
-    /// <summary>For a look at one screen: no ad and no news come between.</summary>
-    /// <param name="seed">Of all chance.</param>
-    /// <param name="culture">The language and country of the player's machine.</param>
+    /// <summary>Starts the game without ads and news, which would interrupt the test of a single screen.</summary>
+    /// <param name="seed">Seed of all random numbers.</param>
+    /// <param name="culture">Language and country of the player's machine.</param>
     public static Pilot Game(int seed = 1, string culture = "") =>
         GamePilot.Start(Options with { Seed = seed, Language = CultureInfo.GetCultureInfo(culture) }, quiet: true);
 
-    /// <summary>The game of a player who comes back: on the dashboard.</summary>
+    /// <summary>Like <see cref="Game"/>, but on the dashboard. A new player starts in the first level.</summary>
     public static Pilot Home()
     {
         var pilot = Game();
@@ -31,14 +31,14 @@ internal static class Play
         return pilot;
     }
 
-    /// <summary>All of a log to which the game may still be writing: Windows wants to hear that the reader doesn't mind.</summary>
+    /// <summary>Reads a log that the game may still be writing to. Windows only allows that if the reader shares the file.</summary>
     public static string Read(string log)
     {
         using var file = new FileStream(log, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete);
         return new StreamReader(file).ReadToEnd();
     }
 
-    /// <summary>The stage, with whatever a player can do on it.</summary>
+    /// <summary>Starts in the test scene that shows everything the engine can do.</summary>
     public static Pilot Stage(int seed = 1)
     {
         var pilot = Game(seed);
@@ -46,7 +46,7 @@ internal static class Play
         return pilot;
     }
 
-    /// <summary>To a place, or home, into a level and to its results, from wherever the player is.</summary>
+    /// <summary>Moves the game to any state: to a place, to the dashboard, into a level, or to its results.</summary>
     public static void GoTo(E_CurrentGameState state)
     {
         if (Places.Of(state) is { Screen: not E_ScreenName.None })
@@ -54,13 +54,13 @@ internal static class Play
             Places.Enter(state);
             return;
         }
-        // Only a level has results.
+        // Results can only follow a level.
         if (state == E_CurrentGameState.game_result_final && GameManager.CurrentGameState == E_CurrentGameState.none)
             GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         GameManager.Instance.MoveToGameState(state);
     }
 
-    /// <summary>One part of the game on an otherwise empty page, without a server.</summary>
+    /// <summary>Starts a single part of the game on an empty page, without a server.</summary>
     public static Pilot Part(Action<UIRect> build, AppOptions? options = null) => new(options ?? Options, app =>
     {
         GameStart.Prepare(app);
@@ -70,11 +70,11 @@ internal static class Play
         app.Scenes.Load("Empty");
     });
 
-    /// <summary>The game with nothing to see, for its stores: it starts in no time.</summary>
+    /// <summary>Starts the game with an empty page, to test its data. This is much faster.</summary>
     public static Pilot Unseen(string culture = "") =>
         Part(_ => { }, Options with { Language = CultureInfo.GetCultureInfo(culture) });
 
-    /// <summary>As a player does, whatever the first click brings there.</summary>
+    /// <summary>Clicks twice on the same spot, even if the first click has opened something else there.</summary>
     /// <param name="pause">Seconds from the first press to the second.</param>
     public static void ClickTwice(this Pilot pilot, string place, float pause)
     {

@@ -3,17 +3,20 @@ using System.Numerics;
 namespace Morvane.Game.Tests;
 
 /// <summary>
-/// Somebody goes from screen to screen and presses whatever asks for it, not always in its middle and as long as a hand does. What looks
-/// like a button must be one, something must come of every press, and what it pays must be known to the server.
+/// Opens every screen, and presses every button there: near its left end, and for as long as a human would. What looks like a button must
+/// be one, every press must have a visible effect, and the server must know of everything that is credited.
 /// </summary>
 public sealed class PressEverythingTests : IDisposable
 {
-    /// <summary>Those that live by a moment which isn't there, such as a feast.</summary>
-    private static readonly E_ScreenName[] _ofTheirMoment =
+    /// <summary>Screens that only work on their occasion, such as a holiday.</summary>
+    private static readonly E_ScreenName[] _occasional =
         [E_ScreenName.Tutorial, E_ScreenName.FTUETutorial, E_ScreenName.HolidayGift, E_ScreenName.NewTilesetPurchased, E_ScreenName.NoMoreMoves];
 
-    /// <summary>What the game books at once, and the world with these when it hears of it. Whatever is new is paid by the world.</summary>
-    private static readonly string[] _bookedTwice = ["level_start", "objectives_collect", "zen_event_claim"];
+    /// <summary>
+    /// Requests for rewards that the game credits at once, and the server to its own copy of the wallet. All new rewards have to be credited by
+    /// the server.
+    /// </summary>
+    private static readonly string[] _creditedTwice = ["level_start", "objectives_collect", "zen_event_claim"];
 
     private readonly Pilot _pilot = Play.Home();
 
@@ -22,30 +25,30 @@ public sealed class PressEverythingTests : IDisposable
     public void Dispose() => _pilot.Dispose();
 
     [Fact]
-    public void What_looks_like_a_button_is_one_and_every_press_is_answered()
+    public void Everything_that_looks_like_a_button_reacts_and_leaves_rewards_to_the_server()
     {
         _pilot.Do("career 90");
         foreach (var tutorial in Tutorials.Rows)
             TutorialSO.MarkSeen(tutorial.Id);
         var faults = new List<string>();
         foreach (var screen in Enum.GetValues<E_ScreenName>().Where(screen => ScreenTable.Of(screen) is not null)
-            .Union(PlaceTable.Rows.Select(static row => row.Screen)).Except(_ofTheirMoment).Prepend(E_ScreenName.None))
+            .Union(PlaceTable.Rows.Select(static row => row.Screen)).Except(_occasional).Prepend(E_ScreenName.None))
         {
             Open(screen);
-            faults.AddRange(InFront().Where(seen => AsksForPress(seen.Visual) && Hearer(seen.Box.Centre) is null)
+            faults.AddRange(InFront().Where(seen => LooksLikeButton(seen.Visual) && TargetAt(seen.Box.Centre) is null)
                 .Select(seen => $"{screen}: {seen.Visual.Object.Path} is no button"));
             for (var i = 0; Controls().ElementAtOrDefault(i) is { } control; i++)
             {
-                var (path, wallet, told) = (control.Object.Path, Wallet, Requests.Sent.Count());
-                if (!IsAnswered(control, out var paysAtOnce))
+                var (path, wallet, sentBefore) = (control.Object.Path, Wallet, Requests.Sent.Count());
+                if (!HasEffect(control, out var paysAtOnce))
                     faults.Add($"{screen}: nothing comes of a press on {path}");
                 _pilot.WaitFor(() => App.QuitAsked, 0.1f);
-                string[] asked = [.. Requests.Sent.Skip(told).Select(static request => request.Split(' ')[0])];
-                // What comes later may be the world's answer.
-                if (paysAtOnce && !asked.Intersect(_bookedTwice).Any() || Wallet != wallet && asked.Length == 0)
+                string[] requests = [.. Requests.Sent.Skip(sentBefore).Select(static request => request.Split(' ')[0])];
+                // Later changes may come from the server's response.
+                if (paysAtOnce && !requests.Intersect(_creditedTwice).Any() || Wallet != wallet && requests.Length == 0)
                     faults.Add($"{screen}: a press on {path} pays by itself, and a shared server takes that back: let the world pay, by call.Give");
-                // Who shows ads for money is told of each; the world isn't.
-                faults.AddRange(asked.Except([.. World.Requests.All, "ad_view"])
+                // The built-in server has no use for ad_view, which reports the revenue of an ad.
+                faults.AddRange(requests.Except([.. World.Requests.All, "ad_view"])
                     .Select(request => $"{screen}: a press on {path} asks for \"{request}\", and the world has no such row in Requests"));
                 Open(screen);
             }
@@ -72,7 +75,7 @@ public sealed class PressEverythingTests : IDisposable
         _pilot.Wait(1.5f);
     }
 
-    /// <summary>What a press could reach: all that lies above the last ground that covers the window.</summary>
+    /// <summary>Everything that a press could reach, which is all above the topmost element that covers the window.</summary>
     private List<(Visual Visual, Box Box)> InFront()
     {
         App.Drawing.Collect();
@@ -80,32 +83,34 @@ public sealed class PressEverythingTests : IDisposable
         return seen[Math.Max(0, seen.FindLastIndex(one => one.Visual.TakesTouch && one.Box.Size.X > view.X && one.Box.Size.Y > view.Y))..];
     }
 
-    /// <summary>Violet is for titles.</summary>
-    private static bool AsksForPress(Visual visual) => visual.Object.Get<ShownPicture>()?.Picture?.Name is { } name
+    /// <summary>Whether the picture is that of a button. Violet ones are for titles.</summary>
+    private static bool LooksLikeButton(Visual visual) => visual.Object.Get<ShownPicture>()?.Picture?.Name is { } name
         && (name.StartsWith("button_", StringComparison.Ordinal) || name.StartsWith("slab_", StringComparison.Ordinal) && name != Picture.slab_violet.Name
             || name == Picture.close.Name || name == Picture.chevron.Name || name == Picture.toggle_off.Name || name == Picture.plus_white.Name);
 
-    private Control? Hearer(Vector2 place) => (App.Drawing.At(place)?.Object.GetInParents<IPointerTarget>() as Behaviour)?.Object.Get<Control>();
+    private Control? TargetAt(Vector2 place) => (App.Drawing.At(place)?.Object.GetInParents<IPointerTarget>() as Behaviour)?.Object.Get<Control>();
 
-    /// <summary>Each that shows a hand, and can be reached near its left end. What is chosen already may stay silent.</summary>
+    /// <summary>
+    /// All controls with a hand as the cursor that can be pressed near their left end. The selected one of several choices needn't react.
+    /// </summary>
     private IEnumerable<Control> Controls() => InFront().Select(static seen => seen.Visual.Object.GetInParents<Control>()).OfType<Control>().Distinct()
-        .Where(control => control.Cursor == Cursor.Hand && Hearer(EndOf(control)) == control
+        .Where(control => control.Cursor == Cursor.Hand && TargetAt(EndOf(control)) == control
             && !control.Object.GetAll<ShownPicture>().Exists(static shown => shown.Picture == Picture.selected || shown.Picture == Picture.day_chosen));
 
     private static Vector2 EndOf(Control control) => control.Rect.WorldBounds is var box ? box.Min + box.Size * new Vector2(0.015f, 0.5f) : default;
 
-    private bool IsAnswered(Control control, out bool paysAtOnce)
+    private bool HasEffect(Control control, out bool paysAtOnce)
     {
-        var (before, wallet) = (Look(), Wallet);
+        var (before, wallet) = (Describe(), Wallet);
         App.Pointer.Press(App.Camera.WorldToScreen(EndOf(control)));
         _pilot.Wait(0.12f);
         App.Pointer.Release(App.Pointer.Screen);
         paysAtOnce = Wallet != wallet;
-        return _pilot.WaitFor(() => App.QuitAsked || Look() != before, 2);
+        return _pilot.WaitFor(() => App.QuitAsked || Describe() != before, 2);
     }
 
-    /// <summary>All that can be read and seen now, wherever it stands.</summary>
-    private string Look()
+    /// <summary>Describes all visible texts and pictures, but not their positions.</summary>
+    private string Describe()
     {
         App.Drawing.Collect();
         return $"{App.Device.OpenedLink} {App.TextInput.Active} " + string.Join('|', App.Drawing.Seen().Select(static seen =>

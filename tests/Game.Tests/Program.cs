@@ -1,6 +1,6 @@
 namespace Morvane.Game.Tests;
 
-/// <summary>Besides its tests the program can be a player, for the test that kills one.</summary>
+/// <summary>Runs the tests. With special arguments, plays the game instead, for tests that kill its process.</summary>
 internal static class Program
 {
     private static int Main(string[] args) => args switch

@@ -7,7 +7,7 @@ public sealed class ResolverTests : IDisposable
     public void Dispose() => _pilot.Dispose();
 
     [Fact]
-    public void A_developer_lets_a_level_play_itself_and_players_see_nothing_of_it()
+    public void The_auto_player_is_available_to_developers_and_hidden_from_players()
     {
         ABTests.developersPanelSO.ResolverEnabled = true;
         _pilot.Do("level 2", "wait for playing 10");

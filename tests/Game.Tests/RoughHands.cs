@@ -4,17 +4,17 @@ using Morvane.Evenings;
 
 namespace Morvane.Game.Tests;
 
-/// <summary>Impatient people among screens: taps anywhere, words in any field, the back key, and a server that is there or isn't.</summary>
+/// <summary>Monkey test for screens: random taps, text in every input field, the back key, and a server that sometimes doesn't answer.</summary>
 internal static class RoughHands
 {
-    /// <param name="doors">Through which they leave home, by the names of the buttons.</param>
-    /// <returns>What they have seen.</returns>
+    /// <param name="doors">Names of the dashboard buttons to press.</param>
+    /// <returns>All screens that were open.</returns>
     public static HashSet<E_ScreenName> Play(Pilot pilot, int seed, int steps, params string[] doors)
     {
         var (random, seen) = (new RandomSource(seed), new HashSet<E_ScreenName>());
         for (var i = 0; i < steps; i++)
         {
-            // They have agreed to leave, or to another language.
+            // A tap has confirmed to exit, or to change the language.
             if (pilot.App.QuitAsked)
                 pilot.Restart();
             Assert.True(pilot.WaitFor(static () => ScreensManager.Instance?.AreAllScreensClosed is not null, 20));
@@ -37,7 +37,7 @@ internal static class RoughHands
 
         if (pilot.App.QuitAsked)
             pilot.Restart();
-        // Wherever they are, the back key leads home, and all buttons answer.
+        // The back key must lead to the dashboard from everywhere, and no button may stay blocked.
         pilot.Do("server on");
         for (var i = 0; i < 12 && !Wanderer.IsAtHome; i++)
             pilot.Do("wait 3", "key escape");

@@ -6,7 +6,7 @@ public class StageTests
     [InlineData(540, 1170)]
     [InlineData(1200, 900)]
     [InlineData(300, 1000)]
-    public void A_resize_keeps_the_board_between_its_points(int width, int height)
+    public void The_board_fits_its_space_after_the_window_is_resized(int width, int height)
     {
         using var pilot = Play.Stage();
         pilot.Do($"size {width}x{height}");
@@ -19,7 +19,7 @@ public class StageTests
     }
 
     [Fact]
-    public void A_list_of_a_thousand_rows_shows_the_right_ones_after_a_jump()
+    public void A_long_list_shows_the_right_rows_after_a_jump_and_reuses_its_cells()
     {
         using var pilot = Play.Stage();
         pilot.Do("wait for Days 1");
@@ -35,7 +35,7 @@ public class StageTests
     }
 
     [Fact]
-    public void A_chapter_is_fetched_by_its_number_and_shows_its_pictures()
+    public void The_chapter_test_scene_downloads_a_chapter_and_shows_its_backgrounds()
     {
         using var pilot = Play.Game();
         pilot.Do("chapters", "wait 0.2", "tap Chapter", "type 40", "tap DOWNLOAD", "wait 5",
@@ -44,7 +44,7 @@ public class StageTests
     }
 
     [Fact]
-    public void The_same_seed_and_commands_lead_to_the_same_picture()
+    public void The_same_seed_and_commands_produce_the_same_picture()
     {
         static byte[] Picture(int seed)
         {

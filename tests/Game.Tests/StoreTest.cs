@@ -2,7 +2,7 @@ using Morvane.Base;
 
 namespace Morvane.Game.Tests;
 
-/// <summary>A game without a screen, to try its stores, at noon of a summer's day.</summary>
+/// <summary>Base class for tests of the game's data, on an empty page. The clock starts at <see cref="Noon"/>.</summary>
 public abstract class StoreTest : IDisposable
 {
     protected static readonly DateTime Noon = new(2026, 6, 15, 12, 0, 0);
@@ -21,7 +21,7 @@ public abstract class StoreTest : IDisposable
 
     protected void SetTime(DateTime time) => Clock.SetUtc(time);
 
-    /// <summary>As at the start of the game.</summary>
+    /// <summary>Loads the player's data, as the start of the game does.</summary>
     protected void Load()
     {
         var load = Pilot.App.Tasks.Run(DataManager.Instance.LoadPlayerDataAsync());
@@ -39,7 +39,7 @@ public abstract class StoreTest : IDisposable
         Load();
     }
 
-    /// <summary>The game's second strikes once, right after the given time.</summary>
+    /// <summary>Sets the time, and lets the game's timer tick once.</summary>
     protected void TickAfter(DateTime time)
     {
         SetTime(time);

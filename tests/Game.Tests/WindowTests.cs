@@ -4,13 +4,13 @@ using SkiaSharp;
 
 namespace Morvane.Game.Tests;
 
-/// <summary>The game in a real window. It needs a screen, so it runs only when asked for, as .ci/run does.</summary>
+/// <summary>Runs the game in a real window. The tests are explicit, as they need a display: .ci/run starts them on a virtual one.</summary>
 public class WindowTests
 {
     [Theory(Explicit = true)]
     [InlineData("window.png", "opengl")]
     [InlineData("window-without-opengl.png", "software")]
-    public void A_real_window_shows_what_a_picture_without_one_does(string file, string renderer)
+    public void A_real_window_shows_the_same_picture_as_the_game_without_a_window(string file, string renderer)
     {
         SDL3.SDL_SetHint(SDL3.SDL_HINT_RENDER_DRIVER, renderer);
         var home = Directory.CreateTempSubdirectory("morvane-");
@@ -30,7 +30,7 @@ public class WindowTests
             Console.WriteLine($"{path}: {shown.Width} x {shown.Height} pixels, {Colours(shown)} colours");
 
             Assert.Empty(errors);
-            // Taller on a high screen, broader on a low one.
+            // The aspect ratio depends on the height of the display.
             Assert.InRange(shown.Width / (double)shown.Height, 9 / 19.5 - 0.01, 9 / 16.0 + 0.01);
             Assert.InRange(Colours(shown), 1000, int.MaxValue);
             using var expected = app.Picture();
@@ -43,7 +43,7 @@ public class WindowTests
     }
 
     [Fact(Explicit = true)]
-    public void A_request_that_the_display_refuses_does_not_end_the_game()
+    public void An_X11_error_does_not_end_the_game()
     {
         using var app = new App(GameStart.Options with { SteadyClock = DateTime.UnixEpoch });
         DesktopHost.Open(app);
@@ -51,7 +51,7 @@ public class WindowTests
             return;
         var display = XOpenDisplay(0);
         XDestroyWindow(display, 1);
-        // Otherwise the process would be gone here.
+        // By default, the X11 library would end the process here.
         XSync(display, 0);
         app.Window!.Frame();
     }
@@ -76,7 +76,7 @@ public class WindowTests
     private static int Colours(SKImage image) =>
         new HashSet<uint>(MemoryMarshal.Cast<byte, uint>(Pixels(image)).ToArray()).Count;
 
-    /// <summary>How far the pictures are apart on average, in steps of 0 to 255.</summary>
+    /// <summary>Average difference between the pictures' colour values, from 0 to 255.</summary>
     private static double Difference(SKImage a, SKImage b) =>
         Pixels(a).Zip(Pixels(b), (first, second) => Math.Abs(first - second)).Average();
 }

@@ -7,7 +7,7 @@ using SkiaSharp;
 
 namespace Morvane.Game.Tests;
 
-/// <summary>The tables of texts in assets/words, each against the English one and against what the screens have room for.</summary>
+/// <summary>Checks the tables of texts in assets/words against the English one, and against the space on the screens.</summary>
 public partial class WordsTests
 {
     private static readonly string Project = Path.GetFullPath(Path.Combine(Here(), "../../.."));
@@ -15,11 +15,11 @@ public partial class WordsTests
     private static readonly Dictionary<string, string> Limits = Read("limits");
     private static readonly Dictionary<string, string> Notes = Read("notes");
 
-    /// <summary>Some languages say these as English does.</summary>
-    private static readonly string[] Alike =
+    /// <summary>Texts that some languages share with English.</summary>
+    private static readonly string[] SameAsEnglish =
         ["black_friday_upper", "cyber_monday_upper", "halloween_upper", "saint_patrick_upper"];
 
-    /// <summary>What the game puts into texts, as long as it usually gets.</summary>
+    /// <summary>Values for the placeholders in texts, as long as they usually get.</summary>
     private static readonly Dictionary<string, string> Samples = new()
     {
         ["num"] = "20", ["number"] = "234", ["number2"] = "85", ["level"] = "1 234", ["level_value"] = "1 234",
@@ -38,7 +38,7 @@ public partial class WordsTests
 
     [Theory]
     [MemberData(nameof(Languages))]
-    public void A_language_says_all_that_English_says_in_the_room_that_there_is(E_GameLanguage language)
+    public void Translations_are_complete_and_valid_and_fit_their_length_limits(E_GameLanguage language)
     {
         var texts = Read(language.ToString());
         Assert.Equal(English.Keys.Order(), texts.Keys.Order());
@@ -48,9 +48,11 @@ public partial class WordsTests
                      select $"{text.Key}: {fault}: {text.Value}");
     }
 
-    /// <summary>What waits for its translation. A single word may be the same in many languages, but not in those with signs of their own.</summary>
+    /// <summary>
+    /// Finds texts that still have to be translated. A single word may be the same as in English, but not in languages with another script.
+    /// </summary>
     [Fact]
-    public void No_language_has_English_left_in_it()
+    public void No_translation_is_still_in_English()
     {
         Assert.Empty(
             from language in Enum.GetValues<E_GameLanguage>()
@@ -58,13 +60,13 @@ public partial class WordsTests
             let most = language is E_GameLanguage.Chinese or E_GameLanguage.Hindi ? 0 : 1
             from text in Read(language.ToString())
             where text.Value == English[text.Key] && Word().Count(Placeholder().Replace(text.Value, "")) > most
-            where !Alike.Contains(text.Key) && !text.Key.StartsWith("language_") && !Notes[text.Key].Contains("Do not translate")
+            where !SameAsEnglish.Contains(text.Key) && !text.Key.StartsWith("language_") && !Notes[text.Key].Contains("Do not translate")
                 && !Notes[text.Key].Contains("Keep the English name")
             select $"{language} {text.Key}: {text.Value}");
     }
 
     [Fact]
-    public void Translators_know_of_each_text_where_it_stands_and_how_long_it_may_be()
+    public void Every_text_has_a_note_and_a_length_limit_for_translators()
     {
         Assert.Equal(English.Keys, Notes.Keys);
         Assert.Equal(English.Keys, Limits.Keys);
@@ -89,7 +91,7 @@ public partial class WordsTests
         Samples.TryGetValue(match.Groups[1].Value, out var sample) ? Fill(sample, texts) : texts.GetValueOrDefault(match.Groups[1].Value, ""));
 
     [Fact]
-    public void The_own_typeface_has_every_sign_of_the_languages_that_need_no_other()
+    public void The_bundled_font_has_every_character_of_the_languages_that_use_it()
     {
         using var face = SKTypeface.FromFile(Path.Combine(AppContext.BaseDirectory, "fonts", "Roboto-Black.ttf"));
         using var font = new SKFont(face);
@@ -97,22 +99,22 @@ public partial class WordsTests
             from language in Enum.GetValues<E_GameLanguage>()
             where language is not (E_GameLanguage.Chinese or E_GameLanguage.Japanese or E_GameLanguage.Korean or E_GameLanguage.Hindi)
             from text in Read(language.ToString())
-            where !text.Key.StartsWith("language_") // what a language calls itself is written in its own signs
+            where !text.Key.StartsWith("language_") // the languages' own names are in their own scripts
             from rune in text.Value.EnumerateRunes()
             where rune.Value != '\n' && !font.ContainsGlyph(rune.Value)
             select $"{language} {text.Key}: {rune}";
         Assert.Empty(missing);
     }
 
-    /// <summary>Keys that are put together in the code count as there if any key looks like them.</summary>
+    /// <summary>For keys that are composed at runtime, it is enough if any key matches the pattern.</summary>
     [Fact]
-    public void Every_text_that_the_code_asks_for_exists()
+    public void Every_text_key_used_in_the_code_exists()
     {
         var keys = English.Keys.Append("subchapter_name_1_1").ToList();
         var unknown =
             from layer in (string[])["Player", "Game"]
             from file in Directory.EnumerateFiles(Path.Combine(Project, "src", layer), "*.cs", SearchOption.AllDirectories)
-            from match in AskedKey().Matches(File.ReadAllText(file))
+            from match in UsedKey().Matches(File.ReadAllText(file))
             let key = match.Groups["key"].Value
             let pattern = $"^{string.Join(".+", Placeholder().Split(key).Where((_, i) => i % 2 == 0).Select(Regex.Escape))}$"
             where !keys.Exists(known => Regex.IsMatch(known, pattern))
@@ -136,7 +138,7 @@ public partial class WordsTests
     [GeneratedRegex(@"\p{L}{2,}")]
     private static partial Regex Word();
 
-    /// <summary>What is looked up or given to a label, and whatever ends as only the names of texts do.</summary>
+    /// <summary>Matches keys that are looked up or set on a label, and all strings with an ending that only keys have.</summary>
     [GeneratedRegex("""\b(?:Text|Localize)\(\$?"(?<key>[^"(]+)"|"(?<key>[a-z0-9]+(?:_[a-z0-9]+)*_(?:upper|capital|exclamation)\b)""")]
-    private static partial Regex AskedKey();
+    private static partial Regex UsedKey();
 }

@@ -9,7 +9,7 @@ public sealed class PackingTests : IDisposable
 
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
-    private void Put(params string[] files)
+    private void Create(params string[] files)
     {
         foreach (var file in files.Select(name => Path.Combine(_folder, "package", name)))
         {
@@ -21,19 +21,19 @@ public sealed class PackingTests : IDisposable
     [Theory]
     [InlineData("game.zip")]
     [InlineData("game.tar.gz")]
-    public void The_program_comes_first_and_may_be_executed(string name)
+    public void The_program_is_the_first_archive_entry_and_is_marked_as_executable(string name)
     {
-        Put("Game/data/a.png", "Game/Game");
+        Create("Game/data/a.png", "Game/Game");
         var archive = Path.Combine(_folder, name);
         Archive.Write(Path.Combine(_folder, "package"), "Game/Game", archive);
-        Assert.Equal(["Game/Game 755 unix", "Game/data/a.png 644 unix"], name.EndsWith("zip", StringComparison.Ordinal) ? Zipped(archive) : Tarred(archive));
+        Assert.Equal(["Game/Game 755 unix", "Game/data/a.png 644 unix"], name.EndsWith("zip", StringComparison.Ordinal) ? ZipEntries(archive) : TarEntries(archive));
     }
 
-    private static List<string> Zipped(string archive)
+    private static List<string> ZipEntries(string archive)
     {
         using var zip = ZipFile.OpenRead(archive);
         var list = File.ReadAllBytes(archive);
-        // Each file's head in the list at the end says by which system it was made, for only some know such rights.
+        // Unix permissions count only if the entry's header in the central directory names Unix as its system.
         var head = list.AsSpan().LastIndexOf("PK\x5\x6"u8) is var end ? BitConverter.ToInt32(list, end + 16) : 0;
         return [.. zip.Entries.Select(entry =>
         {
@@ -43,7 +43,7 @@ public sealed class PackingTests : IDisposable
         })];
     }
 
-    private static List<string> Tarred(string archive)
+    private static List<string> TarEntries(string archive)
     {
         using var tar = new TarReader(new GZipStream(File.OpenRead(archive), CompressionMode.Decompress));
         var files = new List<string>();
@@ -53,9 +53,9 @@ public sealed class PackingTests : IDisposable
     }
 
     [Fact]
-    public void Only_programs_lie_where_a_Mac_signs_programs()
+    public void Only_executables_and_libraries_stay_in_the_MacOS_folder_of_a_bundle()
     {
-        Put("Game.app/Contents/MacOS/Game", "Game.app/Contents/MacOS/libDraw.dylib", "Game.app/Contents/MacOS/settings.json", "Game.app/Contents/MacOS/content/a.png");
+        Create("Game.app/Contents/MacOS/Game", "Game.app/Contents/MacOS/libDraw.dylib", "Game.app/Contents/MacOS/settings.json", "Game.app/Contents/MacOS/content/a.png");
         MacBundle.Complete(Path.Combine(_folder, "package"), "Game", "1.0");
         var contents = Path.Combine(_folder, "package/Game.app/Contents");
         Assert.Equal(["Info.plist", "MacOS/Game", "MacOS/libDraw.dylib", "Resources/content/a.png", "Resources/settings.json"],
@@ -64,9 +64,9 @@ public sealed class PackingTests : IDisposable
     }
 
     [Fact]
-    public void No_package_goes_out_without_its_licence()
+    public void Package_licences_are_collected_and_a_missing_one_is_an_error()
     {
-        Put("packages/maker.draw/1.0/LICENSE.txt", "packages/maker.sound/2.0/readme.md");
+        Create("packages/maker.draw/1.0/LICENSE.txt", "packages/maker.sound/2.0/readme.md");
         var (packages, list) = (Path.Combine(_folder, "package/packages"), Path.Combine(_folder, "deps.json"));
         Gather("Maker.Draw/1.0");
         Assert.True(File.Exists(Path.Combine(_folder, "licenses/Maker.Draw LICENSE.txt")));

@@ -6,8 +6,8 @@ namespace Morvane.Rules.Tests;
 public class AutoPlayerTests
 {
     /// <summary>
-    /// A letter is a tile, * a golden one; A/B lies under one corner of B, A=B wholly under it. The answer is a place in the row, and
-    /// tiles were dealt from the right.
+    /// Each letter is a tile, * a golden one. In A/B, tile B covers one corner of tile A; in A=B, it covers all of it. The expected value
+    /// is the index of a tile, counting every letter from the left. The rightmost tile was dealt first.
     /// </summary>
     [Theory]
     [InlineData("AA", "B A *", 2, "gold comes first")]
@@ -22,7 +22,7 @@ public class AutoPlayerTests
     [InlineData("A", "B B B/B C", 0, "three on the board")]
     [InlineData("A", "D B B B/C", 4, "what lies on the third")]
     [InlineData("", "B D C", 2, "what was dealt first")]
-    public void The_next_tile_is_found_by_rules(string queue, string row, int expected, string why)
+    public void The_auto_player_chooses_the_next_tile_by_priority(string queue, string row, int expected, string why)
     {
         List<(Place Place, char Name)> tiles = [];
         foreach (var (i, place) in row.Split(' ').Index())
@@ -40,7 +40,7 @@ public class AutoPlayerTests
     private static E_TileType TypeOf(char name) => name == '*' ? E_TileType.golden_stone : (E_TileType)(name - 'A' + 1);
 
     [Fact]
-    public void It_wins_nearly_all_first_levels_and_some_of_the_later_ones()
+    public void The_auto_player_wins_nearly_all_first_levels_and_some_later_ones()
     {
         Assert.InRange(Enumerable.Range(1, 100).Count(game => Wins(game % 5 + 1, game)), 90, 100);
         Assert.InRange(Enumerable.Range(1, 100).Count(game => Wins(game * 2, game)), 20, 95);

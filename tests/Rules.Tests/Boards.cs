@@ -2,10 +2,10 @@ using Morvane.Base;
 
 namespace Morvane.Rules.Tests;
 
-/// <summary>Small boards drawn by hand, and large ones made by chance.</summary>
+/// <summary>Boards for tests: regular blocks and random layouts.</summary>
 internal static class Boards
 {
-    /// <summary>Whole layers of so many columns and rows, each higher one a half tile off.</summary>
+    /// <summary>Full layers. Every second one is shifted by half a tile, and has one column and one row less.</summary>
     public static BoardPlan Block(int columns, int rows, int layers) => new(
         from layer in Enumerable.Range(0, layers)
         let half = layer % 2
@@ -13,8 +13,8 @@ internal static class Boards
         from x in Enumerable.Range(0, columns - half)
         select new Place(layer, x * 2 + half, y * 2 + half));
 
-    /// <summary>Tiles strewn over a half grid, as many as are a multiple of 3.</summary>
-    public static BoardPlan Strewn(RandomSource random)
+    /// <summary>Random places on a grid of half tiles. Their number is a multiple of 3.</summary>
+    public static BoardPlan Scattered(RandomSource random)
     {
         List<Place> places = [];
         for (var layer = 0; layer < random.Range(1, 8); layer++)

@@ -4,15 +4,15 @@ using Morvane.Base;
 namespace Morvane.Rules.Tests;
 
 /// <summary>
-/// The game's feel rests on measures of the tile's face: a probe in each corner, and a rectangle that covers what it reaches.
-/// The fast grid must say the same as these.
+/// The reference for which tiles cover or touch each other is geometric: each tile has a probe point near every corner, and covers all points
+/// within its rectangle. The faster lookup in <see cref="Pile"/> must give the same results.
 /// </summary>
 public class CoveringTests
 {
     private const float Step = 0.7f / 2;
     private static readonly Vector2[] _probes = [new(-0.273f, -0.321f), new(0.281f, -0.321f), new(-0.273f, 0.189f), new(0.281f, 0.189f)];
 
-    private static bool Reaches(Place tile, Vector2 point)
+    private static bool Covers(Place tile, Vector2 point)
     {
         var from = point - new Vector2(tile.X, tile.Y) * Step - new Vector2(0, -0.055f);
         return Math.Abs(from.X) <= 0.775f / 2 && Math.Abs(from.Y) <= 0.745f / 2;
@@ -21,12 +21,12 @@ public class CoveringTests
     private static Vector2 Probe(Place tile, Corner corner) => new Vector2(tile.X, tile.Y) * Step + _probes[(int)corner];
 
     [Fact]
-    public void The_grid_agrees_with_the_measures_of_a_tile_however_tiles_come_and_go()
+    public void Pile_finds_the_same_neighbours_as_a_geometric_search_after_any_change()
     {
         for (var seed = 0; seed < 12; seed++)
         {
             var random = new RandomSource(seed);
-            var plan = Boards.Strewn(random);
+            var plan = Boards.Scattered(random);
             var pile = new Pile(plan);
             var all = Enumerable.Range(0, plan.Count).ToList();
             for (var step = 0; step < 20; step++)
@@ -36,14 +36,14 @@ public class CoveringTests
                     var place = plan[tile];
                     foreach (var corner in Enum.GetValues<Corner>())
                     {
-                        var column = all.Where(other => pile.Has(other) && Reaches(plan[other], Probe(place, corner))).ToList();
+                        var column = all.Where(other => pile.Has(other) && Covers(plan[other], Probe(place, corner))).ToList();
                         Assert.Equal(column.Where(other => plan[other].Layer > place.Layer).DefaultIfEmpty(-1)
                             .MinBy(other => other < 0 ? 0 : plan[other].Layer), pile.Above(tile, corner));
                         Assert.Equal(column.Where(other => plan[other].Layer < place.Layer).DefaultIfEmpty(-1)
                             .MaxBy(other => other < 0 ? 0 : plan[other].Layer), pile.Below(tile, corner));
                     }
                     foreach (var edge in Enum.GetValues<HalfEdge>())
-                        Assert.Equal(Touching(plan, place, edge, all.Where(pile.Has)), pile.Beside(tile, edge));
+                        Assert.Equal(FindBeside(plan, place, edge, all.Where(pile.Has)), pile.Beside(tile, edge));
                     var covered = Enum.GetValues<Corner>().Count(corner => pile.Above(tile, corner) >= 0);
                     Assert.Equal((covered == 0, covered == 4), (pile.IsFree(tile), pile.IsHidden(tile)));
                 }
@@ -59,7 +59,7 @@ public class CoveringTests
         }
     }
 
-    private static int Touching(BoardPlan plan, Place place, HalfEdge edge, IEnumerable<int> tiles)
+    private static int FindBeside(BoardPlan plan, Place place, HalfEdge edge, IEnumerable<int> tiles)
     {
         var (corner, way) = edge switch
         {
@@ -73,13 +73,13 @@ public class CoveringTests
             _ => (Corner.UpperLeft, -Vector2.UnitX),
         };
         var from = Probe(place, corner);
-        return tiles.Where(other => plan[other].Layer == place.Layer && plan[other] != place && !Reaches(plan[other], from))
-            .Where(other => Enumerable.Range(0, 36).Any(i => Reaches(plan[other], from + way * i * 0.01f)))
+        return tiles.Where(other => plan[other].Layer == place.Layer && plan[other] != place && !Covers(plan[other], from))
+            .Where(other => Enumerable.Range(0, 36).Any(i => Covers(plan[other], from + way * i * 0.01f)))
             .DefaultIfEmpty(-1).First();
     }
 
     [Fact]
-    public void Taking_a_free_tile_tells_what_it_lays_open()
+    public void Taking_a_tile_returns_the_tiles_that_it_uncovers()
     {
         var pile = new Pile(Boards.Block(2, 2, 2));
         List<int> freed = [];

@@ -7,14 +7,14 @@ public class DealingTests
     private static List<TripleSetupConfiguration> Triples(int tiles, int icons, int golden = 0) => [.. Enumerable.Range(0, tiles / 3).Select(k =>
         new TripleSetupConfiguration(k < tiles / 3 - golden ? (E_TileType)(1 + k % icons) : E_TileType.golden_stone, tiles / 3 - k))];
 
-    private static (Board Board, Dealer Dealer, RandomSource Random) Strewn(int seed, E_GameDifficulty difficulty)
+    private static (Board Board, Dealer Dealer, RandomSource Random) Scattered(int seed, E_GameDifficulty difficulty)
     {
         var random = new RandomSource(seed);
-        var board = new Board(Boards.Strewn(random));
+        var board = new Board(Boards.Scattered(random));
         return (board, new Dealer(board, DifficultySetting.Of(difficulty), random), random);
     }
 
-    private static void AssertInThrees(Board board)
+    private static void AssertCompleteTriples(Board board)
     {
         var triples = Enumerable.Range(0, board.Count).GroupBy(tile => board[tile]).ToList();
         Assert.Equal(Enumerable.Range(1, board.Count / 3), triples.Select(triple => triple.Key.sequenceIndex).Order());
@@ -22,22 +22,22 @@ public class DealingTests
     }
 
     [Fact]
-    public void Every_tile_gets_an_icon_in_threes_on_any_board()
+    public void Every_tile_of_any_board_is_dealt_as_part_of_a_triple()
     {
         for (var seed = 0; seed < 3000; seed++)
         {
-            var (board, dealer, _) = Strewn(seed, (E_GameDifficulty)(seed % 5));
+            var (board, dealer, _) = Scattered(seed, (E_GameDifficulty)(seed % 5));
             dealer.Deal(Triples(board.Count, 10, Math.Min(seed % 4, board.Count / 3)), seed % 7 == 0);
-            AssertInThrees(board);
+            AssertCompleteTriples(board);
         }
     }
 
     [Fact]
-    public void Without_splits_a_board_is_cleared_triple_by_triple_from_the_top()
+    public void A_very_easy_deal_can_be_cleared_one_triple_after_another()
     {
         for (var seed = 0; seed < 300; seed++)
         {
-            var (board, dealer, _) = Strewn(seed, E_GameDifficulty.VeryEasy);
+            var (board, dealer, _) = Scattered(seed, E_GameDifficulty.VeryEasy);
             dealer.Deal(Triples(board.Count, 10));
             foreach (var triple in Enumerable.Range(0, board.Count).GroupBy(tile => board[tile].sequenceIndex).OrderBy(triple => triple.Key))
             {
@@ -53,7 +53,7 @@ public class DealingTests
     }
 
     [Fact]
-    public void The_first_level_begins_with_a_triple_in_sight()
+    public void The_first_triple_of_level_1_can_be_picked_at_once()
     {
         for (var seed = 0; seed < 300; seed++)
         {
@@ -64,7 +64,7 @@ public class DealingTests
     }
 
     [Fact]
-    public void Golden_tiles_lie_on_top_and_take_question_marks_only_if_nothing_else_is_open()
+    public void Golden_tiles_are_dealt_even_if_every_tile_has_a_question_mark()
     {
         var board = new Board(Boards.Block(3, 1, 4));
         new Dealer(board, DifficultySetting.Easy, new RandomSource(1)) { IsQuestionMark = _ => true }.Deal(Triples(board.Count, 4, 2));
@@ -72,19 +72,19 @@ public class DealingTests
     }
 
     [Fact]
-    public void At_most_two_triples_turn_into_art_and_never_one_that_has_something_else_to_show()
+    public void At_most_two_triples_become_art_and_none_with_golden_tiles_or_question_marks()
     {
         var most = 0;
         for (var seed = 0; seed < 300; seed++)
         {
-            var (board, dealer, random) = Strewn(seed, E_GameDifficulty.Easy);
+            var (board, dealer, random) = Scattered(seed, E_GameDifficulty.Easy);
             dealer = new Dealer(board, DifficultySetting.Easy, random) { IsQuestionMark = tile => tile < 4 };
             dealer.Deal(Triples(board.Count, 10, 1));
             dealer.DealArt();
             var art = Enumerable.Range(0, board.Count).Where(tile => board[tile].type == E_TileType.ai_art).ToList();
             Assert.All(art, tile => Assert.True(tile >= 4 && board[tile].sequenceIndex > 1 && board[tile].sequenceIndex < board.Count / 3));
             most = Math.Max(most, art.Count);
-            AssertInThrees(board);
+            AssertCompleteTriples(board);
         }
         Assert.Equal(6, most);
         var tiny = new Board(Boards.Block(3, 1, 1));
@@ -92,11 +92,11 @@ public class DealingTests
     }
 
     [Fact]
-    public void A_shuffle_lays_what_is_left_elsewhere_and_keeps_triples_together()
+    public void A_shuffle_leaves_the_queue_unchanged_and_all_triples_complete()
     {
         for (var seed = 0; seed < 1000; seed++)
         {
-            var (board, dealer, random) = Strewn(seed, (E_GameDifficulty)(seed % 5));
+            var (board, dealer, random) = Scattered(seed, (E_GameDifficulty)(seed % 5));
             dealer.Deal(Triples(board.Count, 10));
             List<int> queue = [];
             for (var i = 0; i < Math.Min(6, board.Count / 2); i++)
@@ -110,7 +110,7 @@ public class DealingTests
             new Dealer(board, DifficultySetting.Of((E_GameDifficulty)(seed % 5)), random).Redeal(queue, board.Count / 3);
             Assert.Equal(before, Enumerable.Range(0, board.Count).Select(tile => board[tile].type).Order());
             Assert.Equal(inQueue, queue.Select(tile => board[tile].type));
-            AssertInThrees(board);
+            AssertCompleteTriples(board);
         }
     }
 }

@@ -15,7 +15,7 @@ public class ExtrasTests
     public void Two_fifths_of_the_large_levels_are_hard(int large, int hard) =>
         Assert.Equal(hard, HardLevelDraw.SetRandomHardLevels([.. Enumerable.Range(300, large)], 12345).Distinct().Count());
 
-    /// <summary>The runtime's own seeded generator is the same one: a second opinion on its numbers.</summary>
+    /// <summary>A seeded <see cref="Random"/> uses the same algorithm, so it serves as an independent reference.</summary>
     [Fact]
     public void A_seed_always_gives_the_same_hard_levels()
     {
@@ -36,7 +36,7 @@ public class ExtrasTests
     };
 
     [Fact]
-    public void Question_marks_keep_their_places_until_the_level_is_won()
+    public void Question_marks_of_a_level_are_stored_until_their_tiles_are_removed()
     {
         const string file = """{"lastLevelWithQuestionMarks":52,"questionMarkTilesLevelRegistry":[{"level":52,"selectedTiles":[{"layer":0,"position":{"x":1,"y":2.5}}]}]}""";
         var registry = Json.Read<QuestionMarkTilesLevelsRegistry>(file);
@@ -54,7 +54,7 @@ public class ExtrasTests
     }
 
     [Fact]
-    public void A_shuffle_moves_the_question_marks_that_are_left()
+    public void A_shuffle_moves_the_remaining_question_marks()
     {
         var random = new RandomSource(9);
         List<QuestionMarkTile> onBoard = [.. Enumerable.Range(0, 30).Select(x => new QuestionMarkTile(0, new Vector2(x / 2f, 0)))];
@@ -66,7 +66,7 @@ public class ExtrasTests
     }
 
     [Fact]
-    public void Every_second_year_has_the_same_daily_challenges()
+    public void Daily_challenges_repeat_every_two_years()
     {
         var table = new DailyChallengeDatabase();
         table.RegisterRandomLevelsToDays([.. Enumerable.Range(1, 732)]);
@@ -77,7 +77,7 @@ public class ExtrasTests
     }
 
     [Fact]
-    public void Tiles_straight_above_each_other_are_reported_unless_one_lies_between()
+    public void Tiles_exactly_above_each_other_are_reported_unless_another_lies_between_them()
     {
         LevelStructure Tower(params Vector2[] third) => new()
         {

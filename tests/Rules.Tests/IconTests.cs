@@ -14,7 +14,7 @@ public class IconTests
     [InlineData(E_GameDifficulty.VeryHard, 4, 7, 7)]
     [InlineData((E_GameDifficulty)9, 4, 7, 5)]
     [InlineData(E_GameDifficulty.VeryHard, 6, 5, 6)]
-    public void Difficulty_chooses_between_the_least_and_the_most_icons(E_GameDifficulty difficulty, int min, int max, int icons)
+    public void Difficulty_sets_the_number_of_icons_between_minimum_and_maximum(E_GameDifficulty difficulty, int min, int max, int icons)
     {
         var table = new MinMaxTileTypes { minMaxTiles = [new(1, 99, 99), new(2, min, max)] };
         Assert.Equal([icons, icons], new[] { 2, 10000 }.Select(level => table.GetAmountOfDifferentIcon(level, difficulty)));
@@ -30,7 +30,7 @@ public class IconTests
     }
 
     [Fact]
-    public void New_icons_show_on_their_first_level_and_each_has_an_original_one_to_stand_in()
+    public void New_icons_appear_in_their_first_level_and_have_unused_original_icons_as_fallbacks()
     {
         foreach (var (level, first, second) in new[]
         {
@@ -40,7 +40,7 @@ public class IconTests
             for (var seed = 0; seed < 200; seed++)
             {
                 var icons = new LevelIcons(level, true, 2 + seed % 9, new RandomSource(seed));
-                // Few tiles: the pool is cut once more.
+                // With so few tiles, the pool of icons is reduced once more.
                 var dealt = icons.GetSymbolPairsToUse(27, 0).Select(triple => triple.type).ToHashSet();
                 Assert.Superset(new HashSet<E_TileType> { first, second }, dealt);
                 Assert.All(dealt.Where(type => type > E_TileType.letuce), type => Assert.DoesNotContain(icons.NewOriginalTilePairs[type], dealt));
@@ -49,7 +49,7 @@ public class IconTests
     }
 
     [Fact]
-    public void Triples_take_turns_from_the_deepest_on_and_golden_ones_lie_on_top()
+    public void Icons_alternate_between_triples_and_golden_triples_lie_on_top()
     {
         var icons = new LevelIcons(20, true, 2, new RandomSource(5));
         var (a, b) = (icons.Icons[0], icons.Icons[1]);
@@ -57,14 +57,14 @@ public class IconTests
     }
 
     [Fact]
-    public void Fewer_triples_than_icons_show_each_icon_once()
+    public void No_icon_repeats_if_there_are_fewer_triples_than_icons()
     {
         var triples = new LevelIcons(50, true, 20, new RandomSource(5)).GetSymbolPairsToUse(10, 0);
         Assert.Equal(3, triples.Select(triple => triple.type).Distinct().Count());
     }
 
     [Fact]
-    public void A_saved_board_finds_its_stand_ins_again()
+    public void A_saved_board_gets_fallbacks_for_its_new_icons_again()
     {
         var icons = new LevelIcons([E_TileType.tree, .. Enumerable.Range(1, 19).Select(icon => (E_TileType)icon)]);
         Assert.Equal((E_TileType.letuce, 0), (icons.NewOriginalTilePairs[E_TileType.tree], icons.OriginalTileTypesUnused.Count));

@@ -5,7 +5,7 @@ namespace Morvane.Rules.Tests;
 public class LevelFileTests
 {
     [Fact]
-    public void A_saved_level_keeps_its_keys_and_their_order()
+    public void Level_files_keep_their_JSON_keys_and_the_order_of_keys()
     {
         var level = new LevelStructure { levelIndex = 7, tilesAmount = 1, layers = [new LayerStructure { stones = [new(0.5f, -1)] }] };
         level.layers[0].tilesDataList.Add(new TileData(true, false, E_TileType.letuce, 3));
@@ -19,7 +19,7 @@ public class LevelFileTests
         Assert.Empty(read.layers[0].tilesDataList);
     }
 
-    private static (Board Board, int[] Queue, LevelStructure Saved) Played()
+    private static (Board Board, int[] Queue, LevelStructure Saved) PlayAndSave()
     {
         var board = new Board(Boards.Block(3, 2, 2));
         for (var tile = 0; tile < board.Count; tile++)
@@ -33,9 +33,9 @@ public class LevelFileTests
     }
 
     [Fact]
-    public void A_level_goes_on_as_it_was_left()
+    public void A_resumed_level_has_the_same_board_as_when_it_was_saved()
     {
-        var (board, _, saved) = Played();
+        var (board, _, saved) = PlayAndSave();
         Assert.Equal([new(false, true, E_TileType.flame, 1), new(true, false, E_TileType.thunder, 1)], saved.layers[0].tilesDataList[..2]);
         Assert.Equal(new(false, false, E_TileType.thunder, 3), saved.layers[1].tilesDataList[1]);
 
@@ -49,10 +49,10 @@ public class LevelFileTests
     }
 
     [Fact]
-    public void A_saved_level_of_another_number_or_with_lists_that_disagree_is_not_resumed()
+    public void Saves_of_another_level_or_with_inconsistent_lists_are_not_resumed()
     {
-        Assert.True(Played().Saved.IsSavedStateOf(3));
-        Assert.False(Played().Saved.IsSavedStateOf(4));
+        Assert.True(PlayAndSave().Saved.IsSavedStateOf(3));
+        Assert.False(PlayAndSave().Saved.IsSavedStateOf(4));
         Action<LevelStructure>[] damages =
         [
             saved => saved.tilesAmount = 0,
@@ -64,7 +64,7 @@ public class LevelFileTests
         ];
         Assert.All(damages, damage =>
         {
-            var saved = Played().Saved;
+            var saved = PlayAndSave().Saved;
             damage(saved);
             Assert.False(saved.IsSavedStateOf(3));
         });

@@ -16,7 +16,7 @@ public class NumberingTests
     [InlineData(10000, 126, 5, 16)]
     [InlineData(10001, 127, 1, 1)]
     [InlineData(100000, 1251, 5, 16)]
-    public void A_level_has_its_place_on_the_map(int level, int chapter, int subchapter, int relative) => Assert.Equal(
+    public void Level_numbers_map_to_chapter_subchapter_and_relative_level(int level, int chapter, int subchapter, int relative) => Assert.Equal(
         (chapter, subchapter, relative),
         (LevelNumbering.GetChapterOfLevel(level), LevelNumbering.GetSubchapterOfLevel(level), LevelNumbering.GetRelativeLevel(level)));
 
@@ -45,14 +45,14 @@ public class NumberingTests
     }
 
     [Fact]
-    public void A_subchapter_that_does_not_exist_has_no_levels_in_the_first_chapters_only()
+    public void Nonexistent_subchapters_start_and_end_at_0_only_in_the_first_two_chapters()
     {
         Assert.Equal((0, 0), (LevelNumbering.GetInitialSubchapterLevel(2, 6), LevelNumbering.GetFinalSubchapterLevel(1, 4)));
         Assert.Equal((16, 161), (LevelNumbering.GetNumberOfLevels(2, 6), LevelNumbering.GetInitialSubchapterLevel(3, 6)));
     }
 
     [Fact]
-    public void A_win_moves_the_player_on_by_one() =>
+    public void A_win_advances_the_subchapter_progress_by_one_level() =>
         Assert.Equal([(0, 1, 8), (7, 8, 8), (0, 1, 12)], new[] { 13, 20, 21 }.Select(LevelNumbering.GetLevelProgress));
 
     [Theory]
@@ -60,7 +60,7 @@ public class NumberingTests
     [InlineData(10001, 7)]
     [InlineData(10002, 9)]
     [InlineData(10003, 9)]
-    public void A_master_level_replays_the_board_that_the_table_names(int level, int board)
+    public void Master_levels_replay_the_levels_listed_in_their_table(int level, int board)
     {
         var table = new MasterLevels { levels = [new() { master_level = 7 }, new() { master_level = 9 }] };
         Assert.Equal((board, 1), (table.GetMasterLevel(level), new MasterLevels().GetMasterLevel(level)));

@@ -2,7 +2,7 @@ namespace Morvane.Rules.Tests;
 
 public class QueueTests
 {
-    /// <summary>A tile written as a letter for its type.</summary>
+    /// <summary>A tile whose type is written as a letter.</summary>
     private sealed record Letter(char Name, int SequenceIndex = 0, bool IsUncovered = true) : ITile
     {
         public E_TileType Type => (E_TileType)(Name - 'A' + 1);
@@ -16,7 +16,7 @@ public class QueueTests
     [InlineData("AAB", 'A', "AAAB", 3)]
     [InlineData("ABC", 'D', "ABCD", 1)]
     [InlineData("ABBC", 'B', "ABBBC", 3)]
-    public void A_picked_tile_lines_up_behind_its_type(string before, char tile, string after, int ofType)
+    public void A_picked_tile_is_queued_behind_the_last_tile_of_its_type(string before, char tile, string after, int ofType)
     {
         var queue = Letters(before);
         Assert.Equal(ofType, TileQueue.Enqueue(queue, new Letter(tile)));
@@ -28,10 +28,10 @@ public class QueueTests
     [InlineData("AB", 2, (E_TileType)1)]
     [InlineData("AAB", 1, (E_TileType)1)]
     [InlineData("BAACC", 1, (E_TileType)1)]
-    public void The_magic_wand_completes_what_the_queue_has(string queue, int amount, E_TileType type) =>
+    public void The_magic_wand_completes_a_pair_or_else_the_first_type_in_the_queue(string queue, int amount, E_TileType type) =>
         Assert.Equal((amount, type), TileQueue.WantedFromMagicWand(Letters(queue)));
 
-    /// <summary>Numbers are sequence indexes, small letters covered tiles.</summary>
+    /// <summary>Tiles are written as type and sequence index, covered ones with a lowercase letter.</summary>
     private static MatchableTilesControl<Letter> Board(string tiles) => new(() => tiles.Split(' ', StringSplitOptions.RemoveEmptyEntries)
         .Select(tile => new Letter(char.ToUpperInvariant(tile[0]), int.Parse(tile[1..]), char.IsUpper(tile[0]))));
 
@@ -47,14 +47,14 @@ public class QueueTests
     [InlineData("A1 A1 b2 B2 b4 A8", 3, 'C', "A1 A1 A8")]
     [InlineData("A1 b2 B2 b4", 3, 'A', "b2 B2 b4")]
     [InlineData("A1 A1", 3, 'A', "")]
-    public void The_magic_wand_takes_from_the_top_also_what_is_covered(string board, int amount, char type, string taken) =>
+    public void The_magic_wand_takes_the_topmost_tiles_of_a_type_including_covered_ones(string board, int amount, char type, string taken) =>
         Assert.Equal(taken, Text(Board(board).GetMagicWandTiles(amount, new Letter(type).Type)));
 
     [Theory]
     [InlineData("A1 A1 A1 b2 B2 b4", "b2 B2 b4")]
     [InlineData("A1 A1 A1 b2 C3 C4", "C3 C4")]
     [InlineData("A1 A1 A1", "")]
-    public void An_art_triple_pulls_another_type_off_the_board(string board, string taken) =>
+    public void An_art_triple_also_removes_tiles_of_another_type(string board, string taken) =>
         Assert.Equal(taken, Text(Board(board).GetUpToATripleExcept(new Letter('A').Type)));
 
     [Theory]
@@ -63,7 +63,7 @@ public class QueueTests
     [InlineData(1, 'A', "A1")]
     [InlineData(1, 'C', "")]
     [InlineData(1, '@', "")]
-    public void A_hint_shows_only_what_can_be_picked(int amount, char type, string shown)
+    public void Hints_show_only_tiles_that_can_be_picked(int amount, char type, string shown)
     {
         var board = Board("B2 A1 a1 B3 c1 A5 B4 B6");
         Assert.Equal(shown, Text(board.GetAutoHintTiles(board.GetCurrentSelectableTilesDict(), amount, new Letter(type).Type)));

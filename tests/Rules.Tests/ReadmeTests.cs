@@ -4,9 +4,9 @@ namespace Morvane.Rules.Tests;
 
 public class ReadmeTests
 {
-    /// <summary>The example of the folder's README.</summary>
+    /// <summary>The example from src/Rules/README.md.</summary>
     [Fact]
-    public void A_kind_level_is_won_from_the_top_down()
+    public void The_README_example_clears_an_easy_level()
     {
         var level = new LevelStructure { layers = new Board(Boards.Block(4, 4, 3)).Save([]) };
         level.layers[2].stones.RemoveRange(0, 2);

@@ -12,7 +12,7 @@ public sealed class CertificateTests : IDisposable
 
     private string InFolder(string file) => Path.Combine(_folder, file);
 
-    private static (string Certificate, string Key) Make(string name, int days = 30)
+    private static (string Certificate, string Key) CreateCertificate(string name, int days = 30)
     {
         using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
         using var certificate = new CertificateRequest($"CN={name}", key, HashAlgorithmName.SHA256)
@@ -21,16 +21,16 @@ public sealed class CertificateTests : IDisposable
     }
 
     [Fact]
-    public void A_new_one_is_taken_even_if_its_key_comes_later()
+    public void A_renewed_certificate_is_loaded_even_if_its_key_is_written_later()
     {
-        var (old, renewed) = (Make("old"), Make("renewed"));
+        var (old, renewed) = (CreateCertificate("old"), CreateCertificate("renewed"));
         File.WriteAllText(InFolder("key.pem"), old.Key);
         File.WriteAllText(InFolder("certificate.pem"), old.Certificate);
         var faults = new List<string>();
         var certificate = new Certificate(InFolder("certificate.pem"), InFolder("key.pem"), new FaultLog(faults.Add));
         string Name() => certificate.Options.ServerCertificateContext!.TargetCertificate.Subject;
 
-        // As a link to the file does, it keeps its time.
+        // The file keeps its modification time, like a link whose target has changed.
         var time = File.GetLastWriteTimeUtc(InFolder("certificate.pem"));
         File.WriteAllText(InFolder("certificate.pem"), renewed.Certificate);
         File.SetLastWriteTimeUtc(InFolder("certificate.pem"), time);
@@ -49,17 +49,17 @@ public sealed class CertificateTests : IDisposable
     [InlineData("localhost", "")]
     [InlineData("*.example.org", "")]
     [InlineData("Our garden", "")]
-    public void A_name_in_it_is_an_address_for_others_if_they_can_go_there(string name, string address)
+    public void The_public_address_is_only_taken_from_a_certificate_that_names_a_usable_host(string name, string address)
     {
-        var (certificate, key) = Make(name);
+        var (certificate, key) = CreateCertificate(name);
         File.WriteAllText(InFolder("certificate.pem"), certificate + "\n" + key);
         Assert.Equal(address, new Certificate(InFolder("certificate.pem"), "", new FaultLog(Assert.Fail)).Name);
     }
 
     [Fact]
-    public void Its_end_is_told_by_the_same_calendar_on_every_machine()
+    public void The_warning_of_an_expired_certificate_uses_Gregorian_dates_in_every_locale()
     {
-        var (certificate, key) = Make("ended", days: -1);
+        var (certificate, key) = CreateCertificate("expired", days: -1);
         File.WriteAllText(InFolder("certificate.pem"), certificate + "\n" + key);
         var start = new ProcessStartInfo("dotnet", [Path.Combine(AppContext.BaseDirectory, "Morvane.Server.dll"), _folder])
         {
@@ -69,7 +69,7 @@ public sealed class CertificateTests : IDisposable
         using var server = Process.Start(start)!;
         try
         {
-            Assert.Matches(@"^20\d\d-.* has ended on 20\d\d-", server.StandardError.ReadLine());
+            Assert.Matches(@"^20\d\d-.* expired on 20\d\d-", server.StandardError.ReadLine());
         }
         finally
         {

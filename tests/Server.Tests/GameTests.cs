@@ -13,7 +13,7 @@ using Morvane.Rules;
 
 namespace Morvane.Server.Tests;
 
-/// <summary>The whole game, with a real server at the other end of an encrypted line.</summary>
+/// <summary>Tests the complete game with a real server, partly through encrypted connections.</summary>
 public sealed class GameTests : IDisposable
 {
     private static readonly SharedPages _pages = new();
@@ -26,9 +26,9 @@ public sealed class GameTests : IDisposable
 
     private string NewHome() => _homes.CreateSubdirectory($"{_homes.GetDirectories().Length}").FullName;
 
-    /// <param name="device">Each has a number of its own.</param>
-    /// <param name="home">A new one if not given.</param>
-    private Pilot Play(TestServer server, string fingerprint, int device = 1, string? home = null)
+    /// <param name="device">Number of the device. The game derives the device id from it.</param>
+    /// <param name="home">Home folder of the game; null for a new one.</param>
+    private Pilot StartGame(TestServer server, string fingerprint, int device = 1, string? home = null)
     {
         home ??= NewHome();
         File.WriteAllText(Path.Combine(home, "settings.json"),
@@ -37,10 +37,10 @@ public sealed class GameTests : IDisposable
     }
 
     [Fact]
-    public async Task A_win_whose_answer_got_lost_is_booked_once()
+    public async Task A_won_level_counts_once_if_the_response_of_the_server_was_lost()
     {
         await using var server = await TestServer.Start();
-        using var pilot = Play(server, server.Fingerprint);
+        using var pilot = StartGame(server, server.Fingerprint);
         pilot.Do("wait for playing 20", "server silent", "win 3", "wait 1");
         var (wallet, wisdom) = (DataManager.Instance.Inventory, DataManager.Instance.Inventory.Wisdom);
         Assert.True(wisdom > 0 && APIManager.IsQueued("level_complete"));
@@ -58,10 +58,10 @@ public sealed class GameTests : IDisposable
     }
 
     [Fact]
-    public async Task A_server_that_goes_on_with_a_copy_of_its_world_hears_again_what_came_after_it()
+    public async Task Games_resend_all_requests_since_the_backup_from_which_a_server_was_restored()
     {
         await using var server = await TestServer.Start(encrypted: false);
-        using var pilot = Play(server, "");
+        using var pilot = StartGame(server, "");
         pilot.Do("wait for playing 20", "win 3", "wait 4");
         await server.Restart(() => File.Copy(server.In("world.db"), server.In("copy.db")));
         pilot.Do(["restart", "wait for dashboard 20", "next", "wait for playing 20", "win 3", "wait 4", "next", "wait for playing 20", "win 3", "wait 4",
@@ -83,13 +83,13 @@ public sealed class GameTests : IDisposable
     }
 
     [Fact]
-    public async Task So_does_one_that_goes_on_with_a_copy_from_before_its_update()
+    public async Task Games_resend_requests_since_a_backup_even_if_an_older_server_version_wrote_it()
     {
         await using var server = await TestServer.Start(encrypted: false);
-        using var pilot = Play(server, "");
+        using var pilot = StartGame(server, "");
         pilot.Do("wait for playing 20", "wait 1");
         await server.Restart(() => File.Copy(server.In("world.db"), server.In("copy.db")));
-        // Servers noted nothing then.
+        // Older servers didn't note the last request of each player.
         using (var copy = new SqliteConnection($"Data Source={server.In("copy.db")};Pooling=False"))
         {
             copy.Open();
@@ -106,13 +106,13 @@ public sealed class GameTests : IDisposable
     }
 
     [Fact]
-    public async Task So_does_one_whose_copy_has_last_heard_an_older_game()
+    public async Task Games_resend_requests_since_a_backup_even_if_the_game_was_updated_in_between()
     {
         await using var server = await TestServer.Start(encrypted: false);
-        using var pilot = Play(server, "");
+        using var pilot = StartGame(server, "");
         pilot.Do("wait for playing 20", "win 3", "wait 4");
         await server.Restart(() => File.Copy(server.In("world.db"), server.In("copy.db")));
-        // Older games kept nothing of what they told.
+        // Older games didn't record the requests that they had sent.
         ToldRequests.Forget();
         pilot.Do("restart", "wait for dashboard 20", "next", "wait for playing 20", "win 3", "wait 4");
         var had = (3, Wallet.Wisdom, Wallet.Coins);
@@ -122,11 +122,11 @@ public sealed class GameTests : IDisposable
         Assert.Empty(server.Faults);
     }
 
-    /// <summary>The second is what a proxy makes of it.</summary>
+    /// <summary>A proxy may turn the server's 503 into a 502.</summary>
     [Theory]
     [InlineData("503 Service Unavailable")]
     [InlineData("502 Bad Gateway")]
-    public async Task A_new_player_whom_a_full_server_sends_away_comes_in_by_himself(string words)
+    public async Task New_players_rejected_by_a_full_server_are_registered_automatically_later(string status)
     {
         await using var server = await TestServer.Start(encrypted: false);
         Pilot pilot = null!;
@@ -134,9 +134,9 @@ public sealed class GameTests : IDisposable
         {
             using var full = new TcpListener(IPAddress.Loopback, new Uri(server.Address).Port);
             full.Start();
-            _ = TurnAway(full, words);
-            pilot = Play(server, "");
-            // He reads that he can play, and that the game will try again by itself.
+            _ = RejectAll(full, status);
+            pilot = StartGame(server, "");
+            // The dialog says that the player can start, and that the game will try again by itself.
             pilot.Do("wait for SimpleDialog 20", "wait 0.5", "tap Yes", "wait for playing 20");
         });
         using (pilot)
@@ -148,23 +148,23 @@ public sealed class GameTests : IDisposable
         Assert.Empty(server.Faults);
     }
 
-    private static async Task TurnAway(TcpListener whoever, string words)
+    private static async Task RejectAll(TcpListener listener, string status)
     {
         while (true)
         {
-            using var line = await whoever.AcceptTcpClientAsync(Stop);
-            await line.GetStream().ReadAtLeastAsync(new byte[1 << 12], 20, throwOnEndOfStream: false, Stop);
-            await line.GetStream().WriteAsync(Encoding.ASCII.GetBytes($"HTTP/1.1 {words}\r\nConnection: close\r\nContent-Length: 0\r\n\r\n"), Stop);
+            using var game = await listener.AcceptTcpClientAsync(Stop);
+            await game.GetStream().ReadAtLeastAsync(new byte[1 << 12], 20, throwOnEndOfStream: false, Stop);
+            await game.GetStream().WriteAsync(Encoding.ASCII.GetBytes($"HTTP/1.1 {status}\r\nConnection: close\r\nContent-Length: 0\r\n\r\n"), Stop);
         }
     }
 
     [Fact]
-    public async Task A_copied_home_folder_with_old_requests_makes_no_game_tell_again_what_the_server_knows()
+    public async Task Old_requests_in_a_copied_home_folder_do_not_make_games_resend_known_ones()
     {
         var later = TimeSpan.Zero;
         await using var server = await TestServer.Start(encrypted: false, clock: () => DateTime.UtcNow + later);
         var (home, copy) = (NewHome(), Path.Combine(_homes.FullName, "copy"));
-        using (var pilot = Play(server, "", home: home))
+        using (var pilot = StartGame(server, "", home: home))
             pilot.Do("wait for playing 20", "win 3", "wait 4", "server off", "next", "wait for playing 20", "win 3", "wait 4");
         foreach (var file in Directory.GetFiles(home, "*", SearchOption.AllDirectories))
         {
@@ -172,10 +172,10 @@ public sealed class GameTests : IDisposable
             Directory.CreateDirectory(Path.GetDirectoryName(place)!);
             File.Copy(file, place);
         }
-        using (var pilot = Play(server, "", home: home))
+        using (var pilot = StartGame(server, "", home: home))
         {
             pilot.Do("wait for dashboard 20", "wait 1");
-            // So much later, nobody remembers the answers any more.
+            // By the end, the server has deleted the stored responses to the first requests.
             for (var level = 3; level <= 4; level++, later += TimeSpan.FromMinutes(20))
             {
                 pilot.Do("next", "wait for playing 20");
@@ -184,14 +184,14 @@ public sealed class GameTests : IDisposable
             }
         }
         (int, int) had;
-        using (var pilot = Play(server, "", home: copy))
+        using (var pilot = StartGame(server, "", home: copy))
         {
-            // All pilots start at the same time, so that both would log in by the very same words.
+            // All pilots start at the same game time. Without this change, both games would send identical login requests.
             pilot.Do("clock +1h", "wait for dashboard 20", "wait 2");
             Assert.Equal((true, 5), (APIManager.playerUpdated, Stores.Progress.LastAvailableLevel));
             had = (Wallet.Wisdom, Wallet.Coins);
         }
-        using (var pilot = Play(server, "", home: home))
+        using (var pilot = StartGame(server, "", home: home))
         {
             pilot.Do("wait for dashboard 20", "wait 2");
             Assert.Equal((true, had), (APIManager.playerUpdated, (Wallet.Wisdom, Wallet.Coins)));
@@ -201,12 +201,12 @@ public sealed class GameTests : IDisposable
 
     private static PlayerInventorySO Wallet => DataManager.Instance.Inventory;
 
-    /// <summary>With the beginning of the level the server has given it, too, and tells so before the player sees it.</summary>
+    /// <summary>The server credits the gift when the level starts, and its new balance arrives before the player sees the gift.</summary>
     [Fact]
-    public async Task The_gift_of_level_13_is_there_once_when_the_line_comes_back_with_that_level()
+    public async Task The_gift_of_level_13_is_credited_once_if_the_game_reconnects_at_that_level()
     {
         await using var server = await TestServer.Start(encrypted: false);
-        using var pilot = Play(server, "");
+        using var pilot = StartGame(server, "");
         pilot.Do("wait for playing 20", "wait 1");
         APIManager.CloseConnection();
         pilot.Do("level 13", "wait for Collect 10", "wait 1", "tap Collect", "wait 1");
@@ -214,10 +214,10 @@ public sealed class GameTests : IDisposable
     }
 
     [Fact]
-    public async Task A_machine_that_has_slept_finds_the_server_before_the_player_needs_it()
+    public async Task The_game_reconnects_by_itself_after_the_computer_was_suspended()
     {
         await using var server = await TestServer.Start(encrypted: false);
-        using var pilot = Play(server, "");
+        using var pilot = StartGame(server, "");
         pilot.Do("wait for playing 20", "wait 2");
         var ends = 0;
         APIManager.OnGameGotDisconnected.Add(() => ends++);
@@ -226,20 +226,20 @@ public sealed class GameTests : IDisposable
             pilot.Do($"clock {jump}", "wait 2");
             Assert.Equal((expected, true), (ends, APIManager.playerUpdated));
         }
-        // Some systems have ended the connection by themselves, and find their network only a little later.
+        // Some systems close all connections when they are suspended, and only find their network some seconds after waking up.
         APIManager.CloseConnection();
         pilot.Do("server off", "clock +9h", "wait 5", "server on", "wait 10");
         Assert.True(APIManager.playerUpdated);
     }
 
     [Fact]
-    public async Task An_account_goes_on_where_the_player_signs_in_and_the_former_device_says_so()
+    public async Task A_sign_in_moves_the_account_to_this_device_and_the_previous_one_shows_a_message()
     {
         await using var server = await TestServer.Start(encrypted: false);
         string[] homes = [NewHome(), NewHome()];
         string id;
         int coins;
-        using (var pilot = Play(server, "", device: 1, homes[0]))
+        using (var pilot = StartGame(server, "", device: 1, homes[0]))
         {
             pilot.Do("wait for playing 20", "win 3", "wait 4", "open SignInWithAppleOrGoogle", "wait 0.5",
                 "tap SignIn", "wait 1", "tap PickIdentity", "wait 2");
@@ -248,17 +248,17 @@ public sealed class GameTests : IDisposable
             (id, coins) = (DataManager.Instance.UserId, DataManager.Instance.Inventory.Coins);
             Assert.True(coins >= CoinsFor.FirstSignIn);
         }
-        using (var pilot = Play(server, "", device: 2, homes[1]))
+        using (var pilot = StartGame(server, "", device: 2, homes[1]))
         {
             pilot.Do("wait for playing 20", "win 3", "wait 4", "open SignInWithAppleOrGoogle", "wait 0.5", "tap SignIn", "wait 1", "tap PickIdentity",
                 "wait for YES 5", "wait 0.5", "tap YES", "wait 1", "wait for dashboard 20", "wait 1");
             var stores = DataManager.Instance;
             Assert.Equal((id, coins, 2, false), (stores.UserId, stores.Inventory.Coins, stores.Progress.LastAvailableLevel, stores.Settings.music));
         }
-        // The second one had an account of its own before: it has no part in this any more.
+        // The account returns to each device by a sign-in there. The one that the second device had at first must not appear again.
         for (var device = 1; device <= 2; device++)
         {
-            using var pilot = Play(server, "", device, homes[device - 1]);
+            using var pilot = StartGame(server, "", device, homes[device - 1]);
             pilot.Do("wait for NewAccount 20", "wait 0.5", "tap SignIn", "wait 1", "tap PickIdentity", "wait 1", "wait for dashboard 20", "wait 1");
             Assert.Equal((id, coins), (DataManager.Instance.UserId, DataManager.Instance.Inventory.Coins));
         }
@@ -268,12 +268,12 @@ public sealed class GameTests : IDisposable
     private static readonly string[] _signIn = ["open SignInWithAppleOrGoogle", "wait 0.5", "tap SignIn", "wait 1", "tap PickIdentity"];
 
     [Fact]
-    public async Task What_was_won_without_a_connection_waits_for_its_player_while_he_plays_on_elsewhere()
+    public async Task Offline_wins_on_one_device_are_not_lost_while_the_account_is_used_on_another()
     {
         await using var server = await TestServer.Start(encrypted: false);
         var home = NewHome();
         string id;
-        using (var pilot = Play(server, "", device: 1, home))
+        using (var pilot = StartGame(server, "", device: 1, home))
         {
             pilot.Do(["wait for playing 20", "win 3", "wait 4", .. _signIn, "wait 2", "key escape", "server off", "wait 1"]);
             for (var level = 2; level <= 4; level++)
@@ -282,12 +282,12 @@ public sealed class GameTests : IDisposable
             (id, var last) = (DataManager.Instance.UserId, Stores.Progress.LastAvailableLevel);
             Assert.Equal(5, last);
         }
-        using (var pilot = Play(server, "", device: 2))
+        using (var pilot = StartGame(server, "", device: 2))
             pilot.Do(["wait for playing 20", "win 3", "wait 4", .. _signIn, "wait for YES 5", "wait 0.5", "tap YES", "wait 1",
                 "wait for dashboard 20", "wait 1"]);
-        using (var pilot = Play(server, "", device: 1, home))
+        using (var pilot = StartGame(server, "", device: 1, home))
         {
-            // Who closes the game at this question is asked again; Escape closes the sign-in, but not the question below it.
+            // The question is asked again after a restart. Escape closes the sign-in, but not the question below it.
             pilot.Do("wait for NewAccount 20", "restart", "wait for NewAccount 20", "wait 0.5", "tap SignIn", "wait 1", "key escape", "wait 1");
             Assert.Throws<PilotException>(() => pilot.Do("tap PickIdentity"));
             pilot.Do("tap SignIn", "wait 1", "tap PickIdentity", "wait 1", "wait for dashboard 20", "wait 2");
@@ -298,12 +298,12 @@ public sealed class GameTests : IDisposable
     }
 
     [Fact]
-    public async Task Whoever_leaves_a_question_about_his_account_open_is_asked_again()
+    public async Task Unanswered_questions_about_an_account_are_asked_again_after_a_restart()
     {
         await using var server = await TestServer.Start(encrypted: false);
         string id;
         Dictionary<string, string> settings;
-        using (var pilot = Play(server, ""))
+        using (var pilot = StartGame(server, ""))
         {
             pilot.Do(["wait for playing 20", "win 3", "wait 4", .. _signIn, "wait 2"]);
             foreach (var name in PlayerSettingsSO.Switches.Keys)
@@ -311,15 +311,15 @@ public sealed class GameTests : IDisposable
             pilot.Do("wait 1");
             (id, settings) = (DataManager.Instance.UserId, Stores.Settings.ForServer(Stores.Profile.selfPlayerProfileData));
         }
-        // All files are lost, and the game is closed at the question.
-        using (var pilot = Play(server, ""))
+        // All files are lost, and the game is closed before the player answers the question.
+        using (var pilot = StartGame(server, ""))
         {
             pilot.Do("wait for LoadFoundAccount 20", "restart", "wait for LoadFoundAccount 20", "wait 0.5", "tap LoadFoundAccount",
                 "wait 1", "wait for dashboard 20", "wait 1");
             Assert.Equal((id, 2), (DataManager.Instance.UserId, Stores.Progress.LastAvailableLevel));
             Assert.Equal(string.Join(' ', settings), string.Join(' ', Stores.Settings.ForServer(Stores.Profile.selfPlayerProfileData)));
         }
-        using (var pilot = Play(server, "", device: 2))
+        using (var pilot = StartGame(server, "", device: 2))
         {
             pilot.Do(["wait for playing 20", "win 3", "wait 4", .. _signIn, "wait for YES 5", "wait 0.5"]);
             Assert.False(Stores.Accounts.IsSignedIn);
@@ -329,11 +329,11 @@ public sealed class GameTests : IDisposable
         Assert.Empty(server.Faults);
     }
 
-    /// <param name="wasNear">The player has been at home when master levels were near.</param>
+    /// <param name="wasNear">Whether the player was on the dashboard shortly before the master levels. The picture is then loaded in time.</param>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public async Task The_picture_of_a_day_stands_behind_master_levels_and_says_whose_it_is(bool wasNear)
+    public async Task Master_levels_show_the_picture_of_the_day_with_its_author(bool wasNear)
     {
         await using var server = await TestServer.Start(clock: () => new DateTime(2027, 5, 27, 10, 0, 0, DateTimeKind.Utc));
         var folder = Directory.CreateDirectory(server.In("daily")).FullName;
@@ -341,7 +341,7 @@ public sealed class GameTests : IDisposable
             File.WriteAllBytes(Path.Combine(folder, "2027-05-27.jpg"), night.ToJpg());
         const string credit = "The old mill, by A. Painter";
         File.WriteAllText(Path.Combine(folder, "2027-05-27.txt"), $"{credit}\n");
-        using var pilot = Play(server, server.Fingerprint);
+        using var pilot = StartGame(server, server.Fingerprint);
         pilot.Do("clock 2027-05-27 10:00");
         if (wasNear)
             pilot.Do("wait for playing 20", "reach 9761", "restart", "wait for dashboard 20", "wait 2");
@@ -349,68 +349,68 @@ public sealed class GameTests : IDisposable
         Assert.Equal(wasNear ? credit : "", BackgroundsController.Instance!.Credit);
         pilot.Do("key escape", "wait for dashboard 5", "home", "tap PlayButton", "wait for playing 20", "wait 1");
         Assert.Equal(credit, BackgroundsController.Instance.Credit);
-        // The next day has none.
+        // There is no picture for the next day.
         pilot.Do("key escape", "wait for dashboard 5", "clock 2027-05-28 10:00", "wait 1", "tap PlayButton", "wait for playing 20", "wait 1");
         Assert.Equal("", BackgroundsController.Instance.Credit);
     }
 
     [Fact]
-    public async Task A_gift_whose_answer_got_lost_with_the_game_counts_once()
+    public async Task A_holiday_gift_counts_once_if_the_game_was_closed_before_the_response()
     {
         await using var server = await TestServer.Start(clock: () => new DateTime(2026, 12, 25, 10, 0, 0, DateTimeKind.Utc));
-        using var pilot = Play(server, server.Fingerprint);
+        using var pilot = StartGame(server, server.Fingerprint);
         pilot.Do("clock 2026-12-25 10:00", "wait for playing 20", "restart", "wait for dashboard 20", "wait 1");
         var before = Json.Write(DataManager.Instance.Inventory.Inventory);
         pilot.Do("server silent", "open HolidayGift", "wait 1", "restart", "wait for dashboard 20", "wait 1");
-        var booked = Json.Write(DataManager.Instance.Inventory.Inventory);
-        Assert.NotEqual(before, booked);
+        var credited = Json.Write(DataManager.Instance.Inventory.Inventory);
+        Assert.NotEqual(before, credited);
 
         pilot.Do("open HolidayGift", "wait 7", "tap CLAIM", "wait 4");
-        Assert.Equal(booked, Json.Write(DataManager.Instance.Inventory.Inventory));
+        Assert.Equal(credited, Json.Write(DataManager.Instance.Inventory.Inventory));
         Assert.Empty(server.Faults);
     }
 
     [Fact]
-    public async Task Members_of_a_club_see_at_once_what_the_others_do()
+    public async Task Applications_messages_and_help_in_a_club_are_shown_to_its_members_at_once()
     {
         await using var server = await TestServer.Start();
-        using var pilot = Play(server, server.Fingerprint);
+        using var pilot = StartGame(server, server.Fingerprint);
         pilot.Do("wait for playing 20", "reach 60", "wait 1");
         foreach (var tutorial in TutorialTable.Rows)
             TutorialSO.MarkSeen(tutorial.Id);
         pilot.Do("restart", "wait for dashboard 20", "wait 1", "tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Owls",
             "key enter", "tap Next_club_join_type_label", "tap CreateButton", "wait for clubOverview 5", "wait 1", "tap CHAT", "wait 1");
 
-        var guests = await Task.WhenAll(Enumerable.Range(0, 5).Select(_ => SocketGuest.Open(server.Address)));
-        await guests[0].Ask("settings_update", ("username", "Ada"));
-        var club = (await guests[0].Ask("club_search", ("club_name", "Owls")))["clubs"][0]["club_id"].Int;
-        foreach (var guest in guests)
+        var clients = await Task.WhenAll(Enumerable.Range(0, 5).Select(_ => SocketGuest.Open(server.Address)));
+        await clients[0].Ask("settings_update", ("username", "Ada"));
+        var club = (await clients[0].Ask("club_search", ("club_name", "Owls")))["clubs"][0]["club_id"].Int;
+        foreach (var client in clients)
         {
-            await guest.Ask("club_join", ("club_id", club));
+            await client.Ask("club_join", ("club_id", club));
             pilot.Do("wait for AcceptButton 60", "wait 0.2", "tap AcceptButton", "wait 1");
-            Assert.Equal(club, (await guest.Ask("user_reload"))["club_id"].Int);
+            Assert.Equal(club, (await client.Ask("user_reload"))["club_id"].Int);
         }
-        await guests[0].Ask("club_chat", ("text", "Good evening"));
+        await clients[0].Ask("club_chat", ("text", "Good evening"));
         pilot.Do("wait for Good evening 60", "tap RequestHelp", "wait 1");
-        foreach (var guest in guests)
-            await guest.Ask("club_help", ("user_id", DataManager.Instance.UserId));
+        foreach (var client in clients)
+            await client.Ask("club_help", ("user_id", DataManager.Instance.UserId));
         pilot.Do("wait for ShowCollectable 60", "tap CollectButton", "wait 2");
         Assert.Equal(50, DataManager.Instance.Inventory.Coins);
 
         pilot.Do("tap MY CLUB", "wait 1", "tap Ada", "wait 1.5", "tap KickButton", "wait 0.5", "tap YES", "wait 1");
-        Assert.Equal(0, (await guests[0].Ask("user_reload"))["club_id"].Int);
+        Assert.Equal(0, (await clients[0].Ask("user_reload"))["club_id"].Int);
         Assert.Empty(server.Faults);
     }
 
     [Theory]
     [InlineData("by_request", "anyone", "clubOverview")]
     [InlineData("anyone", "by_request", "Your request has been sent. The club will answer soon.")]
-    public async Task Who_joins_a_club_whose_leader_has_just_changed_how_hears_what_came_of_it(string seen, string now, string outcome)
+    public async Task Joining_a_club_shows_the_right_outcome_if_its_join_type_has_just_changed(string seen, string now, string outcome)
     {
         await using var server = await TestServer.Start();
         using var leader = await SocketGuest.Open(server.Address);
         var club = (await leader.Ask("club_create", ("club_name", "Owls"), ("join_type", seen)))["club_id"].Int;
-        using var pilot = Play(server, server.Fingerprint);
+        using var pilot = StartGame(server, server.Fingerprint);
         pilot.Do("wait for playing 20", "reach 60", "restart", "wait for dashboard 20", "wait 1");
         ClubWays.OpenProfile(club);
         pilot.Do("wait for JoinButton 5", "wait 1");
@@ -420,10 +420,10 @@ public sealed class GameTests : IDisposable
     }
 
     [Fact]
-    public async Task A_game_that_has_become_too_old_while_it_runs_says_so_and_goes_on()
+    public async Task A_running_game_that_becomes_outdated_asks_for_an_update_but_remains_playable()
     {
         await using var server = await TestServer.Start();
-        using var pilot = Play(server, server.Fingerprint);
+        using var pilot = StartGame(server, server.Fingerprint);
         pilot.Do("wait for playing 20", "restart", "wait for dashboard 20", "wait 1");
         server.OldestVersion = "1000.0";
         await server.Restart();
@@ -433,16 +433,16 @@ public sealed class GameTests : IDisposable
     }
 
     [Fact]
-    public async Task Who_plays_on_the_servers_own_machine_invites_friends_to_it_and_not_to_theirs()
+    public async Task Invitations_sent_on_the_servers_own_machine_contain_its_public_address()
     {
         await using var server = await TestServer.Start();
-        using var pilot = Play(server, server.Fingerprint);
+        using var pilot = StartGame(server, server.Fingerprint);
         pilot.Do("wait for playing 20", "wait 1");
-        Assert.NotEqual(server.Address, server.AddressForOthers);
-        Assert.StartsWith(server.AddressForOthers.Replace("wss:", "https:") + "/invitation/", InviteFriendsScreen.Link);
+        Assert.NotEqual(server.Address, server.PublicAddress);
+        Assert.StartsWith(server.PublicAddress.Replace("wss:", "https:") + "/invitation/", InviteFriendsScreen.Link);
     }
 
-    /// <param name="address">In settings.json; # stands for the server's port.</param>
+    /// <param name="address">Server address in settings.json. # stands for the server's port.</param>
     [Theory]
     [InlineData("wss://localhost:#", "its certificate is not trusted")]
     [InlineData("https://localhost:#", "its address must look like wss://")]
@@ -450,7 +450,7 @@ public sealed class GameTests : IDisposable
     [InlineData("wss://games.invalid:#", "there is no computer called games.invalid")]
     [InlineData("wss://localhost:1", "no game server answers at wss://localhost:1")]
     [InlineData("wss://localhost:#", "turns this game away", true)]
-    public async Task A_new_player_hears_what_is_wrong_with_his_settings(string address, string why, bool isTrusted = false)
+    public async Task A_new_player_is_told_what_is_wrong_with_the_server_settings(string address, string reason, bool isTrusted = false)
     {
         await using var server = await TestServer.Start();
         var home = NewHome();
@@ -460,16 +460,16 @@ public sealed class GameTests : IDisposable
             """);
         using var pilot = GamePilot.Start(GameStart.Options with { Home = home, Pages = _pages }, quiet: true);
         pilot.Do("wait for OK 20");
-        Assert.Contains(why, pilot.Do("tree LoadingScene"));
+        Assert.Contains(reason, pilot.Do("tree LoadingScene"));
         pilot.Do("wait 0.5", "key escape", "wait for playing 20");
         Assert.False(APIManager.IsConnected);
     }
 
     [Fact]
-    public async Task A_new_player_whom_the_server_only_keeps_waiting_hears_that_and_gets_in_later()
+    public async Task A_new_player_is_told_that_the_server_is_slow_and_is_connected_later()
     {
         await using var server = await TestServer.Start();
-        using var pilot = Play(server, server.Fingerprint);
+        using var pilot = StartGame(server, server.Fingerprint);
         pilot.Do("server slow 5", "wait for OK 20");
         Assert.Contains("is slow to answer", pilot.Do("tree LoadingScene"));
         pilot.Do("tap OK", "wait for playing 20", "server on", "wait 5", "win 3", "wait 3");
@@ -477,15 +477,15 @@ public sealed class GameTests : IDisposable
     }
 
     [Fact]
-    public async Task Who_has_met_the_server_before_is_told_only_what_does_not_pass_by_itself()
+    public async Task Known_players_are_only_told_of_connection_errors_that_do_not_resolve_themselves()
     {
         await using var server = await TestServer.Start();
         var home = NewHome();
-        using (var pilot = Play(server, server.Fingerprint, home: home))
+        using (var pilot = StartGame(server, server.Fingerprint, home: home))
             pilot.Do("wait for playing 20", "wait 1", "server off", "restart", "wait for dashboard 20");
-        using (var pilot = Play(server, new string('0', 64), home: home))
+        using (var pilot = StartGame(server, new string('0', 64), home: home))
             pilot.Do("wait for OK 20", "wait 0.5", "tap OK", "wait for dashboard 20");
-        // As if its disk were full.
+        // The server can't save anything, as if its disk were full.
         await server.Restart(() =>
         {
             using var file = new SqliteConnection($"Data Source={server.In("world.db")};Pooling=False");
@@ -494,13 +494,13 @@ public sealed class GameTests : IDisposable
             command.CommandText = "create trigger full before update on player begin select raise(abort, ''); end";
             command.ExecuteNonQuery();
         });
-        using (var pilot = Play(server, server.Fingerprint, home: home))
+        using (var pilot = StartGame(server, server.Fingerprint, home: home))
         {
             pilot.Do("wait for dashboard 20");
             Assert.False(APIManager.IsConnected);
         }
         await server.Restart(() => File.Delete(server.In("world.db")));
-        using (var pilot = Play(server, server.Fingerprint, home: home))
+        using (var pilot = StartGame(server, server.Fingerprint, home: home))
             Assert.Contains("turns this game away", pilot.Do("wait for OK 20", "tree LoadingScene"));
     }
 }

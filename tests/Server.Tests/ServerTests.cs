@@ -11,16 +11,16 @@ public sealed class ServerTests
 {
     private static CancellationToken Stop => TestContext.Current.CancellationToken;
 
-    /// <summary>Its keeper takes that along to another machine.</summary>
+    /// <summary>The server operator can then copy this one file to another machine.</summary>
     [Fact]
-    public async Task Who_closes_the_window_in_which_it_runs_finds_all_in_one_file()
+    public async Task Closing_the_terminal_stops_the_server_and_leaves_all_data_in_one_file()
     {
-        Assert.SkipWhen(OperatingSystem.IsWindows(), "Nobody can do that here");
+        Assert.SkipWhen(OperatingSystem.IsWindows(), "Windows has no SIGHUP");
         var folder = Directory.CreateTempSubdirectory("window");
-        // Under nohup neither these tests hear of it nor what they start.
-        string[] hears = OperatingSystem.IsLinux() ? ["--default-signal=HUP"] : [];
+        // If the tests run under nohup, processes that they start ignore this signal, too.
+        string[] options = OperatingSystem.IsLinux() ? ["--default-signal=HUP"] : [];
         using var server = Process.Start(new ProcessStartInfo("env",
-            [.. hears, "dotnet", Path.Combine(AppContext.BaseDirectory, "Morvane.Server.dll"), folder.FullName])
+            [.. options, "dotnet", Path.Combine(AppContext.BaseDirectory, "Morvane.Server.dll"), folder.FullName])
         {
             RedirectStandardOutput = true, Environment = { ["MORVANE_PORT"] = "0" },
         })!;
@@ -32,7 +32,7 @@ public sealed class ServerTests
     }
 
     [Fact]
-    public async Task What_was_answered_outlives_a_kill()
+    public async Task A_killed_server_keeps_all_progress_that_it_has_confirmed()
     {
         using var process = new ServerProcess();
         var clients = await Task.WhenAll(Enumerable.Range(0, 20).Select(_ => SocketGuest.Open(process.Address)));
@@ -51,10 +51,10 @@ public sealed class ServerTests
             }
             catch (WebSocketException)
             {
-                // The server is dead.
+                // The server was killed.
             }
         }));
-        // On a busy machine the first answers take their time.
+        // On a busy machine, the first responses take a while.
         do
             await Task.Delay(1500, Stop);
         while (answered.Sum() <= 20 && !playing.IsCompleted);
@@ -72,9 +72,9 @@ public sealed class ServerTests
     }
 
     [Fact]
-    public async Task With_a_file_that_it_may_only_read_it_does_not_start()
+    public async Task The_server_does_not_start_with_a_read_only_data_file()
     {
-        Assert.SkipWhen(Environment.IsPrivilegedProcess, "This user may write everything");
+        Assert.SkipWhen(Environment.IsPrivilegedProcess, "This user can also write read-only files");
         var folder = Directory.CreateTempSubdirectory("server").FullName;
         var settings = new ServerSettings { Port = 0, DataFile = Path.Combine(folder, "world.db") };
         await new GameServer(settings, static _ => { }).DisposeAsync();
@@ -84,7 +84,7 @@ public sealed class ServerTests
     }
 
     [Fact]
-    public async Task A_web_page_has_no_way_in_and_finds_only_what_is_meant_for_it()
+    public async Task Browsers_can_only_load_public_files_and_cannot_open_a_game_connection()
     {
         await using var server = await TestServer.Start(encrypted: false);
         using var socket = new ClientWebSocket();
@@ -105,7 +105,7 @@ public sealed class ServerTests
             var answer = await browser.GetAsync(path, Stop);
             Assert.Equal((path, (HttpStatusCode)code, type), (path, answer.StatusCode, answer.Content.Headers.ContentType?.MediaType));
         }
-        // What a game has already is not sent again.
+        // Files that the game already has aren't sent again.
         var table = await browser.GetAsync("/json/morvane/fr", Stop);
         Assert.Equal($"\"{Sha1.Hex(await table.Content.ReadAsStringAsync(Stop))}\"", $"{table.Headers.ETag}");
         browser.DefaultRequestHeaders.IfNoneMatch.Add(table.Headers.ETag!);
@@ -114,7 +114,7 @@ public sealed class ServerTests
     }
 
     [Fact]
-    public async Task A_flood_or_nonsense_ends_only_its_own_connection()
+    public async Task Oversized_and_invalid_messages_only_end_their_own_connection()
     {
         await using var server = await TestServer.Start(encrypted: false);
         using var good = await SocketGuest.Open(server.Address);
@@ -129,7 +129,7 @@ public sealed class ServerTests
             }
             catch (WebSocketException)
             {
-                // Sent away in the middle of it.
+                // The server has closed the connection during the message.
             }
             Assert.False(answer.Exists);
         }
@@ -140,14 +140,14 @@ public sealed class ServerTests
     [Theory]
     [InlineData(null, "on this machine")]
     [InlineData("203.0.113.7", "at 203.0.113.7")]
-    public async Task Whoever_runs_it_hears_of_games_with_another_salt(string? from, string place)
+    public async Task Games_with_a_different_salt_are_reported_in_the_servers_log(string? from, string place)
     {
         await using var server = await TestServer.Start(encrypted: false);
         using var game = new ClientWebSocket();
         if (from is not null)
             game.Options.SetRequestHeader("X-Forwarded-For", from);
         await game.ConnectAsync(new Uri(server.Address), Stop);
-        // The signature is that of another message.
+        // The signature doesn't match the changed message, as if the game had another salt.
         var message = SocketGuest.Write("user_register", -1, []).Replace("user_register", "user_auth");
         await game.SendAsync(Encoding.UTF8.GetBytes(message), WebSocketMessageType.Text, true, Stop);
         Assert.Equal(WebSocketMessageType.Close, (await game.ReceiveAsync(new byte[100], Stop)).MessageType);
@@ -157,7 +157,7 @@ public sealed class ServerTests
     }
 
     [Fact]
-    public async Task Who_begins_after_many_others_at_his_address_hears_that_it_is_too_soon()
+    public async Task Registrations_beyond_the_limit_per_address_are_rejected_as_temporarily_unavailable()
     {
         await using var server = await TestServer.Start(encrypted: false);
         WebSocketCloseStatus? end;
@@ -174,7 +174,7 @@ public sealed class ServerTests
         Assert.Equal(WebSocketCloseStatus.EndpointUnavailable, end);
     }
 
-    /// <summary>The server as its owner starts it.</summary>
+    /// <summary>The server in a process of its own, as an operator starts it.</summary>
     private sealed class ServerProcess : IDisposable
     {
         private readonly string _folder = Directory.CreateTempSubdirectory("server").FullName;

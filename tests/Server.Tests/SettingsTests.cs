@@ -10,31 +10,31 @@ public sealed class SettingsTests : IDisposable
 
     [Theory]
     [InlineData("""{ "Certifcate": "fullchain.pem" }""", "Certifcate")]
-    [InlineData("""{ "Port": 99999 }""", "Port can't be 99999")]
+    [InlineData("""{ "Port": 99999 }""", "Port is 99999")]
     [InlineData("""{ "Proxies": ["nginx"] }""", "nginx")]
     [InlineData("""{ "Address": "games.example.org" }""", "wss://example.org:8443")]
     [InlineData("""{ "IdentityProviders": [{ "Name": "google", "Isuer": "https://accounts.example" }] }""", "Isuer")]
     [InlineData("""{ "Port": 443, }""", "server.json")]
-    public void A_slip_is_named(string settings, string named)
+    public void Mistakes_in_the_settings_file_are_named_in_the_error(string settings, string named)
     {
         File.WriteAllText(Path.Combine(_folder, "server.json"), settings);
         Assert.Contains(named, Assert.Throws<InvalidDataException>(() => ServerSettings.Load(_folder, Assert.Fail)).Message);
     }
 
-    /// <summary>Whatever it would keep from players, or give them wrongly, stops the world: see its own tests.</summary>
+    /// <summary>With mistakes that affect players, the server doesn't start: see SettingsTests in World.Tests.</summary>
     [Fact]
-    public void What_is_odd_about_an_announcement_is_named_and_stops_nobody()
+    public void Minor_mistakes_in_an_announcement_are_reported_without_stopping_the_server()
     {
         File.WriteAllText(Path.Combine(_folder, "server.json"),
             """{ "Announcements": [{ "id": "snow", "title": "announcement_news_title", "note": "Off again in March" }] }""");
-        var told = new List<string>();
-        Assert.Equal("snow", Assert.Single(ServerSettings.Load(_folder, told.Add).Announcements).id);
-        Assert.Collection(told, static line => Assert.Contains("has note", line), static line => Assert.Contains("snow has no description", line));
+        var messages = new List<string>();
+        Assert.Equal("snow", Assert.Single(ServerSettings.Load(_folder, messages.Add).Announcements).id);
+        Assert.Collection(messages, static line => Assert.Contains("contains note", line), static line => Assert.Contains("snow has no description", line));
     }
 
-    /// <summary>Not what a container system says of services, of which one is called "morvane" and one "morvane-web".</summary>
+    /// <summary>Variables in which container systems describe services, here "morvane" and "morvane-web", are no mistakes.</summary>
     [Fact]
-    public void A_slip_in_the_environment_is_named()
+    public void Misspelled_settings_in_environment_variables_are_reported()
     {
         using var server = Process.Start(new ProcessStartInfo("dotnet", [Path.Combine(AppContext.BaseDirectory, "Morvane.Server.dll"), _folder])
         {
@@ -52,7 +52,7 @@ public sealed class SettingsTests : IDisposable
     }
 
     [Fact]
-    public void What_the_operator_says_goes_before_what_came_with_the_program()
+    public void Settings_in_server_json_override_those_of_the_program()
     {
         File.WriteAllText(Path.Combine(_folder, "server.json"), """{ "Port": 444, "People": false }""");
         var settings = ServerSettings.Load(_folder, Assert.Fail);

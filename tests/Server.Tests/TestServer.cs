@@ -5,7 +5,7 @@ using Morvane.Bench;
 
 namespace Morvane.Server.Tests;
 
-/// <summary>A real server on a free port, with a certificate that nobody knows yet.</summary>
+/// <summary>A real server on a free port, with a new self-signed certificate.</summary>
 public sealed class TestServer : IAsyncDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("server").FullName;
@@ -29,10 +29,10 @@ public sealed class TestServer : IAsyncDisposable
 
     public string Fingerprint { get; }
     public string Address { get; private set; } = "";
-    public string AddressForOthers => _server.AddressForOthers;
+    public string PublicAddress => _server.AddressForOthers;
     public List<string> Faults { get; } = [];
 
-    /// <summary>From the next restart on.</summary>
+    /// <summary>Oldest version of the game that may connect. Takes effect with the next restart.</summary>
     public string OldestVersion { get; set; } = "";
 
     public string In(string file) => Path.Combine(_folder, file);
@@ -40,11 +40,11 @@ public sealed class TestServer : IAsyncDisposable
     public static async Task<TestServer> Start(bool encrypted = true, Func<DateTime>? clock = null)
     {
         var server = new TestServer(encrypted, clock);
-        await server.Begin(0);
+        await server.StartOn(port: 0);
         return server;
     }
 
-    private async Task Begin(int port)
+    private async Task StartOn(int port)
     {
         _server = new GameServer(new()
         {
@@ -65,14 +65,14 @@ public sealed class TestServer : IAsyncDisposable
         Address = _server.Address;
     }
 
-    /// <summary>At the same place, with the same file.</summary>
-    /// <param name="meanwhile">Unless this puts another in its place.</param>
+    /// <summary>Restarts the server on the same port, with the same data file.</summary>
+    /// <param name="meanwhile">Called while the server is stopped. Can replace the data file.</param>
     public async Task Restart(Action? meanwhile = null)
     {
         var port = new Uri(Address).Port;
         await _server.DisposeAsync();
         meanwhile?.Invoke();
-        await Begin(port);
+        await StartOn(port);
     }
 
     public async ValueTask DisposeAsync()

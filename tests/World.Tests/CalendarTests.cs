@@ -10,7 +10,7 @@ public class CalendarTests
     [InlineData("2026-12-28 09:59", "12-25 10:00", "12-28 10:00", "2026.53", "lagoon 10-02 12-28")]
     [InlineData("2026-12-28 10:00", "01-01 10:00", "12-28 10:00", "2026.53", "ember 01-01 03-29")]
     [InlineData("2027-04-02 10:00", "04-02 10:00", "04-05 10:00", "2027.14", "sakura 04-02 06-28")]
-    public void Events_follow_each_other_and_the_last_tournament_of_a_season_ends_it(string now, string tournament, string zen, string week, string season)
+    public void Tournaments_zen_events_and_seasons_follow_their_schedule(string now, string tournament, string zen, string week, string season)
     {
         var at = DateTime.Parse(now, CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal | DateTimeStyles.AdjustToUniversal);
         Assert.Equal(tournament, Calendar.Tournament(at).Start.ToString("MM-dd HH:mm", CultureInfo.InvariantCulture));
@@ -21,7 +21,7 @@ public class CalendarTests
         Assert.Equal(Calendar.Season(at), Calendar.Season(Calendar.Season(at).Number));
     }
 
-    /// <summary>Easter in years of all kinds, also the two that the rule gets wrong without its exceptions.</summary>
+    /// <summary>Includes the two years in which the formula for Easter needs its exceptions.</summary>
     [Theory]
     [InlineData("2026-04-06", "easter")]
     [InlineData("2027-03-29", "easter")]
@@ -33,10 +33,10 @@ public class CalendarTests
     [InlineData("2026-11-29", "black_friday")]
     [InlineData("2026-12-01", "cyber_monday")]
     [InlineData("2027-01-06", "new_year")]
-    public void A_feast_is_over_after_its_last_day(string lastDay, string feast)
+    public void Holidays_end_after_their_last_day(string lastDay, string holiday)
     {
         var end = DateTime.Parse(lastDay, CultureInfo.InvariantCulture).AddDays(1);
-        Assert.Equal(feast, Holidays.At(end.AddSeconds(-1))?.Name);
-        Assert.NotEqual(feast, Holidays.At(end)?.Name);
+        Assert.Equal(holiday, Holidays.At(end.AddSeconds(-1))?.Name);
+        Assert.NotEqual(holiday, Holidays.At(end)?.Name);
     }
 }

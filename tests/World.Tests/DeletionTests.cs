@@ -6,12 +6,12 @@ namespace Morvane.World.Tests;
 public sealed class DeletionTests
 {
     [Fact]
-    public void An_account_is_deleted_also_if_the_server_rests_at_night()
+    public void Planned_account_deletions_happen_even_if_the_server_does_not_run_at_night()
     {
         using var test = new TestWorld();
-        var guest = test.Guest();
-        guest.Ask("user_reload");
-        test.World.Store.PlanDeletion(int.Parse(guest.UserId), test.Now.AddDays(7));
+        var client = test.Connect();
+        client.Request("user_reload");
+        test.World.Store.PlanDeletion(int.Parse(client.UserId), test.Now.AddDays(7));
         test.World.Commit();
         for (var day = 0; day < 9; day++)
         {
@@ -24,79 +24,79 @@ public sealed class DeletionTests
                 test.World.Commit();
             }
         }
-        Assert.Null(test.World.Store.StateOf(int.Parse(guest.UserId)));
+        Assert.Null(test.World.Store.StateOf(int.Parse(client.UserId)));
     }
 
-    /// <summary>Somebody may have planned hundreds, and one may fail each time: neither holds up anybody else.</summary>
+    /// <summary>Hundreds of accounts may be due at once, and one may fail each time. Neither may delay the others.</summary>
     [Fact]
-    public void Accounts_are_deleted_one_a_second_the_longest_due_first()
+    public void Planned_account_deletions_run_one_per_second_by_due_date_even_if_one_of_them_fails()
     {
         using var test = new TestWorld();
-        var guests = Enumerable.Range(0, 4).Select(_ =>
+        var players = Enumerable.Range(0, 4).Select(_ =>
         {
-            var guest = test.Guest();
-            guest.Leave();
-            return int.Parse(guest.UserId);
+            var client = test.Connect();
+            client.Disconnect();
+            return int.Parse(client.UserId);
         }).ToList();
         var store = test.World.Store;
-        foreach (var (guest, hours) in guests.Zip([3, 1, 4, 2]))
-            store.PlanDeletion(guest, test.Now.AddHours(hours));
-        store.SaveState(guests[1], "is damaged");
+        foreach (var (player, hours) in players.Zip([3, 1, 4, 2]))
+            store.PlanDeletion(player, test.Now.AddHours(hours));
+        store.SaveState(players[1], "is damaged");
         test.World.Commit();
         test.Now = test.Now.AddHours(3.5);
         Assert.ThrowsAny<InvalidOperationException>(test.World.Tick);
-        string Second()
+        string AccountsAfterNextSecond()
         {
             test.Now = test.Now.AddSeconds(1);
             test.World.Tick();
-            return string.Join(' ', guests.Where(guest => store.StateOf(guest) is not null).Select(guest => guests.IndexOf(guest)));
+            return string.Join(' ', players.Where(player => store.StateOf(player) is not null).Select(player => players.IndexOf(player)));
         }
-        Assert.Equal(["0 1 2", "1 2", "1 2"], Enumerable.Range(0, 3).Select(_ => Second()));
+        Assert.Equal(["0 1 2", "1 2", "1 2"], Enumerable.Range(0, 3).Select(_ => AccountsAfterNextSecond()));
     }
 
     [Fact]
-    public void Tables_that_come_later_forget_a_deleted_player_too()
+    public void Deleting_an_account_removes_its_rows_from_every_table_with_a_player_column()
     {
         using var test = new TestWorld();
-        var guest = test.Guest();
+        var client = test.Connect();
         using var file = new SqliteConnection($"Data Source={test.File};Pooling=false");
         file.Open();
-        Ask($"create table later(player integer, lives text); insert into later values({guest.UserId}, 'in Rome')");
-        Assert.Equal("in Rome", Ask("select lives from later"));
-        guest.Ask("recoverable_account_used");
-        Assert.Null(Ask("select lives from later"));
-        Assert.Null(Ask($"select 1 from done where player = {guest.UserId}"));
+        Query($"create table later(player integer, lives text); insert into later values({client.UserId}, 'in Rome')");
+        Assert.Equal("in Rome", Query("select lives from later"));
+        client.Request("recoverable_account_used");
+        Assert.Null(Query("select lives from later"));
+        Assert.Null(Query($"select 1 from done where player = {client.UserId}"));
 
-        object? Ask(string sql) => new SqliteCommand(sql, file).ExecuteScalar();
+        object? Query(string sql) => new SqliteCommand(sql, file).ExecuteScalar();
     }
 
     [Fact]
-    public void What_a_deleted_player_has_said_is_gone_also_from_clubs_that_he_had_left()
+    public void Chat_messages_of_deleted_players_disappear_even_from_clubs_they_had_left()
     {
         using var test = new TestWorld();
-        var (guest, mate) = (test.Guest(), test.Guest());
-        mate.Ask("club_join", ("club_id", guest.Ask("club_create", ("club_name", "Owls"))["club_id"].Int));
-        guest.Ask("club_chat", ("text", "I live in Rome"));
-        guest.Ask("club_create", ("club_name", "Larks"));
-        Assert.Contains(mate.Ask("club_chats")["chats"], static line => line["data"]["data"].Text == "I live in Rome");
-        guest.Ask("recoverable_account_used");
-        Assert.DoesNotContain(mate.Ask("club_chats")["chats"], static line => line["data"]["data"].Text == "I live in Rome");
+        var (client, mate) = (test.Connect(), test.Connect());
+        mate.Request("club_join", ("club_id", client.Request("club_create", ("club_name", "Owls"))["club_id"].Int));
+        client.Request("club_chat", ("text", "I live in Rome"));
+        client.Request("club_create", ("club_name", "Larks"));
+        Assert.Contains(mate.Request("club_chats")["chats"], static line => line["data"]["data"].Text == "I live in Rome");
+        client.Request("recoverable_account_used");
+        Assert.DoesNotContain(mate.Request("club_chats")["chats"], static line => line["data"]["data"].Text == "I live in Rome");
     }
 
     [Fact]
-    public void The_name_of_a_deleted_player_is_not_left_in_the_file_either()
+    public void The_name_of_a_deleted_player_is_erased_from_the_data_file()
     {
         using var test = new TestWorld();
-        var guest = test.Guest();
-        guest.Ask("settings_update", ("username", "Annabella"));
+        var client = test.Connect();
+        client.Request("settings_update", ("username", "Annabella"));
         test.Restart();
-        Assert.Contains("Annabella", Bytes());
-        test.Guest(@as: guest).Ask("recoverable_account_used");
+        Assert.Contains("Annabella", ReadDataFile());
+        test.Connect(@as: client).Request("recoverable_account_used");
         test.Restart();
-        Assert.DoesNotContain("Annabella", Bytes());
+        Assert.DoesNotContain("Annabella", ReadDataFile());
 
-        // The world has it open.
-        string Bytes()
+        // Shares the file, as the server has it open.
+        string ReadDataFile()
         {
             using var file = new StreamReader(new FileStream(test.File, FileMode.Open, FileAccess.Read, FileShare.ReadWrite), Encoding.Latin1);
             return file.ReadToEnd();

@@ -8,9 +8,9 @@ public sealed class IdentityTests : IDisposable
 {
     private static readonly DateTime Now = new(2026, 12, 23, 12, 0, 0, DateTimeKind.Utc);
 
-    private readonly RSA _service = RSA.Create(2048);
+    private readonly RSA _provider = RSA.Create(2048);
 
-    public void Dispose() => _service.Dispose();
+    public void Dispose() => _provider.Dispose();
 
     [Theory]
     [InlineData(true)]
@@ -20,18 +20,18 @@ public sealed class IdentityTests : IDisposable
     [InlineData(false, "google", "Mira", "https://id.example", "another game")]
     [InlineData(false, "google", "Mira", "https://id.example", "tiles", -1)]
     [InlineData(false, "google", "Mira", "https://id.example", "tiles", 60, true)]
-    public void Only_the_word_of_the_service_itself_for_this_game_and_player_counts(bool isGood, string provider = "google", string subject = "Mira",
-        string issuer = "https://id.example", string audience = "tiles", int secondsLeft = 60, bool isForged = false)
+    public void Identity_tokens_must_be_signed_and_current_and_match_provider_user_and_game(bool isGood, string provider = "google",
+        string subject = "Mira", string issuer = "https://id.example", string audience = "tiles", int secondsLeft = 60, bool isForged = false)
     {
         using var forger = RSA.Create(2048);
         var tokens = new IdentityTokens(
         [
             new() { Name = "apple", Issuer = "https://apple.example", Audience = "tiles", Keys = [forger.ExportSubjectPublicKeyInfoPem()] },
-            new() { Name = "google", Issuer = "https://id.example", Audience = "tiles", Keys = [_service.ExportSubjectPublicKeyInfoPem()] },
+            new() { Name = "google", Issuer = "https://id.example", Audience = "tiles", Keys = [_provider.ExportSubjectPublicKeyInfoPem()] },
         ], ownKey: null);
         var expires = (long)(Now.AddSeconds(secondsLeft) - DateTime.UnixEpoch).TotalSeconds;
         var text = $"{Encode("""{"alg":"RS256"}""")}.{Encode($$"""{"iss":"{{issuer}}","aud":"{{audience}}","sub":"Mira","exp":{{expires}}}""")}";
-        var signature = (isForged ? forger : _service).SignData(Encoding.ASCII.GetBytes(text), HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1);
+        var signature = (isForged ? forger : _provider).SignData(Encoding.ASCII.GetBytes(text), HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1);
         Assert.Equal(isGood, tokens.IsGood(provider, subject, $"{text}.{Base64Url.EncodeToString(signature)}", Now));
     }
 

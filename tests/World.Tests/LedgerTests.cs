@@ -10,7 +10,7 @@ public sealed class LedgerTests : IDisposable
 
     public void Dispose() => _test.Dispose();
 
-    /// <summary>What a new player has after some requests.</summary>
+    /// <summary>Coins that a new player has after these requests.</summary>
     [Theory]
     [InlineData(6, "golden_match")]
     [InlineData(18, "golden_match", "golden_match", "golden_match", "golden_match")]
@@ -31,12 +31,12 @@ public sealed class LedgerTests : IDisposable
     [InlineData(6000, "iap_purchase item=holiday_christmas_xl_2026 external_id=b")]
     [InlineData(25, "level_start type=normal level=1", "settings_update username=Mira",
         "objectives_collect objective=change_your_username part=1 type=alltime", "objectives_collect objective=change_your_username part=1 type=alltime")]
-    public void Coins_follow_from_what_the_game_reports(int coins, params string[] requests)
+    public void The_server_credits_and_charges_coins_for_what_the_game_reports(int coins, params string[] requests)
     {
-        var guest = _test.Guest();
+        var client = _test.Connect();
         foreach (var request in requests)
-            Assert.True(guest.AskLine(request).Exists);
-        Assert.Equal(coins, guest.Ask("user_reload")["coins"].Int);
+            Assert.True(client.RequestLine(request).Exists);
+        Assert.Equal(coins, client.Request("user_reload")["coins"].Int);
     }
 
     [Theory]
@@ -45,32 +45,32 @@ public sealed class LedgerTests : IDisposable
     [InlineData("match_golden_tiles", 2, "golden_match")]
     [InlineData("daily_gift", 1, "daily_gift item=coins amount=250 multiplier=1")]
     [InlineData("zen_event", 1, "level_complete type=normal level=1 stars=3", "level_complete type=normal level=1 stars=3 zen_event_week=2026.52")]
-    public void Objectives_count_what_the_game_reports(string objective, int progress, params string[] requests)
+    public void Reports_of_the_game_advance_the_matching_objectives(string objective, int progress, params string[] requests)
     {
-        var guest = _test.Guest();
+        var client = _test.Connect();
         Assert.Equal(0, Progress());
         foreach (var request in requests)
-            guest.AskLine(request);
+            client.RequestLine(request);
         Assert.Equal(progress, Progress());
 
-        int Progress() => guest.Ask("objectives")["alltime"].Single(row => row["objective"].Text == objective)["progress"].Int;
+        int Progress() => client.Request("objectives")["alltime"].Single(row => row["objective"].Text == objective)["progress"].Int;
     }
 
-    /// <summary>What twenty weeks never ask of a player who has come to a level.</summary>
+    /// <summary>Objectives that a player at this level doesn't get within twenty weeks.</summary>
     [Theory]
     [InlineData(20, "club_help match_golden_tiles zen_event")]
     [InlineData(51, "match_golden_tiles zen_event")]
     [InlineData(61, "zen_event")]
     [InlineData(80, "")]
-    public void A_week_asks_only_for_what_the_player_has(int level, string never)
+    public void Weekly_objectives_only_use_features_that_the_player_has_unlocked(int level, string never)
     {
-        var guest = _test.Guest();
+        var client = _test.Connect();
         for (var won = 1; won < level; won++)
-            guest.Ask("level_complete", ("type", "normal"), ("level", won), ("stars", 3));
+            client.Request("level_complete", ("type", "normal"), ("level", won), ("stars", 3));
         var asked = new HashSet<string>();
         for (var week = 0; week < 20; week++, _test.Now += TimeSpan.FromDays(7))
         {
-            var weekly = guest.Ask("objectives")["weekly"].TakeLast(6).Select(static row => row["objective"].Text).ToList();
+            var weekly = client.Request("objectives")["weekly"].TakeLast(6).Select(static row => row["objective"].Text).ToList();
             Assert.Equal(6, weekly.Distinct().Count());
             asked.UnionWith(weekly);
         }
@@ -81,15 +81,15 @@ public sealed class LedgerTests : IDisposable
     [InlineData(1)]
     [InlineData(41)]
     [InlineData(201)]
-    public void A_week_that_asks_for_boosters_pays_at_least_half_of_their_price(int level)
+    public void Weekly_objectives_that_require_boosters_pay_at_least_half_of_their_price(int level)
     {
-        var guest = _test.Guest();
+        var client = _test.Connect();
         for (var won = 1; won < level; won++)
-            guest.Ask("level_complete", ("type", "normal"), ("level", won), ("stars", 3));
+            client.Request("level_complete", ("type", "normal"), ("level", won), ("stars", 3));
         var boosters = Enum.GetValues<E_BoosterName>();
         var asked = new HashSet<E_BoosterName>();
         for (var week = 0; week < 20; week++, _test.Now += TimeSpan.FromDays(7))
-            foreach (var row in guest.Ask("objectives")["weekly"])
+            foreach (var row in client.Request("objectives")["weekly"])
                 foreach (var booster in boosters.Where(booster => row["objective"].Text == $"use_{booster}s"))
                 {
                     var paid = row["reward"]["coins"].Int + boosters.Sum(reward => row["reward"][$"booster_{reward}"].Int * Prices.Of(reward));
@@ -100,106 +100,108 @@ public sealed class LedgerTests : IDisposable
     }
 
     [Fact]
-    public void What_was_reached_in_a_week_can_be_claimed_in_the_next()
+    public void Rewards_of_completed_weekly_objectives_can_be_claimed_in_the_following_week()
     {
-        var guest = _test.Guest();
-        var goal = guest.Ask("objectives")["weekly"].Single(static row => row["objective"].Text == "complete_levels");
+        var client = _test.Connect();
+        var goal = client.Request("objectives")["weekly"].Single(static row => row["objective"].Text == "complete_levels");
         for (var level = 1; level <= goal["target"].Int; level++)
-            guest.Ask("level_complete", ("type", "normal"), ("level", level), ("stars", 3));
+            client.Request("level_complete", ("type", "normal"), ("level", level), ("stars", 3));
         _test.Now += TimeSpan.FromDays(7);
-        Assert.Contains(guest.Ask("objectives")["weekly"], row => (row["week"].Int, row["progress"].Int) == (goal["week"].Int, goal["target"].Int));
+        Assert.Contains(client.Request("objectives")["weekly"],
+            row => (row["week"].Int, row["progress"].Int) == (goal["week"].Int, goal["target"].Int));
     }
 
-    /// <param name="goesOn">The last step was done when the next week had begun: the game hears of that only when somebody looks.</param>
+    /// <param name="goesOn">Whether the player wins a level in the new week, before the game requests the objectives of that week.</param>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void At_home_that_needs_no_look_at_the_goals_before_the_week_ends(bool goesOn)
+    public void The_built_in_server_adopts_last_weeks_completed_objectives_from_the_game(bool goesOn)
     {
         using var home = new TestWorld(atHome: true);
-        var guest = home.Guest(@as: _test.Guest());
-        var week = guest.Ask("objectives")["weekly"].First()["week"].Int;
+        var client = home.Connect(@as: _test.Connect());
+        var week = client.Request("objectives")["weekly"].First()["week"].Int;
         var copy = new HomeCopy
         {
             AllTimeObjectives = ObjectivesLocalDatabase.GetInitialAllTimeObjectives(),
-            // As the game counts: reached it calls only what the world has called so.
+            // The game counts progress, but leaves it to the server to mark objectives as completed.
             WeeklyObjectives = [new() { objectiveType = E_ObjectiveType.complete_levels, progress = 15, goal = 15, week = week }],
         };
         home.Now += TimeSpan.FromDays(7);
         if (goesOn)
-            guest.Ask("level_complete", ("type", "normal"), ("level", 1), ("stars", 3));
-        guest.Send(Envelope.Write("user_reload", 900, [], default, Guest.Salt), copy);
-        Assert.Contains(guest.Ask("objectives")["weekly"], row => row["week"].Int == week);
+            client.Request("level_complete", ("type", "normal"), ("level", 1), ("stars", 3));
+        client.Send(Envelope.Write("user_reload", 900, [], default, TestClient.Salt), copy);
+        Assert.Contains(client.Request("objectives")["weekly"], row => row["week"].Int == week);
     }
 
     [Fact]
-    public void What_a_game_without_a_connection_pays_for_a_week_that_is_over_stays_paid()
+    public void The_server_accepts_rewards_that_an_offline_game_has_granted_for_a_past_week()
     {
-        var guest = _test.Guest();
-        var goal = guest.Ask("objectives")["weekly"].Single(static row => row["objective"].Text == "complete_levels");
+        var client = _test.Connect();
+        var goal = client.Request("objectives")["weekly"].Single(static row => row["objective"].Text == "complete_levels");
         Win(1, goal["target"].Int - 1);
-        // It hears of new weeks only when it can ask, and goes on counting for the one that it knows.
+        // An offline game can't request the objectives of a new week, and continues to count for the last one it knows.
         _test.Now += TimeSpan.FromDays(14);
         Win(goal["target"].Int, goal["target"].Int);
         var before = Coins();
         for (var times = 0; times < 2; times++)
-            guest.Ask("objectives_collect", ("objective", "complete_levels"), ("part", 0), ("type", "weekly"), ("week", goal["week"].Int));
+            client.Request("objectives_collect", ("objective", "complete_levels"), ("part", 0), ("type", "weekly"), ("week", goal["week"].Int));
         Assert.Equal(before + goal["reward"]["coins"].Int, Coins());
 
-        int Coins() => guest.Ask("user_reload")["coins"].Int;
+        int Coins() => client.Request("user_reload")["coins"].Int;
         void Win(int first, int last)
         {
             for (var level = first; level <= last; level++)
-                guest.Ask("level_complete", ("type", "normal"), ("level", level), ("stars", 3));
+                client.Request("level_complete", ("type", "normal"), ("level", level), ("stars", 3));
         }
     }
 
     [Fact]
-    public void A_piggy_bank_is_for_sale_once_it_is_half_full_and_pays_all_that_is_in_it()
+    public void The_piggy_bank_is_for_sale_once_it_is_half_full_and_pays_its_whole_content()
     {
-        var guest = _test.Guest();
+        var client = _test.Connect();
         for (var level = 1; level <= 24; level++)
         {
-            guest.Ask("level_complete", ("type", "normal"), ("level", level), ("stars", 3));
-            Assert.Equal(level >= 23, guest.Ask("shop_items")["items"].Any(static item => item["name"].Text.EndsWith("piggy_bank", StringComparison.Ordinal)));
+            client.Request("level_complete", ("type", "normal"), ("level", level), ("stars", 3));
+            Assert.Equal(level >= 23, client.Request("shop_items")["items"]
+                .Any(static item => item["name"].Text.EndsWith("piggy_bank", StringComparison.Ordinal)));
         }
-        var before = guest.Ask("user_reload");
-        guest.AskLine("iap_purchase item=dynamic_piggy_bank external_id=a");
-        var after = guest.Ask("user_reload");
+        var before = client.Request("user_reload");
+        client.RequestLine("iap_purchase item=dynamic_piggy_bank external_id=a");
+        var after = client.Request("user_reload");
         Assert.Equal((before["coins"].Int + before["piggy_bank"].Int, 0), (after["coins"].Int, after["piggy_bank"].Int));
     }
 
     [Fact]
-    public void Bolts_for_a_tournament_are_sold_to_who_can_play_in_it()
+    public void The_tournament_thunder_pack_is_only_for_sale_once_tournaments_are_unlocked()
     {
-        var guest = _test.Guest();
+        var client = _test.Connect();
         // A Saturday.
         _test.Now += TimeSpan.FromDays(3);
         for (var level = 1; level <= 60; level++)
         {
-            Assert.DoesNotContain(guest.Ask("shop_items")["items"], static item => item["name"].Text == "pack_tournament_thunder");
-            guest.Ask("level_complete", ("type", "normal"), ("level", level), ("stars", 3));
+            Assert.DoesNotContain(client.Request("shop_items")["items"], static item => item["name"].Text == "pack_tournament_thunder");
+            client.Request("level_complete", ("type", "normal"), ("level", level), ("stars", 3));
         }
-        Assert.Contains(guest.Ask("shop_items")["items"], static item => item["name"].Text == "pack_tournament_thunder");
+        Assert.Contains(client.Request("shop_items")["items"], static item => item["name"].Text == "pack_tournament_thunder");
     }
 
     [Fact]
-    public void Two_levels_bring_an_offer()
+    public void Special_offers_are_pushed_after_levels_11_and_18()
     {
-        var guest = _test.Guest();
+        var client = _test.Connect();
         for (var level = 1; level <= 20; level++)
         {
-            guest.Ask("level_complete", ("type", "normal"), ("level", level), ("stars", 3));
-            Assert.Equal(level switch { < 11 => 0, < 18 => 1, _ => 2 }, guest.Pushes.Count);
+            client.Request("level_complete", ("type", "normal"), ("level", level), ("stars", 3));
+            Assert.Equal(level switch { < 11 => 0, < 18 => 1, _ => 2 }, client.Pushes.Count);
         }
-        Assert.Contains("dynamic_starter_pack", guest.Pushes[0]);
-        Assert.Contains("dynamic_remove_ads", guest.Pushes[1]);
+        Assert.Contains("dynamic_starter_pack", client.Pushes[0]);
+        Assert.Contains("dynamic_remove_ads", client.Pushes[1]);
     }
 
     [Fact]
-    public void An_invitation_offers_the_game_and_warns_only_who_may_take_the_one_for_Windows()
+    public void The_invitation_page_offers_downloads_and_warns_only_if_there_is_one_for_Windows()
     {
-        var page = $"invitation/{_test.Guest().Ask("user_reload")["friend_code"].Text}";
+        var page = $"invitation/{_test.Connect().Request("user_reload")["friend_code"].Text}";
         Directory.CreateDirectory(_test.Games);
         foreach (var (file, warns) in new[] { ("Morvane-linux-x64.tar.gz", false), ("Morvane-win-x64.zip", true) })
         {
@@ -210,145 +212,145 @@ public sealed class LedgerTests : IDisposable
     }
 
     [Fact]
-    public void A_friend_who_came_along_is_rewarded_once()
+    public void An_invited_friend_who_reaches_level_12_brings_the_inviter_one_reward()
     {
-        var (inviter, friend) = (_test.Guest(), _test.Guest());
-        inviter.Ask("settings_update", ("username", "<Mira>{text}"));
-        var code = inviter.Ask("user_reload")["friend_code"].Text;
+        var (inviter, friend) = (_test.Connect(), _test.Connect());
+        inviter.Request("settings_update", ("username", "<Mira>{text}"));
+        var code = inviter.Request("user_reload")["friend_code"].Text;
         Assert.Contains("&lt;Mira&gt;{text}", _test.World.Page($"invitation/{code}", "en"));
         Assert.Null(_test.World.Page("invitation/<b>", "en"));
-        Assert.Equal(["unknown", "unknown", "accepted", "already"], new[] { "NOBODY", friend.Ask("user_reload")["friend_code"].Text, code, code }
-            .Select(sent => friend.Ask("friend_joined", ("friend_code", sent))["invitation"].Text));
-        // Then he has reached level 12.
+        Assert.Equal(["unknown", "unknown", "accepted", "already"], new[] { "NOBODY", friend.Request("user_reload")["friend_code"].Text, code, code }
+            .Select(sent => friend.Request("friend_joined", ("friend_code", sent))["invitation"].Text));
+        // After 11 wins, the friend has reached level 12.
         for (var level = 1; level <= 11; level++)
-            friend.Ask("level_complete", ("type", "normal"), ("level", level), ("stars", 1));
-        var reward = inviter.Ask("user_reload")["friend_rewards"][0];
+            friend.Request("level_complete", ("type", "normal"), ("level", level), ("stars", 1));
+        var reward = inviter.Request("user_reload")["friend_rewards"][0];
         Assert.Equal(friend.UserId, reward["friend_id"].Text);
         foreach (var _ in Enumerable.Range(0, 2))
-            inviter.Ask("friend_reward_claim", ("friend_id", friend.UserId), ("reward", reward["reward"].Text));
-        var after = inviter.Ask("user_reload");
+            inviter.Request("friend_reward_claim", ("friend_id", friend.UserId), ("reward", reward["reward"].Text));
+        var after = inviter.Request("user_reload");
         Assert.Equal((500, 0), (after["coins"].Int, after["friend_rewards"].Count));
     }
 
-    /// <summary>Also the one who goes back to an older account leaves the new one for good.</summary>
+    /// <summary>An account is also deleted if its player returns to an earlier one.</summary>
     [Theory]
     [InlineData(10, 0)]
     [InlineData(11, 500)]
-    public void A_friend_who_came_far_enough_is_rewarded_though_his_account_has_ended(int wins, int coins)
+    public void Inviters_are_rewarded_for_a_friend_at_level_12_even_if_that_account_was_deleted(int wins, int coins)
     {
-        var (inviter, friend, own) = (_test.Guest(), _test.Guest(), _test.Guest());
-        friend.Ask("friend_joined", ("friend_code", inviter.Ask("user_reload")["friend_code"].Text));
-        own.Ask("friend_joined", ("friend_code", friend.Ask("user_reload")["friend_code"].Text));
+        var (inviter, friend, own) = (_test.Connect(), _test.Connect(), _test.Connect());
+        friend.Request("friend_joined", ("friend_code", inviter.Request("user_reload")["friend_code"].Text));
+        own.Request("friend_joined", ("friend_code", friend.Request("user_reload")["friend_code"].Text));
         for (var level = 1; level <= wins; level++)
-            friend.Ask("level_complete", ("type", "normal"), ("level", level), ("stars", 1));
-        friend.Ask("recoverable_account_used");
-        foreach (var reward in inviter.Ask("user_reload")["friend_rewards"])
-            inviter.Ask("friend_reward_claim", ("friend_id", reward["friend_id"].Text), ("reward", reward["reward"].Text));
-        var after = inviter.Ask("user_reload");
+            friend.Request("level_complete", ("type", "normal"), ("level", level), ("stars", 1));
+        friend.Request("recoverable_account_used");
+        foreach (var reward in inviter.Request("user_reload")["friend_rewards"])
+            inviter.Request("friend_reward_claim", ("friend_id", reward["friend_id"].Text), ("reward", reward["reward"].Text));
+        var after = inviter.Request("user_reload");
         Assert.Equal((coins, 0), (after["coins"].Int, after["friend_rewards"].Count));
-        Assert.False(own.Ask("user_reload")["can_be_invited"].Bool);
+        Assert.False(own.Request("user_reload")["can_be_invited"].Bool);
         using var file = new SqliteConnection($"Data Source={_test.File};Pooling=false");
         file.Open();
         Assert.Null(new SqliteCommand($"select 1 from friend where {friend.UserId} in (friend, inviter)", file).ExecuteScalar());
     }
 
     [Fact]
-    public void Who_has_flown_west_has_each_gift_of_a_feast()
+    public void Travelling_west_does_not_cost_a_holiday_gift()
     {
-        var guest = _test.Guest();
+        var client = _test.Connect();
         var has = new HashSet<string> { Wallet() };
         foreach (var zone in (int[])[9, 0])
         {
             _test.Now = new DateTime(2026, 12, 23, 15, 30, 0, DateTimeKind.Utc).AddHours(zone == 0 ? 24 : 0);
-            guest.Made = _test.Now.AddHours(zone);
-            Assert.True(guest.Ask("holiday_season_gift")["gift"].Exists);
+            client.RequestTime = _test.Now.AddHours(zone);
+            Assert.True(client.Request("holiday_season_gift")["gift"].Exists);
             Assert.True(has.Add(Wallet()));
-            guest.Ask("holiday_season_gift");
+            client.Request("holiday_season_gift");
             Assert.False(has.Add(Wallet()));
         }
 
-        string Wallet() => guest.Ask("user_reload") is var all ? $"{all["coins"]} {all["zen_silver"]} {all["inventory"]}" : "";
+        string Wallet() => client.Request("user_reload") is var all ? $"{all["coins"]} {all["zen_silver"]} {all["inventory"]}" : "";
     }
 
     [Theory]
     [InlineData(-6)]
     [InlineData(40)]
-    public void An_offer_outlives_one_start_with_a_wrong_clock(int days)
+    public void The_starter_offer_survives_a_start_with_a_wrong_clock(int days)
     {
         using var home = new TestWorld(atHome: true);
-        var guest = home.Guest(@as: _test.Guest());
+        var client = home.Connect(@as: _test.Connect());
         Assert.True(IsOffered());
         foreach (var off in (int[])[days, -days])
         {
             home.Now += TimeSpan.FromDays(off);
             home.Restart();
-            guest = home.Guest(guest);
+            client = home.Connect(client);
             Assert.Equal(off == -days || days < 0, IsOffered());
         }
 
-        bool IsOffered() => guest.Ask("shop_items")["items"].Any(static item => item["name"].Text == "dynamic_starter_pack");
+        bool IsOffered() => client.Request("shop_items")["items"].Any(static item => item["name"].Text == "dynamic_starter_pack");
     }
 
-    /// <summary>When gifts were opened, in hours from the first, and how far the player's clock was ahead of universal time.</summary>
+    /// <summary>When gifts were opened: hours since the first one, and the UTC offset of the player's clock.</summary>
     [Theory]
     [InlineData("0 +9, 16 +0", 2)]
     [InlineData("0 +9, 16 +0, 31 +9", 3)]
     [InlineData("0 -8, 12 -8, 24 -8, 48 -8", 4)]
     [InlineData("0 +9, 1 -9, 2 +14, 3 +0", 1)]
     [InlineData("0 +0, 12 +14, 24 -12, 36 +14, 48 -12, 60 +14, 72 -12", 5)]
-    public void Travels_neither_cost_a_daily_gift_nor_bring_more(string opened, int gifts)
+    public void Changing_time_zones_neither_loses_nor_adds_daily_gifts(string opened, int gifts)
     {
-        var guest = _test.Guest();
-        guest.Ask("user_reload");
+        var client = _test.Connect();
+        client.Request("user_reload");
         // Half past midnight in Tokyo.
         var first = new DateTime(2026, 12, 24, 15, 30, 0, DateTimeKind.Utc);
         foreach (var gift in opened.Split(", ").Select(static gift => gift.Split(' ')))
         {
             _test.Now = first.AddHours(int.Parse(gift[0]));
-            guest.Made = _test.Now.AddHours(int.Parse(gift[1], CultureInfo.InvariantCulture));
-            guest.AskLine("daily_gift item=coins amount=50 multiplier=1");
+            client.RequestTime = _test.Now.AddHours(int.Parse(gift[1], CultureInfo.InvariantCulture));
+            client.RequestLine("daily_gift item=coins amount=50 multiplier=1");
         }
-        Assert.Equal(50 * gifts, guest.Ask("user_reload")["coins"].Int);
+        Assert.Equal(50 * gifts, client.Request("user_reload")["coins"].Int);
     }
 
     [Fact]
-    public void Nobody_invites_another_player_of_his_own_computer()
+    public void Players_on_the_same_computer_cannot_invite_each_other()
     {
-        var inviter = _test.Guest();
-        var code = inviter.Ask("user_reload")["friend_code"].Text;
-        var brother = new Guest(_test.World, null, inviter.Device);
-        foreach (var player in (Guest[])[inviter, brother])
-            Assert.Equal(1, player.Ask("friend_joined", ("friend_code", code))["own_computer"].Int);
-        Assert.False(brother.Ask("friend_joined", ("friend_code", "NOBODY"))["own_computer"].Exists);
+        var inviter = _test.Connect();
+        var code = inviter.Request("user_reload")["friend_code"].Text;
+        var brother = new TestClient(_test.World, null, inviter.Device);
+        foreach (var player in (TestClient[])[inviter, brother])
+            Assert.Equal(1, player.Request("friend_joined", ("friend_code", code))["own_computer"].Int);
+        Assert.False(brother.Request("friend_joined", ("friend_code", "NOBODY"))["own_computer"].Exists);
     }
 
     [Fact]
-    public void A_game_that_is_ahead_of_an_older_copy_of_the_world_goes_on()
+    public void A_server_restored_from_a_backup_accepts_plausible_progress_made_since_then()
     {
-        var guest = _test.Guest();
+        var client = _test.Connect();
         _test.Now += TimeSpan.FromHours(1);
-        guest.AskLine("level_complete type=normal level=70 stars=3");
-        Assert.False(guest.Ask("user_reload")["levels"].Exists);
-        guest.AskLine("level_complete type=normal level=13 stars=3");
-        guest.AskLine("level_complete type=normal level=15 stars=3");
-        var known = guest.Ask("user_reload");
+        client.RequestLine("level_complete type=normal level=70 stars=3");
+        Assert.False(client.Request("user_reload")["levels"].Exists);
+        client.RequestLine("level_complete type=normal level=13 stars=3");
+        client.RequestLine("level_complete type=normal level=15 stars=3");
+        var known = client.Request("user_reload");
         Assert.Equal((13, 3, true), (known["levels"].Count, known["levels"][12]["stars"].Int, known["coins"].Int > 0));
     }
 
     [Fact]
-    public void An_account_comes_back_to_whoever_signs_in_again_and_to_nobody_else()
+    public void An_account_can_only_be_recovered_with_the_sign_in_that_it_is_linked_to()
     {
         using var home = new TestWorld(atHome: true);
-        var (first, second) = (home.Guest(), home.Guest());
-        first.Ask("level_complete", ("type", "daily_challenge"), ("date", "2026-12-20"));
+        var (first, second) = (home.Connect(), home.Connect());
+        first.Request("level_complete", ("type", "daily_challenge"), ("date", "2026-12-20"));
         var (id, token) = home.World.SignIn("google", "Mira")!.Value;
-        Assert.Equal("connected", first.Ask("account_connect", ("provider", "google"), ("id", id), ("token", token))["status"].Text);
-        Assert.False(second.Ask("account_recover", ("provider", "google"), ("id", id), ("token", "guessed"))["user_id"].Exists);
-        Assert.Equal("duplicate", second.Ask("account_connect", ("provider", "google"), ("id", id), ("token", token))["status"].Text);
-        var found = second.Ask("account_recover", ("provider", "google"), ("id", id), ("token", token));
+        Assert.Equal("connected", first.Request("account_connect", ("provider", "google"), ("id", id), ("token", token))["status"].Text);
+        Assert.False(second.Request("account_recover", ("provider", "google"), ("id", id), ("token", "guessed"))["user_id"].Exists);
+        Assert.Equal("duplicate", second.Request("account_connect", ("provider", "google"), ("id", id), ("token", token))["status"].Text);
+        var found = second.Request("account_recover", ("provider", "google"), ("id", id), ("token", token));
         Assert.Equal((first.UserId, """["2026-12-20"]"""), (found["user_id"].Text, found["daily_challenges"].ToString()));
-        // The old game's key is ended on purpose: it is told so, and that a sign-in brings the account back.
-        var told = home.Guest(@as: first).Login;
-        Assert.Equal(("authentication_failure", 1), (told["error"].Text, told["elsewhere"].Int));
+        // The token of the first game was revoked. The response says so, and that a sign-in can recover the account.
+        var login = home.Connect(@as: first).Login;
+        Assert.Equal(("authentication_failure", 1), (login["error"].Text, login["elsewhere"].Int));
     }
 }

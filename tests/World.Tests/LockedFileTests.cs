@@ -10,7 +10,7 @@ public sealed class LockedFileTests : IDisposable
     private readonly GameWorld _world;
 
     public LockedFileTests() =>
-        _world = new(new() { DataFile = InFolder("world.db"), Salt = Guest.Salt, PlayMoney = true, Report = static _ => { } });
+        _world = new(new() { DataFile = InFolder("world.db"), Salt = TestClient.Salt, PlayMoney = true, Report = static _ => { } });
 
     public void Dispose()
     {
@@ -20,7 +20,7 @@ public sealed class LockedFileTests : IDisposable
 
     private string InFolder(string file) => Path.Combine(_folder, file);
 
-    /// <summary>Nothing can be written until this is disposed.</summary>
+    /// <summary>Locks the data file. The server can't write it until the returned connection is disposed.</summary>
     private SqliteConnection Lock()
     {
         var other = new SqliteConnection($"Data Source={InFolder("world.db")};Pooling=false");
@@ -31,14 +31,16 @@ public sealed class LockedFileTests : IDisposable
         return other;
     }
 
-    /// <summary>A full disk can end who shares a file with other programs.</summary>
+    /// <summary>
+    /// Backups of an open database need SQLite's shared memory file. The game does without, as a full disk can kill processes that use one.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_server_can_be_copied_while_it_runs_and_the_game_shares_nothing(bool atHome)
+    public void Servers_allow_backups_while_they_run_and_the_built_in_one_uses_no_shared_memory(bool atHome)
     {
-        using var world = new GameWorld(new() { DataFile = InFolder("other.db"), Salt = Guest.Salt, AtHome = atHome });
-        _ = new Guest(world);
+        using var world = new GameWorld(new() { DataFile = InFolder("other.db"), Salt = TestClient.Salt, AtHome = atHome });
+        _ = new TestClient(world);
         Assert.Equal(!atHome, File.Exists(InFolder("other.db-shm")));
         if (atHome)
             return;
@@ -50,53 +52,55 @@ public sealed class LockedFileTests : IDisposable
     }
 
     [Fact]
-    public void What_could_not_be_written_is_not_told_as_done()
+    public void Requests_are_not_confirmed_while_the_data_file_is_locked()
     {
-        var player = new Guest(_world);
-        var heard = new List<string>();
-        var visit = new Visit(heard.Add, static () => { });
-        void Say(string request, int id, params (string, string)[] parameters) => _world.Take(visit,
-            Envelope.Write(request, id, parameters.Select(static one => KeyValuePair.Create(one.Item1, (string?)one.Item2)), default, Guest.Salt));
-        Say("user_auth", -1, ("user_id", player.UserId), ("access_token", player.Token));
+        var player = new TestClient(_world);
+        var received = new List<string>();
+        var visit = new Visit(received.Add, static () => { });
+        void Send(string request, int id, params (string, string)[] parameters) => _world.Take(visit, Envelope.Write(request, id,
+            parameters.Select(static one => KeyValuePair.Create(one.Item1, (string?)one.Item2)), default, TestClient.Salt));
+        Send("user_auth", -1, ("user_id", player.UserId), ("access_token", player.Token));
         _world.Commit();
-        heard.Clear();
+        received.Clear();
         using var other = Lock();
-        Say("iap_purchase", 1, ("item", "pack_coins_720"), ("external_id", "paid-1"), ("provider", "x"));
+        Send("iap_purchase", 1, ("item", "pack_coins_720"), ("external_id", "paid-1"), ("provider", "x"));
         _world.Commit();
-        Assert.Empty(heard);
+        Assert.Empty(received);
     }
 
     [UnsafeAccessor(UnsafeAccessorKind.Field, Name = "_log")]
     private static extern ref SafeFileHandle? LogOf(Store store);
 
-    /// <summary>What the log holds may never reach the disk then, and nothing that follows in it would count.</summary>
+    /// <summary>
+    /// After a failed flush, a part of SQLite's log may never reach the disk. Everything behind that part would be ignored after a power failure.
+    /// </summary>
     [Fact]
-    public void After_a_failed_flush_the_file_itself_has_all_before_anything_is_told_as_done()
+    public void After_a_failed_flush_all_changes_are_in_the_data_file_before_any_confirmation()
     {
-        var player = new Guest(_world);
+        var player = new TestClient(_world);
         var log = LogOf(_world.Store);
-        // Nothing is open there, which fails like a broken disk.
+        // Flushing a file that isn't open fails, like flushing to a broken disk.
         LogOf(_world.Store) = new SafeFileHandle(int.MaxValue, ownsHandle: false);
-        Assert.ThrowsAny<IOException>(() => player.Ask("golden_match"));
+        Assert.ThrowsAny<IOException>(() => player.Request("golden_match"));
         LogOf(_world.Store) = log;
-        Assert.True(player.IsSentAway);
-        player = new Guest(_world, @as: player);
+        Assert.True(player.IsDisconnected);
+        player = new TestClient(_world, @as: player);
 
         File.Copy(InFolder("world.db"), InFolder("without log.db"));
-        using var rest = new GameWorld(new() { DataFile = InFolder("without log.db"), Salt = Guest.Salt });
-        Assert.Equal(6, new Guest(rest, @as: player).Ask("user_reload")["coins"].Int);
+        using var rest = new GameWorld(new() { DataFile = InFolder("without log.db"), Salt = TestClient.Salt });
+        Assert.Equal(6, new TestClient(rest, @as: player).Request("user_reload")["coins"].Int);
     }
 
     [Fact]
-    public void Others_hear_a_line_once_it_is_written_and_not_before()
+    public void Chat_messages_reach_other_members_once_and_only_after_they_are_saved()
     {
-        var (owl, mate) = (new Guest(_world), new Guest(_world));
-        var club = owl.Ask("club_create", ("club_name", "Owls"), ("join_type", "anyone"))["club_id"].Int;
-        mate.Ask("club_join", ("club_id", club));
+        var (owl, mate) = (new TestClient(_world), new TestClient(_world));
+        var club = owl.Request("club_create", ("club_name", "Owls"), ("join_type", "anyone"))["club_id"].Int;
+        mate.Request("club_join", ("club_id", club));
         using (Lock())
-            Assert.False(owl.Ask("club_chat", ("text", "Hello")).Exists);
+            Assert.False(owl.Request("club_chat", ("text", "Hello")).Exists);
         Assert.DoesNotContain(mate.Pushes, static push => push.Contains("Hello"));
-        new Guest(_world, @as: owl).Ask("club_chat", ("text", "Hello"));
+        new TestClient(_world, @as: owl).Request("club_chat", ("text", "Hello"));
         Assert.Single(mate.Pushes, static push => push.Contains("Hello"));
     }
 }

@@ -1,6 +1,6 @@
 namespace Morvane.World.Tests;
 
-/// <summary>A world in a file of its own, whose clock stands still until it is told.</summary>
+/// <summary>A game server with a data file of its own. Its clock only changes when a test sets it.</summary>
 public sealed class TestWorld : IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("world").FullName;
@@ -16,13 +16,15 @@ public sealed class TestWorld : IDisposable
     public GameWorld World { get; private set; }
     public string File => Path.Combine(_folder, "world.db");
 
-    /// <summary>Where the published game lies.</summary>
+    /// <summary>Folder for the published game.</summary>
     public string Games => Path.Combine(_folder, "games");
 
-    public Guest Guest(Guest? @as = null) =>
+    /// <summary>Connects a client.</summary>
+    /// <param name="as">Client whose player logs in again; null to register a new player.</param>
+    public TestClient Connect(TestClient? @as = null) =>
         new(World, @as is null ? null : (@as.UserId, @as.Token), @as?.Device ?? $"{System.Guid.NewGuid():N}", () => Now);
 
-    /// <summary>Stops the world, and starts it again with the same file.</summary>
+    /// <summary>Restarts the server with the same data file.</summary>
     public void Restart()
     {
         World.Dispose();
@@ -33,7 +35,7 @@ public sealed class TestWorld : IDisposable
     {
         DataFile = File,
         Games = Games,
-        Salt = Tests.Guest.Salt,
+        Salt = TestClient.Salt,
         AtHome = AtHome,
         PlayMoney = true,
         Clock = () => Now,

@@ -15,5 +15,6 @@ public class TextTests
     [InlineData("e\u0323\u0302\u200D\u0301\u20DD", "e\u0323\u0302\u200D")]
     [InlineData("လှို့ ก็็็็็็", "လှို့ ก็็็็")]
     [InlineData("क्\u200Dष", "क्\u200Dष")]
-    public void A_text_reaches_others_whole_or_cut_between_characters(string written, string read) => Assert.Equal(read, Texts.Cleaned(written, 12));
+    public void Texts_by_players_lose_control_characters_and_are_only_cut_between_graphemes(string text, string cleaned) =>
+        Assert.Equal(cleaned, Texts.Cleaned(text, 12));
 }

@@ -3,7 +3,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game.Tests.Board;
 
-/// <summary>A level without the way into it. Its tiles are written as letters, each a kind of tile: "AAB".</summary>
+/// <summary>Base class for tests that open a level directly. Its tiles are written as letters, one for each type: "AAB".</summary>
 public abstract class BoardTest : StoreTest
 {
     private const int Row = 6;
@@ -17,10 +17,10 @@ public abstract class BoardTest : StoreTest
 
     private static string Letters(IEnumerable<MorvaneTile> tiles) => string.Concat(tiles.Select(tile => (char)('A' - 1 + (int)tile.Type)));
 
-    /// <summary>Lays the tiles side by side, the later ones below the earlier.</summary>
-    /// <param name="tiles">All of them lie open.</param>
-    /// <param name="under">These lie under the first ones.</param>
-    /// <param name="wait">Seconds, for the last tiles to land.</param>
+    /// <summary>Opens a level with these tiles, in rows of six from top to bottom.</summary>
+    /// <param name="tiles">Tiles of the upper layer, which are all free.</param>
+    /// <param name="under">Tiles of the lower layer, below the first ones of the upper.</param>
+    /// <param name="wait">Seconds to wait for the last tiles to appear.</param>
     protected void Lay(string tiles, string under = "", float wait = 0.5f)
     {
         var level = new LevelStructure { levelIndex = Progress.CurrentlyPlayingLevel, tilesAmount = tiles.Length + under.Length };
@@ -38,7 +38,7 @@ public abstract class BoardTest : StoreTest
         Progress.ClearCurrentLevelStatus();
     }
 
-    /// <summary>Opens the level that the player has come to.</summary>
+    /// <summary>Opens the player's current level.</summary>
     protected void Open()
     {
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
@@ -55,7 +55,7 @@ public abstract class BoardTest : StoreTest
         }
     }
 
-    /// <summary>Taps tiles by their numbers, ten in a second.</summary>
+    /// <summary>Taps tiles by their numbers, ten per second.</summary>
     protected void Tap(params ReadOnlySpan<int> numbers)
     {
         foreach (var number in numbers)

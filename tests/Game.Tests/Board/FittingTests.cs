@@ -5,24 +5,24 @@ namespace Morvane.Game.Tests.Board;
 public class FittingTests : BoardTest
 {
     [Theory]
-    [InlineData(4, 0, 8.4f, 1.25f)] // a small board: no tile becomes larger than that
-    [InlineData(10, 4, 8.4f, 0.6232f)] // as wide as the view
-    [InlineData(2, 12, 8.4f, 0.672f)] // as high as its room
-    public void A_board_fills_its_room(float width, float height, float room, float scale) =>
+    [InlineData(4, 0, 8.4f, 1.25f)] // small board: limited by the largest tile size
+    [InlineData(10, 4, 8.4f, 0.6232f)] // limited by the width
+    [InlineData(2, 12, 8.4f, 0.672f)] // limited by the height
+    public void The_board_fills_its_space_up_to_the_largest_tile_size(float width, float height, float room, float scale) =>
         Assert.Equal(scale, MorvaneBoardSizeAndCenter.IncreaseBoardSize(Box.Around(Vector2.Zero, new(width, height)), 6.36f, room, largestStone: 0.875f), 3);
 
     [Fact]
-    public void The_middle_of_the_tiles_comes_into_the_middle_of_the_room()
+    public void The_tiles_are_centred_in_the_space_for_the_board()
     {
         var offset = MorvaneBoardSizeAndCenter.GetOffsetToCenterBoard(new Box(new(1, -3), new(4, -1)), 2, 5, -1);
         Assert.Equal(new Vector2(-5, 6), offset);
     }
 
     [Fact]
-    public void A_change_in_the_middle_of_a_level_moves_everything_as_if_the_level_had_begun_so()
+    public void Removing_ads_or_moving_the_queue_bar_during_a_level_updates_the_whole_layout()
     {
         (Progress.LastAvailableLevel, Progress.CurrentlyPlayingLevel) = (20, 20);
-        Assert.NotEqual(Begin(), Change(BuyAdsAway));
+        Assert.NotEqual(Begin(), Change(BuyRemoveAds));
         Assert.NotEqual(Begin(), Change(Settings.ToggleQueueBarAtBottom));
 
         string Begin()
@@ -48,7 +48,7 @@ public class FittingTests : BoardTest
         }
     }
 
-    private void BuyAdsAway()
+    private void BuyRemoveAds()
     {
         IAPManager.Instance.InitializeIAP();
         Pilot.Wait(1);
@@ -61,14 +61,14 @@ public class FittingTests : BoardTest
     [InlineData(3, 90, 0)]
     [InlineData(4, 30, 90)]
     [InlineData(7, 30, 60)]
-    [InlineData(13, 5, 8)] // halves go to the even number
+    [InlineData(13, 5, 8)] // halves are rounded to even numbers
     [InlineData(13, 3, 4)]
     [InlineData(80, 100, 125)]
     [InlineData(319, 100, 100)]
     [InlineData(500, 100, 90)]
     [InlineData(961, 100, 85)]
     [InlineData(2001, 100, 80)]
-    public void Practised_players_have_less_time_for_three_stars(int lastLevel, int tiles, int seconds)
+    public void Experienced_players_get_less_time_for_three_stars(int lastLevel, int tiles, int seconds)
     {
         Progress.LastAvailableLevel = lastLevel;
         Assert.Equal(seconds, LevelLoader.Calculate3StarsTimeLimit(tiles));

@@ -10,7 +10,7 @@ public class PlayingTests : BoardTest
     [InlineData("ABAAC", "0123", "B", "B")]
     [InlineData("ABCABCABC", "01234567", "CC", "CC")]
     [InlineData("ABCDEAAG", "0123456", "BCDE", "BCDE")]
-    public void Tiles_stand_behind_their_own_kind_and_leave_by_three(string tiles, string taps, string queue, string bar)
+    public void Queued_tiles_are_grouped_by_type_and_cleared_as_triples(string tiles, string taps, string queue, string bar)
     {
         Lay(tiles);
         Tap([.. taps.Select(tap => tap - '0')]);
@@ -20,7 +20,7 @@ public class PlayingTests : BoardTest
     }
 
     [Fact]
-    public void Ten_taps_in_a_second_are_all_taken_in_order()
+    public void Ten_taps_in_a_second_are_all_handled_in_order()
     {
         Lay("ABABABCDCDCDE");
         List<int> taken = [];
@@ -32,9 +32,11 @@ public class PlayingTests : BoardTest
         Assert.Equal("CCDD", Bar);
     }
 
-    /// <summary>The rules clear a triple with the pick, the bar a little later: what comes meanwhile must not part them.</summary>
+    /// <summary>
+    /// A triple leaves the logical queue at once, but the bar a little later. Tiles that are taken in between must not change the order.
+    /// </summary>
     [Fact]
-    public void Queue_and_bar_keep_the_same_order()
+    public void The_logical_queue_and_the_queue_bar_keep_the_same_order()
     {
         Lay("AAABAC");
         Tap(0, 1, 3, 2, 4);
@@ -47,7 +49,7 @@ public class PlayingTests : BoardTest
     [InlineData("ABCDEFGA", true)]
     [InlineData("AABBCCDA", true)]
     [InlineData("ABCDEAAB", false)]
-    public void The_seventh_tile_loses_unless_it_completes_a_triple(string tiles, bool lost)
+    public void The_seventh_queued_tile_loses_the_level_unless_it_completes_a_triple(string tiles, bool lost)
     {
         Lay(tiles);
         Tap(0, 1, 2, 3, 4, 5, 6);
@@ -58,7 +60,7 @@ public class PlayingTests : BoardTest
     }
 
     [Fact]
-    public void A_won_level_is_booked_once()
+    public void A_won_level_is_recorded_once()
     {
         Lay("ABABAB");
         Tap(0, 1, 2, 3, 4, 5);
@@ -71,7 +73,7 @@ public class PlayingTests : BoardTest
     }
 
     [Fact]
-    public void The_clock_begins_with_the_first_triple_and_rests_in_a_pause()
+    public void The_clock_starts_with_the_first_triple_and_stops_while_the_level_is_paused()
     {
         Lay("AABCAD");
         Tap(0, 1);
@@ -100,7 +102,7 @@ public class PlayingTests : BoardTest
     }
 
     [Fact]
-    public void What_lies_under_a_tile_is_free_when_that_is_taken_but_not_taken_by_a_double_click()
+    public void An_uncovered_tile_is_free_at_once_but_a_double_click_does_not_take_it()
     {
         Lay("AB", under: "CCC");
         Assert.False(Tiles[0].IsUncovered);
@@ -119,7 +121,7 @@ public class PlayingTests : BoardTest
     }
 
     [Fact]
-    public void Art_that_becomes_common_joins_its_new_kind()
+    public void Queued_art_tiles_that_become_common_ones_are_matched_with_their_new_type()
     {
         Lay("AXYAZ");
         foreach (var art in (int[])[1, 2])
@@ -136,7 +138,7 @@ public class PlayingTests : BoardTest
     }
 
     [Fact]
-    public void The_end_can_be_left_to_the_game()
+    public void Auto_complete_is_offered_at_the_end_of_a_level_and_wins_it_once()
     {
         (Progress.LastAvailableLevel, Progress.CurrentlyPlayingLevel) = (5, 5);
         Settings.autoComplete = true;
@@ -145,7 +147,7 @@ public class PlayingTests : BoardTest
         MorvaneBoardManager.ShowAutoCompleteButton.Add(() => offered++);
         Tap(0, 2, 1, 3, 6);
         Assert.Equal(5, offered);
-        // Who changes his mind has the boosters back at once, and the button again.
+        // Switching the setting off and on brings back the boosters, and then the button.
         Pilot.Wait(1.5f);
         Settings.ToggleAutoComplete();
         Pilot.Do("wait 1", "wait for undo 0");
@@ -154,7 +156,7 @@ public class PlayingTests : BoardTest
         Pilot.Do("wait 1.5", "wait for AutoComplete 0");
         MorvaneBoardManager.Instance!.AutoComplete();
         MorvaneBoardManager.Instance.AutoComplete();
-        // The level is booked: whoever looks away and back doesn't start its clock again.
+        // The win is recorded, so a return from the background must not start the clock again.
         Pilot.App.SetBackground(true);
         Pilot.App.SetBackground(false);
         var seconds = Gameplay.ElapsedTime;
@@ -166,12 +168,12 @@ public class PlayingTests : BoardTest
     [InlineData("AAB", "ABBCCC", "BBBAAACCC")]
     [InlineData("", "CABCABCAB", "CCCAAABBB")]
     [InlineData("AB", "BAABCCC", "BBBAAACCC")]
-    public void The_queue_goes_first_from_its_end(string queue, string board, string order) => Assert.Equal(order,
-        string.Concat(MorvaneBoardManager.GetTilesOrderedToAnimate([.. queue.Select(Kind)], [.. board.Select(Kind)]).Select(tile => tile.Letter)));
+    public void Auto_complete_clears_the_queue_first_starting_from_its_end(string queue, string board, string order) => Assert.Equal(order,
+        string.Concat(MorvaneBoardManager.GetTilesOrderedToAnimate([.. queue.Select(Tile)], [.. board.Select(Tile)]).Select(tile => tile.Letter)));
 
-    private static Lettered Kind(char letter) => new(letter);
+    private static LetterTile Tile(char letter) => new(letter);
 
-    private sealed record Lettered(char Letter) : ITile
+    private sealed record LetterTile(char Letter) : ITile
     {
         public E_TileType Type => (E_TileType)Letter;
         public int SequenceIndex => 0;
@@ -179,7 +181,7 @@ public class PlayingTests : BoardTest
     }
 
     [Fact]
-    public void A_shuffle_while_tiles_still_arrive_leaves_all_of_them_in_play()
+    public void All_tiles_can_be_taken_after_a_shuffle_during_their_intro()
     {
         Lay("ABABAB");
         Tiles.ForEach(tile => tile.IntroAnimation(0.5f));

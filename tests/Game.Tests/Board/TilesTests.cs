@@ -4,7 +4,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game.Tests;
 
-/// <summary>Tiles under the finger, without a game around them.</summary>
+/// <summary>Tests how tiles react to taps, in a test scene with only a board and the queue bar.</summary>
 public class TilesTests : IDisposable
 {
     private readonly Pilot _pilot = new(Play.Options, app =>
@@ -35,7 +35,7 @@ public class TilesTests : IDisposable
     }
 
     [Fact]
-    public void A_tile_is_taken_where_the_finger_leaves_it()
+    public void A_tile_is_only_taken_if_the_pointer_is_released_over_it()
     {
         var tile = Free();
         var (on, off) = (PixelOf(tile), new Vector2(2, 2));
@@ -57,7 +57,7 @@ public class TilesTests : IDisposable
     }
 
     [Fact]
-    public void A_tile_that_is_covered_in_part_shakes_and_a_hidden_one_does_nothing()
+    public void Partly_covered_tiles_shake_when_pressed_and_hidden_ones_do_not_react()
     {
         foreach (var tile in _stage.Tiles.Where(tile => !tile.IsUncovered))
         {
@@ -69,7 +69,7 @@ public class TilesTests : IDisposable
     }
 
     [Fact]
-    public void What_is_hidden_is_drawn_only_while_a_tile_above_it_moves()
+    public void Hidden_tiles_are_only_drawn_while_a_tile_above_them_moves()
     {
         bool IsDrawn(MorvaneTile tile) => tile.tileSprite.Object.Active;
         var hidden = _stage.Tiles.Where(tile => tile.IsCompletelyCovered).ToList();
@@ -87,7 +87,7 @@ public class TilesTests : IDisposable
     }
 
     [Fact]
-    public void Quick_taps_are_all_taken_and_a_triple_goes_when_its_last_tile_has_landed()
+    public void Quick_taps_all_count_and_a_triple_disappears_after_its_last_tile_has_landed()
     {
         var types = _stage.Tiles.Where(tile => tile.IsUncovered).GroupBy(tile => tile.Type).OrderByDescending(group => group.Count()).ToList();
         MorvaneTile[] a = [.. types[0].Take(3)], b = [.. types[1].Take(2)];
@@ -107,7 +107,7 @@ public class TilesTests : IDisposable
     }
 
     [Fact]
-    public void More_tiles_than_the_bar_has_slots_stay_in_sight()
+    public void Tiles_beyond_the_last_slot_of_the_queue_bar_stay_visible()
     {
         while (Queue.Count < TileQueue.Slots + 2)
             Tap(_stage.Tiles.First(tile => tile.IsUncovered && Queue.Count(queued => queued.Type == tile.Type) < 2));
@@ -116,7 +116,7 @@ public class TilesTests : IDisposable
     }
 
     [Fact]
-    public void An_undone_tile_returns_to_its_place_also_in_a_window_of_another_shape()
+    public void An_undone_tile_returns_to_its_place_even_if_the_window_was_resized()
     {
         var tile = Free();
         var below = _stage.Tiles.Where(other => !other.IsUncovered).ToList();
@@ -134,7 +134,7 @@ public class TilesTests : IDisposable
     }
 
     [Fact]
-    public void Another_tileset_shows_on_all_tiles_at_once_and_one_that_fails_leaves_the_last()
+    public void Tiles_keep_their_tileset_until_the_selected_one_is_downloaded()
     {
         var tile = Free();
         var original = tile.tileSprite.Sprite;

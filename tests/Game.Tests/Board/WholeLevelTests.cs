@@ -2,14 +2,14 @@ using Morvane.Rules;
 
 namespace Morvane.Game.Tests.Board;
 
-/// <summary>Levels in the whole game, from the dashboard and back.</summary>
+/// <summary>Tests levels in the complete game, from the dashboard and back.</summary>
 public class WholeLevelTests : IDisposable
 {
     private readonly Pilot _pilot = Play.Game();
 
     private static List<MorvaneTile> Tiles => MorvaneBoardManager.Instance!.levelLoader.AllTiles;
 
-    /// <summary>Each tile's kind and place, the queue, and the clock.</summary>
+    /// <summary>Type and place of each tile, the queue, and the elapsed time.</summary>
     private static string State => string.Join(' ', Tiles.Where(tile => tile.Active).Select(tile => $"{tile.Object.Name}:{tile.Type}"))
         + $" | {string.Join(' ', Gameplay.QueueOnScreen().Select(tile => $"{tile.Object.Name}:{tile.Type}"))} | {Gameplay.ElapsedTime}";
 
@@ -28,7 +28,7 @@ public class WholeLevelTests : IDisposable
     [Theory]
     [InlineData("level 20", "tap PlayButton")]
     [InlineData("daily 2026-01-31", "daily 2026-01-31")]
-    public void Who_leaves_after_a_booster_finds_the_same_board_after_a_restart(string play, string playAgain)
+    public void A_level_left_after_a_booster_and_a_resize_is_resumed_unchanged_after_a_restart(string play, string playAgain)
     {
         _pilot.Do(play, "wait for playing 5", "wait 0.5", "give shuffle 1");
         Take(4);
@@ -44,7 +44,7 @@ public class WholeLevelTests : IDisposable
     }
 
     [Fact]
-    public void Who_leaves_before_his_first_tile_is_explained_the_game_again()
+    public void The_first_tutorial_is_repeated_until_the_player_has_taken_a_tile()
     {
         _pilot.Do("wait for OK 5", "tap OK", "restart", "wait for dashboard 5", "wait 0.5", "tap PlayButton", "wait for OK 5", "tap OK", "wait 0.5");
         Take(1);
@@ -53,7 +53,7 @@ public class WholeLevelTests : IDisposable
     }
 
     [Fact]
-    public void A_level_that_cannot_be_loaded_leads_home()
+    public void A_level_that_cannot_be_loaded_leads_back_to_the_dashboard_with_a_message()
     {
         _pilot.Do("wait for OK 5", "tap OK", "wait 0.3", "tap BackButton", "wait for dashboard 2", "wait 1");
         foreach (var folder in _pilot.App.Content.Folders.ToArray())

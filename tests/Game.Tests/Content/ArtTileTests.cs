@@ -10,21 +10,21 @@ public class ArtTileTests : StoreTest
     [InlineData(13, E_TilesetName.original, true, true)]
     [InlineData(13, E_TilesetName.mahjong, true, false)]
     [InlineData(13, E_TilesetName.original, false, false)]
-    public void Later_levels_of_the_first_tileset_have_it_once_it_has_come(int level, E_TilesetName tileset, bool come, bool has)
+    public void Art_tiles_need_level_13_the_original_tileset_and_their_picture(int level, E_TilesetName tileset, bool downloaded, bool expected)
     {
         Progress.LastAvailableLevel = level;
         Settings.selectedTileset = tileset;
-        // Where developers have switched them on, chance has no say.
+        // With this option for developers, they don't depend on chance.
         GameManager.Instance.gameEnvironmentType = E_GameEnvironmentType.Development;
         ABTests.developersPanelSO.AlwaysArtTilesEnabled = true;
         using var picture = SKImage.Create(new SKImageInfo(1, 1));
-        if (come)
+        if (downloaded)
             AIArtTiles.GetAIArtSpriteSuccess(Sprite.Of("art", picture));
-        Assert.Equal(has, AIArtTiles.HasAIArtTiles());
+        Assert.Equal(expected, AIArtTiles.HasAIArtTiles());
     }
 
     [Fact]
-    public void One_level_in_ten_has_it()
+    public void About_one_level_in_ten_has_art_tiles()
     {
         Progress.LastAvailableLevel = 200;
         using var picture = SKImage.Create(new SKImageInfo(1, 1));

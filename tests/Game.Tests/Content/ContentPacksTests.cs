@@ -12,7 +12,7 @@ public sealed class ContentPacksTests : IDisposable
     [InlineData(null)]
     [InlineData("")]
     [InlineData("{\"chaptersDataList\":[")]
-    public void A_device_without_a_good_record_has_two_chapters(string? file)
+    public void Without_a_valid_list_of_packs_only_the_two_installed_chapters_are_available(string? file)
     {
         if (file is not null)
             SaveLoadManager.SaveFile(file, ContentPacksSO.FileName, "Data");
@@ -24,7 +24,7 @@ public sealed class ContentPacksTests : IDisposable
     }
 
     [Fact]
-    public void What_was_downloaded_is_remembered()
+    public void Downloaded_packs_are_remembered_after_a_restart()
     {
         ContentPacks.SetDownloadedChapterStatus(4);
         ContentPacks.SetCJKDownloadStatus(true);
@@ -38,7 +38,7 @@ public sealed class ContentPacksTests : IDisposable
     }
 
     [Fact]
-    public void Without_the_chosen_tileset_the_first_one_is_shown()
+    public void The_original_tileset_is_shown_while_the_selected_one_is_missing_or_damaged()
     {
         Settings.selectedTileset = E_TilesetName.candy;
         var (manager, tasks) = (ContentPacksManager.Instance, _pilot.App.Tasks);
@@ -46,7 +46,7 @@ public sealed class ContentPacksTests : IDisposable
         Assert.Equal(E_TilesetName.original, manager.ActiveTileset);
         Assert.NotNull(StonesLocaldatabase.GetTileIcon(E_TileType.cherry));
 
-        // It was here once.
+        // Marked as downloaded, but missing.
         ContentPacks.MarkTilesetAsDownloaded(E_TilesetName.candy);
         Load(manager.C_DownloadTileset(E_TilesetName.candy));
         Load(manager.C_LoadSelectedTileset());

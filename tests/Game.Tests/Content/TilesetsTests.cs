@@ -8,7 +8,7 @@ public class TilesetsTests : StoreTest
     [InlineData("[1,4]", "1 4")]
     [InlineData("[7]", "7")]
     [InlineData("[]", "")]
-    public void The_server_says_what_the_player_owns(string list, string owned)
+    public void The_list_from_the_server_replaces_the_tilesets_that_the_player_owns(string list, string owned)
     {
         Tilesets.UpdateTilesets(Json(list));
         Restart();
@@ -16,7 +16,7 @@ public class TilesetsTests : StoreTest
     }
 
     [Fact]
-    public void A_tileset_is_bought_for_its_price()
+    public void Tilesets_have_the_right_prices_and_a_purchased_one_is_saved()
     {
         Assert.Equal([0, 250, 600, 800, 1200, 2500], Enum.GetValues<E_TilesetName>().Select(Tilesets.GetTilesetPrice));
         Tilesets.TilesetToPurchaseName = E_TilesetName.candy;

@@ -7,7 +7,7 @@ namespace Morvane.Game.Tests;
 public sealed class URLSpritesTests : StoreTest
 {
     private readonly HttpListener _network = new();
-    private readonly List<string> _asked = [];
+    private readonly List<string> _requested = [];
 
     public URLSpritesTests()
     {
@@ -20,14 +20,14 @@ public sealed class URLSpritesTests : StoreTest
         _network.BeginGetContext(Answer, null);
     }
 
-    /// <summary>Has every picture but those whose name says that it is missing.</summary>
+    /// <summary>Serves any picture, except those with "missing" in their path.</summary>
     private void Answer(IAsyncResult result)
     {
         if (!_network.IsListening)
             return;
         var context = _network.EndGetContext(result);
         var path = context.Request.Url!.AbsolutePath;
-        _asked.Add(path);
+        _requested.Add(path);
         using var bitmap = new SKBitmap(3, 2);
         using var picture = SKImage.FromBitmap(bitmap).Encode();
         context.Response.StatusCode = path.Contains("missing") ? 404 : 200;
@@ -46,14 +46,14 @@ public sealed class URLSpritesTests : StoreTest
     }
 
     [Fact]
-    public void A_picture_is_downloaded_once()
+    public void A_picture_is_downloaded_once_and_again_only_if_its_file_is_damaged()
     {
         Assert.Equal(["easter 3", "easter 3"], [Get("easter"), Get("easter")]);
         var network = MorvaneGame.Settings.ContentNetwork;
         Restart();
         MorvaneGame.Settings.ContentNetwork = network;
         Assert.Equal(["easter 3", "failed", "failed"], [Get("easter"), Get("missing"), Get("../key")]);
-        Assert.Equal(["/Pictures/easter.png", "/Pictures/missing.png"], _asked);
+        Assert.Equal(["/Pictures/easter.png", "/Pictures/missing.png"], _requested);
 
         SaveLoadManager.SaveFile("no picture", "easter.png", URLSpritesDatabase.URL_SPRITES_DIRECTORY);
         Restart();

@@ -6,7 +6,7 @@ public class GardenTests
     [InlineData("621x1344")]
     [InlineData("720x1280")]
     [InlineData("900x1200")]
-    public void The_peak_stands_below_the_name_of_the_game_in_any_window(string size)
+    public void The_mountains_keep_their_distance_below_the_logo_in_any_window_size(string size)
     {
         using var pilot = Play.Part(page => Garden.Open(page.App, 1));
         pilot.Do($"size {size}", "wait 0.1");
@@ -17,7 +17,7 @@ public class GardenTests
     }
 
     [Fact]
-    public void From_a_level_it_reaches_down_to_the_edge_until_the_bar_comes()
+    public void After_a_level_the_garden_is_zoomed_in_until_the_bottom_bar_appears()
     {
         using var pilot = Play.Home();
         pilot.Do("level 30", "wait for playing 12", "tap BackButton", "wait 0.3");

@@ -17,7 +17,7 @@ public sealed class LevelButtonTests : IDisposable
     public void Dispose() => _pilot.Dispose();
 
     [Fact]
-    public void The_last_level_s_number_turns_into_the_next_one()
+    public void The_level_on_the_button_changes_to_the_next_one_while_the_button_appears()
     {
         _button.SetLabel("LEVEL 3");
         _button.RectTransform.LocalScale = default;
@@ -31,7 +31,7 @@ public sealed class LevelButtonTests : IDisposable
     }
 
     [Fact]
-    public void No_level_begins_by_itself_while_the_player_looks_at_something()
+    public void A_level_does_not_start_after_its_download_while_a_dialog_is_open()
     {
         Progress.CurrentlyPlayingLevel = 85;
         _pilot.App.Content.Sources.Insert(0, new Packs());
@@ -42,12 +42,12 @@ public sealed class LevelButtonTests : IDisposable
         Assert.Equal(1, _taps);
     }
 
-    /// <summary>The chapter is here at once, fails first, or comes when the player has left.</summary>
+    /// <summary>The download succeeds at once, fails the first time, or ends after the player has left.</summary>
     [Theory]
     [InlineData(0, false, 1)]
     [InlineData(1, false, 1)]
     [InlineData(0, true, 0)]
-    public void A_missing_chapter_is_fetched_and_then_its_level_begins(int failures, bool left, int taps)
+    public void A_missing_chapter_is_downloaded_before_its_level_starts(int failures, bool left, int taps)
     {
         Progress.CurrentlyPlayingLevel = 85;
         _pilot.App.Content.Sources.Insert(0, new Packs { Failures = failures });

@@ -8,7 +8,7 @@ public class MapTests(ITestOutputHelper output)
     private static ListView ListOf(E_ScreenName screen) => ScreensManager.Instance!.Find(screen)!.Object.GetAll<ListView>()[0];
 
     [Fact]
-    public void The_map_opens_at_the_player_s_chapter_and_keeps_no_pictures_when_it_closes()
+    public void The_map_opens_at_the_current_chapter_and_releases_its_pictures_when_it_closes()
     {
         using var pilot = Play.Home();
         pilot.Do("reach 200", "open ChapterOverview", "wait 1.5");
@@ -23,7 +23,7 @@ public class MapTests(ITestOutputHelper output)
         pilot.Do("key escape", "wait 1");
         Assert.Throws<ObjectDisposedException>(() => picture.Image);
 
-        // Beyond the last chapter the player stands in the last cell.
+        // Players beyond the last chapter see the last cell, which opens the master levels.
         pilot.Do("reach 10090", "open ChapterOverview", "wait 1.5");
         Assert.Contains(list.Cells, cell => cell is MasterLevelsCellView);
 
@@ -38,7 +38,7 @@ public class MapTests(ITestOutputHelper output)
     }
 
     [Fact]
-    public void A_landscape_appears_on_the_map_as_soon_as_its_chapter_is_there()
+    public void A_landscape_appears_on_the_map_as_soon_as_its_chapter_is_downloaded()
     {
         using var pilot = Play.Home();
         pilot.Do("reach 640", "open ChapterOverview", "wait 1.5");
@@ -54,14 +54,14 @@ public class MapTests(ITestOutputHelper output)
     [Theory]
     [InlineData(1300, "18_1", false)]
     [InlineData(1400, "19_1", true)]
-    public void What_stands_right_on_a_landscape_can_be_read_by_day_and_by_night(int level, string subchapter, bool isNight)
+    public void Text_on_a_landscape_is_dark_by_day_and_light_by_night(int level, string subchapter, bool isNight)
     {
         using var pilot = Play.Home();
         pilot.Do($"reach {level}", "open ChapterOverview", "wait 1.5", $"tap Subchapter {subchapter}", "wait 1");
         Assert.Equal(isNight, IsLight(Text($"subchapter_name_{subchapter}")));
         pilot.Do($"level {level}", "wait for playing 10", "win", "wait for game_result_final 15", "wait 1");
         Assert.Equal(isNight, IsLight(Text("leaderboards_upper")));
-        // Nor does it change while it goes.
+        // The colour must not change while the text disappears.
         Play.GoTo(E_CurrentGameState.game);
         pilot.Frame();
         Assert.Equal(isNight, IsLight(Text("leaderboards_upper")));
@@ -69,24 +69,24 @@ public class MapTests(ITestOutputHelper output)
         bool IsLight(string text) => pilot.Sight.Find(text)!.Get<Label>()!.Color.R > 0.5f;
     }
 
-    /// <summary>It takes a while, and a quiet machine.</summary>
+    /// <summary>Takes some time, and needs a machine without other load.</summary>
     [Fact(Explicit = true)]
-    public void The_whole_map_and_a_hundred_subchapters_leave_no_memory_behind()
+    public void Browsing_the_whole_map_and_a_hundred_subchapters_leaks_no_memory()
     {
         using var pilot = Play.Home();
         pilot.Do("reach 10000");
-        LookAround();
+        Browse();
         var first = Memory();
-        // The system takes unused memory back now and then: what has leaked stays in all of them.
+        // The system reclaims unused memory only now and then. Leaked memory shows even in the lowest value.
         var later = Enumerable.Range(0, 4).Select(_ =>
         {
-            LookAround();
+            Browse();
             return Memory();
         }).ToList();
         output.WriteLine($"{first} MB, then {string.Join(", ", later)} MB");
         Assert.InRange(later.Min(), 0, first + 15);
 
-        void LookAround()
+        void Browse()
         {
             pilot.Do("open ChapterOverview", "wait 1.5");
             var list = ListOf(E_ScreenName.ChapterOverview);
@@ -114,7 +114,7 @@ public class MapTests(ITestOutputHelper output)
     }
 
     [Fact]
-    public void An_old_level_can_be_played_again()
+    public void A_completed_level_can_be_played_again_from_the_map()
     {
         using var pilot = Play.Home();
         pilot.Do("reach 38", "open ChapterOverview", "wait 1.5");
@@ -124,15 +124,15 @@ public class MapTests(ITestOutputHelper output)
     }
 
     [Fact]
-    public void Levels_stay_in_sight_while_the_window_changes_its_size()
+    public void The_levels_of_a_subchapter_stay_visible_after_the_window_is_resized()
     {
         using var pilot = Play.Home();
         pilot.Do("reach 38", "open ChapterOverview", "wait 1.5", "tap Subchapter 1_2", "wait for LEVEL 6 2", "wait 1", "size 400x900", "tap LEVEL 6");
     }
 
-    /// <summary>Not that of the level which was played last.</summary>
+    /// <summary>The chapter of the level that was played last must not matter.</summary>
     [Fact]
-    public void A_master_level_needs_the_chapter_whose_board_it_replays()
+    public void A_master_level_asks_to_download_the_missing_chapter_whose_board_it_replays()
     {
         using var pilot = Play.Home();
         pilot.Do("reach 10010", "open ChapterOverview", "wait 1.5", "tap MASTER LEVELS", "wait 1.5");
@@ -147,14 +147,14 @@ public class MapTests(ITestOutputHelper output)
     [InlineData(6, 6, 1.46)]
     [InlineData(12, 6, 0.66)]
     [InlineData(24, 24, 0.3)]
-    public void A_board_in_small_fits_its_field(int width, int height, float scale)
+    public void The_preview_of_a_board_is_scaled_to_fit_its_card(int width, int height, float scale)
     {
         var board = Board(Stones((0, 0), (width, height)));
         Assert.Equal(scale, LevelBoardPreview.ScaleOf(board), 0.001f);
     }
 
     [Fact]
-    public void A_board_in_small_leaves_out_what_stands_right_above_another() => Assert.Equal(
+    public void The_preview_of_a_board_omits_tiles_exactly_on_top_of_others() => Assert.Equal(
         [new(1, 0), new(0, 1), new(1, 1), new(2, 1), new(0, 1)],
         LevelBoardPreview.VisibleTiles(Board(Stones((1, 1), (0, 1), (1, 0)), Stones((1, 1), (2, 1)), Stones((0, 1), (2, 1)))));
 

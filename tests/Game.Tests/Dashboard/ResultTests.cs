@@ -14,7 +14,7 @@ public partial class ResultTests
     [GeneratedRegex(@"\d levels? to go")]
     private static partial Regex Progress();
 
-    /// <summary>The sidebars alone, at the moment after a level was won that brought 36 wisdom.</summary>
+    /// <summary>Starts only the bars around the dashboard, right after a won level that has earned 36 wisdom.</summary>
     private static Pilot Won(int level, bool replayed = false, int stars = 3, bool maySkip = false)
     {
         var pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
@@ -41,7 +41,7 @@ public partial class ResultTests
     [InlineData(3, 16, false, true, "13 levels to go")]
     [InlineData(15, 16, false, true, "1 level to go")]
     [InlineData(16, 16, false, true, "")]
-    public void The_bar_says_how_far_the_player_is(int done, int of, bool master, bool toGo, string text)
+    public void The_subchapter_bar_shows_the_progress_or_the_number_of_remaining_levels(int done, int of, bool master, bool toGo, string text)
     {
         using var pilot = Play.Unseen();
         Assert.Equal(text, SubchapterBar.TextFor(done, of, "Koi Pond", master, toGo));
@@ -51,7 +51,8 @@ public partial class ResultTests
     [InlineData(3, false, 3, 0, 1251, "1 level to go")]
     [InlineData(6, false, 2, 2, 1251, "2 levels to go")]
     [InlineData(6, true, 3, 3, 1287, "")]
-    public void A_result_counts_in_and_leads_on(int level, bool replayed, int won, int stars, int wisdomAtFirst, string progress)
+    public void A_result_counts_stars_and_wisdom_and_then_offers_the_next_level(int level, bool replayed, int won, int stars, int wisdomAtFirst,
+        string progress)
     {
         using var pilot = Won(level, replayed, won);
         var wisdom = SidebarCenterController.Instance!.resultScreenGroup.Object.Find("Wisdom")!.Get<WisdomCount>()!;
@@ -64,9 +65,8 @@ public partial class ResultTests
         Assert.Equal($"LEVEL {level + 1}", SidebarCenterController.Instance.resultScreenGroup.resultScreenLevelButton.Button.Label!.PlainText);
     }
 
-    /// <summary>It can't be pressed yet, which is no news.</summary>
     [Fact]
-    public void What_stands_beside_a_result_does_not_fade_while_that_counts_in()
+    public void Blocked_buttons_beside_a_result_do_not_look_disabled_during_its_animation()
     {
         using var pilot = Won(6);
         pilot.Wait(1);
@@ -82,15 +82,17 @@ public partial class ResultTests
         }
     }
 
-    /// <summary>They tap wherever the way on may be. After the second level a gift opens, and the next part of the way is presented.</summary>
-    /// <param name="level">The one that is won.</param>
-    /// <param name="ads">Some are loaded, also for a player who is to see none.</param>
+    /// <summary>
+    /// The player keeps tapping where the level button is or will be. After level 20, a gift opens, and the next subchapter is presented.
+    /// </summary>
+    /// <param name="level">The level that is won.</param>
+    /// <param name="ads">Whether ads are loaded. This player has bought the game without ads.</param>
     [Theory]
     [InlineData(14, "off")]
     [InlineData(20, "off")]
     [InlineData(14, "on")]
     [InlineData(20, "on")]
-    public void Who_is_in_a_hurry_plays_the_next_board_four_seconds_after_the_last_tile(int level, string ads)
+    public void A_player_in_a_hurry_can_play_the_next_level_within_four_seconds_of_the_last_tile(int level, string ads)
     {
         using var pilot = Play.Home();
         Inventory.AreAdsRemoved = true;
@@ -111,20 +113,20 @@ public partial class ResultTests
     }
 
     [Fact]
-    public void A_tap_shows_the_whole_result_at_once()
+    public void A_tap_skips_the_animation_of_a_result()
     {
         using var pilot = Won(6, maySkip: true);
         pilot.Wait(2.2f);
         pilot.Do("tap 621,300", "wait 0.1");
         Assert.Equal((game_result_final, true), (GameManager.CurrentGameState, Gate.IsOpen));
-        // It sounds on, and doesn't begin anew.
+        // The sound continues, and doesn't start again.
         Assert.InRange(AudioManager.Instance!.sfxList.Find(sound => sound.clipType == E_AudioClipType.sfx_result_level_completed)!.source.Position, 0.3, 1);
         Assert.Equal(3, Star().Count(Sight(pilot)));
         pilot.Do("wait for LEVEL 7 1.5");
     }
 
     [Fact]
-    public void The_music_of_a_result_comes_also_for_who_does_not_wait_for_it()
+    public void The_music_of_a_result_is_played_even_if_its_animation_is_skipped()
     {
         using var pilot = Won(6, maySkip: true);
         pilot.Wait(1);
@@ -132,12 +134,12 @@ public partial class ResultTests
         Assert.True(AudioManager.Instance!.backgroundMusicList.Find(track => track.clipType == E_AudioClipType.music_background_result_screen)!.source.Playing);
     }
 
-    /// <summary>However often the button is pressed, and also if it is not.</summary>
+    /// <summary>The level button may be pressed twice, or not at all.</summary>
     [Theory]
     [InlineData("tap LevelButton", "tap 621,2279", "wait for playing 15")]
     [InlineData("key escape", "wait for dashboard 3")]
     [InlineData("restart", "wait for dashboard 10")]
-    public void A_gift_is_credited_once(params string[] way)
+    public void The_gift_at_the_end_of_a_subchapter_is_credited_once(params string[] way)
     {
         using var pilot = Play.Home();
         pilot.Do("level 4", "wait for playing 12", "win", "wait for game_result_final 15");
@@ -146,9 +148,9 @@ public partial class ResultTests
         Assert.Equal((E_RewardType.coin, before + gift.amount, true), (gift.rewardType, Inventory.Coins, Gate.IsOpen));
     }
 
-    /// <summary>The sheet goes before they arrive.</summary>
+    /// <summary>The result has already disappeared when the coins arrive.</summary>
     [Fact]
-    public void Coins_of_a_gift_count_when_they_arrive()
+    public void Coins_of_a_gift_are_credited_when_they_arrive_at_their_counter()
     {
         using var pilot = Play.Home();
         pilot.Do("level 4", "wait for playing 12", "win", "wait for game_result_final 15");
@@ -162,7 +164,7 @@ public partial class ResultTests
     [Theory]
     [InlineData("level 30")]
     [InlineData("daily 2026-01-31")]
-    public void Coins_are_seen_to_fall_into_the_piggy_bank(string level)
+    public void A_result_shows_coins_falling_into_the_piggy_bank(string level)
     {
         using var pilot = Play.Home();
         pilot.Do("reach 30", level, "wait for playing 12");
@@ -173,7 +175,7 @@ public partial class ResultTests
     }
 
     [Fact]
-    public void A_piggy_bank_counts_its_coins_once_also_for_who_skips_the_rest()
+    public void The_piggy_bank_counts_its_new_coins_once_even_if_the_result_is_skipped()
     {
         using var pilot = Play.Home();
         pilot.Do("reach 30", "level 30", "wait for playing 12", "win", "wait for PiggyBank 12", "tap 621,300");

@@ -9,7 +9,7 @@ public class SidebarTests
         protected override void Build(UIRect page) => page.AddRibbon("PLACE").At(261, 140);
     }
 
-    /// <summary>The sidebars alone, with a screen behind every button.</summary>
+    /// <summary>Starts only the bars around the dashboard, with a screen for each of their buttons.</summary>
     private static Pilot Bars(int level, bool hasName = true)
     {
         var pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
@@ -22,8 +22,8 @@ public class SidebarTests
         return pilot;
     }
 
-    /// <summary>The way on which a player gets there.</summary>
-    private static E_CurrentGameState[] WayTo(E_CurrentGameState place) => place switch
+    /// <summary>The game states that lead to a place, in the order in which a player passes them.</summary>
+    private static E_CurrentGameState[] StatesTo(E_CurrentGameState place) => place switch
     {
         dashboard => [game, dashboard],
         game => [dashboard, game],
@@ -48,10 +48,10 @@ public class SidebarTests
     [InlineData(60, chapter_overview, "Back")]
     [InlineData(60, edit_tileset, "Back ZenSilver Profile Club Leaderboards")]
     [InlineData(60, subchapterChange, "Coins")]
-    public void Each_state_has_its_buttons(int level, E_CurrentGameState state, string buttons)
+    public void The_bars_show_the_right_buttons_for_each_level_and_game_state(int level, E_CurrentGameState state, string buttons)
     {
         using var pilot = Bars(level);
-        foreach (var step in WayTo(state))
+        foreach (var step in StatesTo(state))
         {
             Play.GoTo(step);
             pilot.Do("wait 0.25");
@@ -61,7 +61,7 @@ public class SidebarTests
     }
 
     [Fact]
-    public void A_place_that_is_opened_on_the_way_home_stays_free_of_the_dashboard()
+    public void Dashboard_buttons_do_not_appear_over_a_place_that_was_opened_meanwhile()
     {
         using var pilot = Bars(60);
         foreach (var state in (E_CurrentGameState[])[dashboard, game, dashboard, settings])
@@ -74,7 +74,7 @@ public class SidebarTests
     }
 
     [Fact]
-    public void After_a_level_the_player_is_asked_how_it_was()
+    public void The_feedback_question_after_a_level_sends_the_answer_and_disappears()
     {
         using var pilot = Bars(60);
         Progress.JustCompletedLevel = 59;
@@ -88,7 +88,7 @@ public class SidebarTests
     }
 
     [Fact]
-    public void Who_has_no_name_yet_sees_the_question_and_the_rankings_side_by_side_in_the_middle_and_then_the_rankings_alone()
+    public void Without_profile_and_club_the_feedback_question_and_the_leaderboards_are_centred()
     {
         using var pilot = Bars(30, hasName: false);
         SidebarsManager.Instance!.sidebarBottomGroupController.EnableFeedbackButtons(true);
@@ -104,14 +104,14 @@ public class SidebarTests
         float X(string name) => pilot.Sight.Find(name)!.Position.X - pilot.App.Camera.ScreenToWorld(pilot.App.Camera.Screen / 2).X;
     }
 
-    /// <summary>Nothing moves by itself beside a board: a level in which nobody moves is to cost next to nothing.</summary>
+    /// <summary>Nothing moves by itself beside a board, so that an idle level uses hardly any processor time.</summary>
     [Theory]
     [InlineData(dashboard, true)]
     [InlineData(game, false)]
-    public void A_sale_swings_at_home_only(E_CurrentGameState place, bool swings)
+    public void The_sale_ribbon_only_swings_on_the_dashboard(E_CurrentGameState place, bool swings)
     {
         using var pilot = Bars(60);
-        foreach (var step in WayTo(place))
+        foreach (var step in StatesTo(place))
             Play.GoTo(step);
         pilot.Wait(1);
         var ribbon = SidebarTopController.Instance!.saleRibbonObject;
@@ -127,7 +127,7 @@ public class SidebarTests
     [InlineData("540x960")]
     [InlineData("900x960")]
     [InlineData("1280x1024")]
-    public void Coins_that_fly_in_are_counted_beside_the_heading_of_a_page(string window)
+    public void The_coin_counter_does_not_cover_the_title_of_a_page_when_coins_fly_there(string window)
     {
         using var pilot = Bars(60);
         pilot.Do($"size {window}");
@@ -142,7 +142,7 @@ public class SidebarTests
     [Theory]
     [InlineData("621x1344")]
     [InlineData("1920x1080")]
-    public void Buttons_beside_a_result_go_where_they_stand(string window)
+    public void Buttons_beside_a_result_do_not_move_while_they_disappear(string window)
     {
         using var pilot = Bars(60);
         pilot.Do($"size {window}");
@@ -157,10 +157,10 @@ public class SidebarTests
     }
 
     [Fact]
-    public void An_ad_after_a_level_brings_coins_once()
+    public void Watching_an_ad_after_a_level_earns_coins_once()
     {
         using var pilot = Play.Home();
-        // With a gift of the day, that comes first.
+        // A daily gift would be offered instead of the ad.
         DailyReward.AccountRecovered();
         pilot.Do("level 12", "wait for playing 8", "win", "wait for CoinsForAd 15", "wait 0.5");
         var coins = Inventory.Coins;
@@ -170,7 +170,7 @@ public class SidebarTests
     }
 
     [Fact]
-    public void Who_never_wants_coins_is_left_in_peace_for_twenty_levels()
+    public void Coins_for_an_ad_are_not_offered_for_20_levels_after_5_ignored_offers()
     {
         using var pilot = Bars(60);
         AdsMediatorManager.Instance.StartManager();

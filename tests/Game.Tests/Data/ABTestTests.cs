@@ -14,7 +14,7 @@ public sealed class ABTestTests : IDisposable
     [InlineData(0.5f, 0.5f, 0.51f, "B")]
     [InlineData(0.5f, 0.5f, 1f, "B")]
     [InlineData(0.3f, 0.3f, 0.8f, "")]
-    public void A_group_is_as_likely_as_its_share(float a, float b, float chance, string group)
+    public void A_test_group_is_selected_with_the_probability_of_its_share(float a, float b, float chance, string group)
     {
         var test = new ABTest(E_ABTest.smaller_shop, new ABTestGroup(E_ABTestGroup.A, a), new ABTestGroup(E_ABTestGroup.B, b));
         test.Select(chance);
@@ -24,7 +24,7 @@ public sealed class ABTestTests : IDisposable
     }
 
     [Fact]
-    public void Groups_of_one_size_are_drawn_equally()
+    public void Groups_with_equal_shares_are_selected_equally_often()
     {
         var test = RunningABTests.Equal(E_ABTest.smaller_shop, E_ABTestGroup.C);
         var drawn = new int[3];
@@ -37,7 +37,7 @@ public sealed class ABTestTests : IDisposable
     }
 
     [Fact]
-    public void Of_two_tests_that_exclude_each_other_one_is_drawn()
+    public void Only_one_of_two_mutually_exclusive_tests_is_activated()
     {
         var pair = new MutuallyExclusivePairs(E_ABTest.smaller_shop, E_ABTest.alternative_music);
         var manager = new ABTestsManager(ABTests.developersPanelSO,
@@ -49,7 +49,7 @@ public sealed class ABTestTests : IDisposable
     }
 
     [Fact]
-    public void A_developer_can_choose_the_groups()
+    public void Test_groups_chosen_by_a_developer_replace_random_ones()
     {
         ABTests.DrawsGroups = true;
         ABTests.developersPanelSO.UseSelectedABTestByDeveloper = true;
@@ -65,7 +65,7 @@ public sealed class ABTestTests : IDisposable
     }
 
     [Fact]
-    public void An_account_that_comes_back_brings_its_groups()
+    public void A_recovered_account_restores_its_test_groups()
     {
         _pilot.App.Preferences.Set("alternative_music", "B");
         Assert.True(ABTests.ShouldUseAlternativeMusic);
@@ -79,7 +79,7 @@ public sealed class ABTestTests : IDisposable
     }
 
     [Fact]
-    public void An_old_account_gets_the_best_of_what_was_tried_wherever_it_comes_back()
+    public void Recovering_an_old_account_moves_it_to_the_winning_group_of_finished_tests()
     {
         ABTests.JoinTheOthers();
         JsonData.TryParse("""[{"test":168,"group":"A"}]""", out var groups);
@@ -99,7 +99,7 @@ public sealed class ABTestTests : IDisposable
     [InlineData("B", "600,500,400,300,200", 50, 400)]
     [InlineData("B", "600,500,400,300", 50, 180)]
     [InlineData("B", "600,5oo,400,300,200", 50, 180)]
-    public void Ads_come_closer_from_day_to_day(string group, string server, double hours, int seconds)
+    public void The_ad_cooldown_depends_on_the_test_group_and_the_time_since_the_first_session(string group, string server, double hours, int seconds)
     {
         DataManager.Instance.SavePlayerInfo();
         ABTests.AdCooldownGeo = group;

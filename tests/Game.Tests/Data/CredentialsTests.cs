@@ -7,7 +7,7 @@ public class CredentialsTests
     private const string Token = "tok-3f9a", Backup = "files/PlayerCredentials/player_credentials_backup.qdrk",
         Primary = "files/Data/player_credentials.qdrz";
 
-    /// <summary>Each start but the first meets copies that are damaged in one way or another.</summary>
+    /// <summary>Damages the stored copies of the credentials as <paramref name="damage"/> says, then restarts the game.</summary>
     [Theory]
     [InlineData("", "")]
     [InlineData("primary gone", "backup file. UserID: 77")]
@@ -18,7 +18,7 @@ public class CredentialsTests
     [InlineData("primary garbled, backup without token", "preferences. UserID: 77")]
     [InlineData("primary plain", "")]
     [InlineData("primary gone, backup plain", "backup file. UserID: 77")]
-    public void One_good_copy_is_enough(string damage, string report)
+    public void Credentials_are_recovered_from_any_intact_copy(string damage, string report)
     {
         using var pilot = Play.Unseen();
         DataManager.Instance.SavePlayerCredentials("77", Token);
@@ -49,7 +49,7 @@ public class CredentialsTests
     }
 
     [Fact]
-    public void Without_a_whole_copy_the_player_is_new()
+    public void Without_a_complete_copy_of_the_credentials_the_player_is_not_registered()
     {
         using var pilot = Play.Unseen();
         pilot.App.Preferences.Set(DataManager.PLAYER_PREF_CREDENTIALS_ID, "77");
@@ -59,7 +59,7 @@ public class CredentialsTests
     }
 
     [Fact]
-    public void The_first_session_is_remembered()
+    public void The_date_of_the_first_session_survives_a_restart()
     {
         using var pilot = Play.Unseen();
         Assert.False(DataManager.Instance.PlayerInfoSaved);

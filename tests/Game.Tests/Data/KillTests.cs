@@ -11,22 +11,25 @@ public sealed class KillTests : IDisposable
 
     public void Dispose() => _homes.Delete(true);
 
-    /// <summary>Fifty kills, shared by players beside each other to save time.</summary>
+    /// <summary>50 kills, spread over five parallel players to save time.</summary>
     [Fact]
-    public async Task Whenever_the_game_is_killed_the_player_is_whole()
+    public async Task Killing_the_game_never_loses_or_corrupts_saved_data()
     {
-        var frames = await LiveAndDie("player");
+        var frames = await KillRepeatedly("player");
         Assert.True(frames > 200, $"There were only {frames} frames to kill");
-        Assert.Equal([], FilesThatTellSecrets());
+        Assert.Equal([], FilesContainingSecrets());
     }
 
-    /// <summary>The same in the midst of real levels, with wins, losses and boosters.</summary>
+    /// <summary>Kills the game during real levels, with wins, losses and boosters.</summary>
     [Fact(Explicit = true)]
-    public async Task Whenever_the_game_is_killed_in_a_level_the_player_is_whole() => Assert.InRange(await LiveAndDie("tapper"), 100, int.MaxValue);
+    public async Task Killing_the_game_during_a_level_never_loses_or_corrupts_saved_data() => Assert.InRange(await KillRepeatedly("tapper"), 100, int.MaxValue);
 
-    /// <summary>The world at home has a file of its own. Were it ahead of the game's, the level would count, but what it brought would be gone.</summary>
+    /// <summary>
+    /// The built-in server has a database of its own. If that were ahead of the game's files, the level would count as won, but its rewards would
+    /// be lost.
+    /// </summary>
     [Fact]
-    public void The_world_hears_of_a_win_when_the_games_own_files_hold_it()
+    public void A_win_is_sent_to_the_built_in_server_only_after_the_game_has_saved_it()
     {
         var (home, left) = ($"{_homes.FullName}/home", $"{_homes.FullName}/left");
         (int, int, int) won;
@@ -36,7 +39,7 @@ public sealed class KillTests : IDisposable
             won = (Progress.LastAvailableLevel, Inventory.Wisdom, Inventory.PiggybankCoins);
             pilot.Do("win 3");
             Assert.True(SpinWait.SpinUntil(() => pilot.App.Jobs.Owed == 0, 60_000));
-            // As a kill within that frame would leave it.
+            // The files that a kill within this frame would leave behind.
             Copy(home, left);
         }
         using (var pilot = GamePilot.Start(Play.Options with { Home = left }, quiet: true))
@@ -47,7 +50,7 @@ public sealed class KillTests : IDisposable
         }
     }
 
-    /// <summary>Of a program that still runs.</summary>
+    /// <summary>Copies the home folder of a game that is still running.</summary>
     private static void Copy(string home, string place)
     {
         foreach (var file in Directory.EnumerateFiles(home, "*", SearchOption.AllDirectories))
@@ -62,16 +65,16 @@ public sealed class KillTests : IDisposable
         }
     }
 
-    private async Task<int> LiveAndDie(string player) => (await Task.WhenAll(Enumerable.Range(0, 5)
-        .Select(number => Task.Run(() => LiveAndDie(player, _homes.CreateSubdirectory($"{number}").FullName, 10))))).Sum();
+    private async Task<int> KillRepeatedly(string player) => (await Task.WhenAll(Enumerable.Range(0, 5)
+        .Select(number => Task.Run(() => KillRepeatedly(player, _homes.CreateSubdirectory($"{number}").FullName, 10))))).Sum();
 
-    /// <summary>Each start must find the player that the one before has left: with all that was confirmed, and nothing by halves.</summary>
-    /// <returns>How many frames changed something.</returns>
-    private static int LiveAndDie(string player, string home, int times)
+    /// <summary>Checks that each start finds the state that the run before has left: all confirmed changes, and none of them incomplete.</summary>
+    /// <returns>Number of frames that changed something.</returns>
+    private static int KillRepeatedly(string player, string home, int times)
     {
-        // Developers' logs tell most.
+        // Logs are most detailed in development mode, and must not contain secrets even then.
         File.WriteAllText(home + "/settings.json", "{\"Development\":true}");
-        // What a start may find; nobody knows before the first.
+        // States that the next start may find. Unknown before the first one.
         string[] possible = [];
         var frames = 0;
         for (var i = 0; i < times; i++)
@@ -94,14 +97,14 @@ public sealed class KillTests : IDisposable
         return frames;
     }
 
-    /// <returns>What the player said, up to the last whole line.</returns>
+    /// <returns>The output of the player, up to the last complete line.</returns>
     private static string[] PlayAndKill(string player, string home, bool inPlay)
     {
         var program = Path.Combine(AppContext.BaseDirectory, "Morvane.Game.Tests" + (OperatingSystem.IsWindows() ? ".exe" : ""));
         using var process = Process.Start(new ProcessStartInfo(program, [player, home]) { RedirectStandardOutput = true })!;
         var said = new StringBuilder();
         process.StandardOutput.ReadLine();
-        // By what the player has done, not by time: the machine may be busy. The player goes on meanwhile.
+        // Kill after a number of lines, not after a time, as the machine may be busy. The player goes on meanwhile.
         for (var lines = inPlay ? Random.Shared.Next(1, 60) : 0; lines > 0; lines--)
             said.Append(process.StandardOutput.ReadLine()).Append('\n');
         if (!inPlay)
@@ -112,7 +115,7 @@ public sealed class KillTests : IDisposable
         return said.Append(process.StandardOutput.ReadToEnd()).Replace("\r", "").ToString().Split('\n')[..^1];
     }
 
-    private IEnumerable<string> FilesThatTellSecrets()
+    private IEnumerable<string> FilesContainingSecrets()
     {
         var salt = Json.Read<GameSettings>(File.ReadAllText(AppContext.BaseDirectory + "/settings.json")).Salt;
         foreach (var home in _homes.EnumerateDirectories())

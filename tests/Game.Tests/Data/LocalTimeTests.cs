@@ -4,13 +4,13 @@ namespace Morvane.Game.Tests;
 
 public class LocalTimeTests : StoreTest
 {
-    /// <summary>In Berlin, two days from a time: also over the nights in which the clocks change.</summary>
+    /// <summary>Two days from the given time in Berlin, also across the nights in which the clocks change.</summary>
     [Theory]
     [InlineData("2026-06-15 10:00", "06/17/2026 12:00:00")]
     [InlineData("2026-10-24 10:00", "10/26/2026 11:00:00")]
     [InlineData("2026-03-28 11:00", "03/30/2026 13:00:00")]
     [InlineData("2026-03-27 01:30", "03/29/2026 03:30:00")]
-    public void An_event_keeps_its_length_when_the_clocks_change(string now, string end)
+    public void An_event_keeps_its_duration_when_daylight_saving_time_starts_or_ends(string now, string end)
     {
         Clock.Zone = TimeZoneInfo.FindSystemTimeZoneById("Europe/Berlin");
         SetTime(DateTime.Parse(now, CultureInfo.InvariantCulture));
@@ -20,7 +20,7 @@ public class LocalTimeTests : StoreTest
     }
 
     [Fact]
-    public void An_event_ends_at_the_same_moment_for_who_has_flown_east()
+    public void An_event_ends_at_the_same_moment_after_a_change_of_the_time_zone()
     {
         Clock.Zone = TimeZoneInfo.FindSystemTimeZoneById("America/New_York");
         SetTime(new(2026, 5, 18, 1, 0, 0));
@@ -33,7 +33,7 @@ public class LocalTimeTests : StoreTest
     [InlineData("")]
     [InlineData("tomorrow")]
     [InlineData("2026-06-17T12:00:00")]
-    public void What_is_no_date_is_long_past(string text)
+    public void An_invalid_date_counts_as_long_past(string text)
     {
         Clock.Zone = TimeZoneInfo.FindSystemTimeZoneById("Asia/Tokyo");
         Assert.Equal((DateTime.MinValue, int.MinValue), (LocalTime.Read(text), LocalTime.SecondsUntil(LocalTime.Read(text))));

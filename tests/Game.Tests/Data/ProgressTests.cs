@@ -14,14 +14,14 @@ public sealed class ProgressTests : IDisposable
         Progress.UpdateCurrentlyPlayingLevel();
     }
 
-    private void ComeTo(int level)
+    private void ReachLevel(int level)
     {
         _pilot.App.Tasks.Run(Progress.C_UpdatePlayerProgress([new LevelInfo(level - 1, 3, 100)]));
-        WaitFor(level);
+        WaitForLevel(level);
     }
 
-    /// <summary>A list from the server takes a frame for each chapter.</summary>
-    private void WaitFor(int lastAvailableLevel)
+    /// <summary>The levels from the server are applied over several frames, one for each chapter.</summary>
+    private void WaitForLevel(int lastAvailableLevel)
     {
         for (var frames = 0; frames < 1300 && Progress.LastAvailableLevel != lastAvailableLevel; frames++)
             _pilot.Frame();
@@ -34,9 +34,9 @@ public sealed class ProgressTests : IDisposable
     [InlineData(2, 30)]
     [InlineData(18, 50)]
     [InlineData(87, 90)]
-    public void Tiles_for_the_next_level_are_made_at_the_start_but_not_again(int level, int tiles)
+    public void Preparing_the_tile_pool_twice_creates_the_tiles_for_the_next_level_only_once(int level, int tiles)
     {
-        ComeTo(level);
+        ReachLevel(level);
         for (var starts = 0; starts < 2; starts++)
         {
             TilePool.Instance.Prepare(Progress.LastAvailableLevel);
@@ -46,9 +46,9 @@ public sealed class ProgressTests : IDisposable
     }
 
     [Fact]
-    public void The_last_level_of_all_brings_the_gift_that_its_result_shows()
+    public void Winning_the_very_last_level_pays_its_subchapter_reward_only_once()
     {
-        ComeTo(LevelNumbering.MAX_LEVEL);
+        ReachLevel(LevelNumbering.MAX_LEVEL);
         for (var times = 0; times < 2; times++)
         {
             Win(LevelNumbering.MAX_LEVEL, again: times > 0);
@@ -68,7 +68,7 @@ public sealed class ProgressTests : IDisposable
     [InlineData("2:13+ 3:empty 1:12+", 14, "1 2")]
     [InlineData("2:13+ 3:hollow copy:81+ 1:12+", 14, "1 2")]
     [InlineData("1251:100000+", 100000, "1251")]
-    public void The_last_chapter_file_tells_how_far_the_player_is(string files, int next, string chapters)
+    public void Progress_is_restored_from_the_last_intact_chapter_file(string files, int next, string chapters)
     {
         foreach (var (name, levels) in files.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(file => (file.Split(':')[0], file.Split(':')[1])))
             SaveLoadManager.SaveFile(levels switch
@@ -99,10 +99,10 @@ public sealed class ProgressTests : IDisposable
     [InlineData(41, 38, true, 39, 41, "0 0")]
     [InlineData(41, 40, true, 41, 41, "0 0")]
     [InlineData(100000, 100000, false, 100000, 100000, "1 25")]
-    public void A_win_leads_on(int frontier, int level, bool again, int playing, int last, string gains)
+    public void A_win_selects_the_next_level_and_only_a_first_win_gives_rewards(int frontier, int level, bool again, int playing, int last, string gains)
     {
         if (frontier > 1)
-            ComeTo(frontier);
+            ReachLevel(frontier);
         Progress.CurrentlyPlayingLevel = level;
         Win(level, again: again);
         Assert.Equal((playing, last, level, again),
@@ -115,7 +115,7 @@ public sealed class ProgressTests : IDisposable
     }
 
     [Fact]
-    public void A_chapter_file_keeps_its_shape()
+    public void Chapter_files_keep_their_JSON_format()
     {
         Load();
         Win(1);
@@ -125,7 +125,7 @@ public sealed class ProgressTests : IDisposable
     }
 
     [Fact]
-    public void The_best_results_hold()
+    public void Replaying_a_level_keeps_the_best_stars_and_time()
     {
         Load();
         Win(1, stars: 2, time: 50);
@@ -149,7 +149,7 @@ public sealed class ProgressTests : IDisposable
         Assert.False(Progress.IsCurrentLevelCompleted());
     }
 
-    /// <summary>The server's levels, as "level:stars".</summary>
+    /// <summary>Levels are written as "level:stars", both those from the server and the expected ones.</summary>
     [Theory]
     [InlineData(41, "40:1", 41, "")]
     [InlineData(12, "1:2 3:1 40:3", 41, "1:2 2:0 3:1 39:0 40:3 41:-1")]
@@ -157,14 +157,14 @@ public sealed class ProgressTests : IDisposable
     [InlineData(60, "", 1, "1:-1")]
     [InlineData(60, "0:1", 1, "1:-1")]
     [InlineData(9, "2000000000:1", 100000, "99999:0 100000:0")]
-    public void The_server_is_right_about_the_levels(int frontier, string won, int next, string stars)
+    public void Levels_from_the_server_replace_local_progress(int frontier, string won, int next, string stars)
     {
-        ComeTo(frontier);
+        ReachLevel(frontier);
         Progress.Streak = 4;
         Progress.SaveCurrentLevelState(new LevelStructure { levelIndex = frontier, tilesAmount = 9 });
         APIManager.MessageReceivedHandler($$"""{"response":"user_reload","levels":[{{string.Join(',',
             won.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(level => $$"""{"level":{{level.Split(':')[0]}},"stars":"{{level.Split(':')[1]}}","points":7}"""))}}]}""");
-        WaitFor(next);
+        WaitForLevel(next);
         foreach (var level in stars.Split(' ', StringSplitOptions.RemoveEmptyEntries))
             Assert.Equal(level, $"{level.Split(':')[0]}:{Progress.Find(int.Parse(level.Split(':')[0]))?.numberOfStars}");
         Assert.Equal((next == frontier, next == 1 ? 0 : 4), (Progress.LoadCurrentLevelState() is not null, Progress.Streak));
@@ -175,14 +175,14 @@ public sealed class ProgressTests : IDisposable
     }
 
     [Fact]
-    public void Stars_that_were_won_on_another_computer_are_there_here_too()
+    public void Stars_won_on_another_computer_are_merged_with_local_ones()
     {
-        ComeTo(3);
+        ReachLevel(3);
         Progress.UpdatePlayerProgress([new LevelInfo(1, 2, 0), new LevelInfo(2, 1, 0)]);
         _pilot.Frame();
         Assert.Equal([(1, 2), (2, 3)], Progress.WonLevels);
 
-        // The server need not tell what is here.
+        // The request says how many levels and stars are known here, so that the server can leave them out.
         var socket = TestSocket.Start();
         APIManager.RequestUserReloadIfItIsNotInTheQueue();
         _pilot.Frame();
@@ -190,9 +190,9 @@ public sealed class ProgressTests : IDisposable
     }
 
     [Fact]
-    public void A_win_is_never_taken_back()
+    public void Outdated_levels_from_the_server_do_not_undo_a_win_that_is_still_being_sent()
     {
-        ComeTo(60);
+        ReachLevel(60);
         Win(60);
         const string former = """{"response":"user_reload","levels":[{"level":59}]}""";
         APIManager.MessageReceivedHandler(former);
@@ -210,9 +210,9 @@ public sealed class ProgressTests : IDisposable
     }
 
     [Fact]
-    public void A_level_won_while_the_servers_levels_come_in_counts()
+    public void A_level_won_while_levels_from_the_server_are_being_applied_still_counts()
     {
-        ComeTo(60);
+        ReachLevel(60);
         Progress.UpdatePlayerProgress([new LevelInfo(500, 3, 0)]);
         Win(60);
         Assert.Equal(60, Progress.LastAvailableLevel);
@@ -220,16 +220,16 @@ public sealed class ProgressTests : IDisposable
         Assert.Equal((61, 61, 60), (Progress.LastAvailableLevel, Progress.CurrentlyPlayingLevel, Progress.JustCompletedLevel));
     }
 
-    /// <summary>Whether a win's golden tiles count is known only when the server has answered; the game may end before.</summary>
+    /// <summary>Whether the golden tiles of a win count is known only after a response from the server, and the game may end before that.</summary>
     [Theory]
     [InlineData("answers", " golden_tiles_collected=6")]
     [InlineData("answers somebody else", " golden_tiles_collected=6")]
     [InlineData("is silent", "")]
     [InlineData("can't be reached", "")]
     [InlineData("was not asked in time", " golden_tiles_collected=6")]
-    public void A_win_in_a_tournament_is_told_once(string server, string golden)
+    public void A_tournament_win_is_reported_to_the_server_exactly_once(string server, string golden)
     {
-        ComeTo(61);
+        ReachLevel(61);
         TestSocket? socket = null;
         if (server != "can't be reached")
         {
@@ -265,7 +265,7 @@ public sealed class ProgressTests : IDisposable
     }
 
     [Fact]
-    public void Now_and_then_the_next_level_has_a_time_limit()
+    public void From_level_40_on_about_one_in_ten_levels_is_a_timer_challenge()
     {
         int Challenges(int level) => Enumerable.Range(0, 1000).Count(_ =>
         {
@@ -281,7 +281,7 @@ public sealed class ProgressTests : IDisposable
     [InlineData(57, 57, 3, true)]
     [InlineData(57, 58, 3, false)]
     [InlineData(57, 57, 0, false)]
-    public void Only_the_level_that_was_left_goes_on(int saved, int playing, int tiles, bool goesOn)
+    public void A_saved_level_is_resumed_only_if_it_is_unfinished_and_selected_again(int saved, int playing, int tiles, bool goesOn)
     {
         Progress.SaveCurrentLevelState(new LevelStructure { levelIndex = saved, tilesAmount = tiles });
         Progress.CurrentlyPlayingLevel = playing;
@@ -290,7 +290,7 @@ public sealed class ProgressTests : IDisposable
     }
 
     [Fact]
-    public void A_lost_level_ends_the_streak_when_it_is_looked_at()
+    public void A_lost_level_resets_the_streak_when_the_streak_is_next_read()
     {
         var told = new List<int>();
         PlayerProgressSO.StreakChanged.Add(told.Add);

@@ -5,11 +5,11 @@ namespace Morvane.Game.Tests;
 public class SaveLoadManagerTests
 {
     [Fact]
-    public void Files_are_found_by_name_and_folder()
+    public void Files_are_saved_loaded_and_deleted_by_name_and_folder()
     {
         using var pilot = Play.Unseen();
         Assert.Equal("", SaveLoadManager.LoadFile("none.json", "Data"));
-        Assert.Equal("File none.json doesn't exists", SaveLoadManager.FileSize("none.json", "Data"));
+        Assert.Equal("File none.json doesn't exist", SaveLoadManager.FileSize("none.json", "Data"));
         SaveLoadManager.SaveFile("first", "playerSettings.json", "");
         SaveLoadManager.SaveFile(new string('x', 1536), "playerSettings.json", "");
         SaveLoadManager.SaveFile("deep", "a.qdrz.old", "Data/Deep");
@@ -30,14 +30,14 @@ public class SaveLoadManagerTests
     [InlineData("key.bin", "../..")]
     [InlineData("a/b.json", "Data")]
     [InlineData("nothing", "Data")]
-    public void No_name_leads_elsewhere(string file, string folder)
+    public void Invalid_file_names_and_paths_outside_the_save_folder_are_rejected(string file, string folder)
     {
         using var pilot = Play.Unseen();
         Assert.Throws<ArgumentException>(() => SaveLoadManager.SaveFile("", file, folder));
     }
 
     [Fact]
-    public void Pictures_are_kept_as_png_or_jpg()
+    public void Images_are_saved_as_PNG_for_a_lowercase_png_extension_and_as_JPEG_otherwise()
     {
         using var pilot = Play.Unseen();
         using var bitmap = new SKBitmap(3, 2);

@@ -4,14 +4,14 @@ using Morvane.Rules;
 namespace Morvane.Game.Tests;
 
 /// <summary>
-/// Wins levels, spends coins and changes settings until somebody kills the process. It says what the player has: at the start, before
-/// each frame that changes something, and when that frame has ended.
+/// Wins levels, spends coins and changes settings until the process is killed. Prints the state of the player at the start and before each
+/// frame that changes something, and "done" when that frame has ended.
 /// </summary>
 internal static class ScriptedPlayer
 {
     public const string Token = "tok-5e1f0a93c7", PushToken = "push-81d40c6b2e";
 
-    private static readonly Action[] _deeds =
+    private static readonly Action[] _actions =
     [
         WinLevel,
         () => Inventory.IncreaseCoins(70, updateUI: true, save: true),
@@ -35,20 +35,20 @@ internal static class ScriptedPlayer
         Console.WriteLine("loading");
         using var app = new App(GameStart.Options with { Home = home });
         GameStart.Prepare(app);
-        // What a server says between two starts would be nobody's fault.
+        // Changes that a server makes between two starts would look like errors.
         APIManager.Instance.webSocketManager.Trial.IsCut = true;
         FirebaseManager.Instance!.StartFirebase();
         GameManager.Instance.enableAPIDebugs = GameManager.Instance.enableSavingSystemDebugs = true;
         foreach (var load in new[] { Settings.LoadPlayerSettings, DataManager.Instance.LoadPlayerDataAsync, APIManager.LoadQueue })
             for (var task = app.Tasks.Run(load()); task.Running;)
                 app.Step(0.01f);
-        // Settings belong to a player who has been here before.
+        // Without this, the next start might discard the settings as those of a deleted player.
         DataManager.Instance.SavePlayerInfo();
         app.Step(0.01f);
         Console.WriteLine($"start {State}");
         for (var i = 0; ; i++)
         {
-            _deeds[i % _deeds.Length]();
+            _actions[i % _actions.Length]();
             Console.WriteLine($"try {State}");
             app.Step(0.01f);
             Console.WriteLine("done");
@@ -62,7 +62,7 @@ internal static class ScriptedPlayer
         Progress.SetCurrentLevelScore(level, 120, 3, 10 * level, 60, 0, false, E_RewardType.none, 0);
     }
 
-    /// <summary>Coins that are owed are as good as paid: the next start pays them.</summary>
+    /// <summary>Counts owed coins as paid, because the next start pays them.</summary>
     private static PlayerInventory Wallet
     {
         get

@@ -19,7 +19,7 @@ public sealed class SettingsTests : IDisposable
     [InlineData("", true)]
     [InlineData("{\"music\":fal", true)]
     [InlineData("{\"music\":false,\"introAnimation\":5,\"tileset\":9,\"tileAnimations\":false}", false)]
-    public void What_is_missing_or_damaged_is_as_for_a_new_player(string file, bool music)
+    public void Missing_and_invalid_settings_are_replaced_by_defaults(string file, bool music)
     {
         DataManager.Instance.SavePlayerInfo();
         SaveLoadManager.SaveFile(file, "playerSettings.json", "");
@@ -31,7 +31,7 @@ public sealed class SettingsTests : IDisposable
     }
 
     [Fact]
-    public void Changes_are_kept_but_not_for_another_player()
+    public void Settings_survive_a_restart_but_are_reset_for_a_new_player()
     {
         DataManager.Instance.SavePlayerInfo();
         Load();
@@ -52,7 +52,7 @@ public sealed class SettingsTests : IDisposable
     }
 
     [Fact]
-    public void The_server_changes_only_what_it_knows()
+    public void Unknown_tilesets_and_languages_from_the_server_are_ignored()
     {
         Settings.ChangeLanguage(E_GameLanguage.German);
         JsonData.TryParse("{\"music\":1,\"tileset\":12,\"intro_animation\":-2,\"language\":\"xx\"}", out var settings);
@@ -66,7 +66,7 @@ public sealed class SettingsTests : IDisposable
 
     /// <summary>The server may be older than the game.</summary>
     [Fact]
-    public void A_switch_that_the_server_has_never_heard_of_stays_as_it_is()
+    public void A_switch_unknown_to_the_server_keeps_its_value()
     {
         const string Newer = "of_a_newer_game";
         PlayerSettingsSO.Switches[Newer] = static settings => ref settings.queueBarOnTop;
@@ -80,7 +80,7 @@ public sealed class SettingsTests : IDisposable
     [InlineData(4, E_GameDifficulty.Medium)]
     [InlineData(11, E_GameDifficulty.Easy)]
     [InlineData(0, E_GameDifficulty.Easy)]
-    public void The_first_levels_are_dealt_kindly(int level, E_GameDifficulty difficulty)
+    public void The_first_ten_levels_have_fixed_difficulties(int level, E_GameDifficulty difficulty)
     {
         Settings.GetDifficultyForLevel(level);
         Assert.Equal(difficulty, Settings.gameDifficulty);

@@ -4,7 +4,8 @@ using Morvane.Rules;
 namespace Morvane.Game.Tests;
 
 /// <summary>
-/// Plays the real game by taps, with a booster now and then, until somebody kills the process. It says the same as <see cref="ScriptedPlayer"/>.
+/// Plays the real game by taps, with an occasional booster, until the process is killed. Prints the same kind of lines as
+/// <see cref="ScriptedPlayer"/>.
 /// </summary>
 internal static class TappingPlayer
 {
@@ -12,7 +13,7 @@ internal static class TappingPlayer
     {
         Console.WriteLine("loading");
         using var pilot = GamePilot.Start(GameStart.Options with { Home = home, Seed = Random.Shared.Next() });
-        // What a server says between two starts would be nobody's fault.
+        // Changes that a server makes between two starts would look like errors.
         APIManager.Instance.webSocketManager.Trial.IsCut = true;
         GameManager.GameHasFinishedLoading.Add(() => pilot.App.Scenes.Lasting.Add("Reporter").Add<Reporter>());
         pilot.Do("wait for GameDashboard 20");
@@ -24,13 +25,13 @@ internal static class TappingPlayer
         }
     }
 
-    /// <summary>Speaks when a frame has changed something, before it is saved, and when it is.</summary>
+    /// <summary>Prints the state when a frame has changed it but not yet saved it, and "done" once it is saved.</summary>
     private sealed class Reporter : Behaviour, IUpdate, ILateUpdate
     {
-        private string _said = "";
+        private string _printed = "";
         private bool _saved = true;
 
-        protected override void OnCreated() => Console.WriteLine($"start {_said = State}");
+        protected override void OnCreated() => Console.WriteLine($"start {_printed = State}");
 
         private static string State => $"{ScriptedPlayer.State} games {Profile.selfPlayerProfileData.gamesPlayed} "
             + $"left {Morvane.Base.Sha1.Hex(SaveLoadManager.LoadFile(PlayerProgressSO.CURRENT_LEVEL_STATUS, ""))[..8]}";
@@ -46,9 +47,9 @@ internal static class TappingPlayer
 
         public void LateUpdate()
         {
-            if (State is var state && state == _said)
+            if (State is var state && state == _printed)
                 return;
-            Console.WriteLine($"try {_said = state}");
+            Console.WriteLine($"try {_printed = state}");
             _saved = false;
         }
     }

@@ -17,7 +17,7 @@ public sealed class WalletTests : IDisposable
     public void Dispose() => _pilot.Dispose();
 
     [Fact]
-    public void Who_spends_more_than_there_is_has_nothing_left()
+    public void Spending_more_coins_or_silver_than_available_leaves_zero()
     {
         Inventory.IncreaseCoins(300, updateUI: false, save: true);
         Assert.Empty(_events);
@@ -28,7 +28,7 @@ public sealed class WalletTests : IDisposable
     }
 
     [Fact]
-    public void What_the_server_knows_too_is_no_news()
+    public void Inventory_updates_raise_events_only_for_changed_values()
     {
         Inventory.Credit(E_RewardType.coin, 50, "A gift that has still to fly");
         Inventory.UpdateInventory(50, 0, 0, new PlayerBoosters(), 0);
@@ -43,7 +43,7 @@ public sealed class WalletTests : IDisposable
     [InlineData(E_BoosterName.undo, E_BoosterOrigin.coins, 2, 40, 2, "coins")]
     [InlineData(E_BoosterName.shuffle, E_BoosterOrigin.ad, 2, 100, 2, "")]
     [InlineData(E_BoosterName.skip, E_BoosterOrigin.inventory, 2, 100, 0, "")]
-    public void A_booster_is_paid_once(E_BoosterName booster, E_BoosterOrigin origin, int stock, int coins, int shown, string events)
+    public void Using_a_booster_costs_stock_or_coins_or_an_ad(E_BoosterName booster, E_BoosterOrigin origin, int stock, int coins, int shown, string events)
     {
         Inventory.IncreaseCoins(100, updateUI: false, save: false);
         Inventory.AddBoosterToInventory(booster, stock, save: true, "test");
@@ -67,7 +67,7 @@ public sealed class WalletTests : IDisposable
     }
 
     [Fact]
-    public void Who_hears_of_a_new_wallet_finds_it_whole_and_saved()
+    public void Inventory_events_are_raised_after_the_whole_inventory_is_updated_and_saved()
     {
         List<string> seen = [];
         PlayerInventorySO.PlayerZenSilverUpdated.Add(Look);
@@ -80,7 +80,7 @@ public sealed class WalletTests : IDisposable
     }
 
     [Fact]
-    public void The_wallet_outlives_the_program()
+    public void The_inventory_survives_a_restart()
     {
         Inventory.UpdateInventory(5, 4, 3, new PlayerBoosters { booster_thunder = 2 }, 1);
         Inventory.AreAdsRemoved = true;

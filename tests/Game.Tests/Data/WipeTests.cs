@@ -30,7 +30,7 @@ public sealed class WipeTests : IDisposable
     public void Dispose() => _pilot.Dispose();
 
     [Fact]
-    public void A_player_whom_the_server_refuses_leaves_nothing_behind()
+    public void A_failed_authentication_deletes_all_data_of_the_player()
     {
         DataManager.Instance.DeleteAllDataDueAuthenticationFailure(goesOnElsewhere: false);
         _pilot.Frame();
@@ -42,7 +42,7 @@ public sealed class WipeTests : IDisposable
     }
 
     [Fact]
-    public void An_account_that_comes_back_finds_the_device_as_it_was()
+    public void Recovering_an_account_keeps_only_the_data_that_belongs_to_the_device()
     {
         DataManager.Instance.AccountRecovered("88", "new-token");
         _pilot.Frame();

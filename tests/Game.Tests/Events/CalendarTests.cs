@@ -13,9 +13,9 @@ public sealed class CalendarTests : IDisposable
     }
 
     [Fact]
-    public void Each_month_has_its_place_in_the_week_and_an_end()
+    public void The_calendar_arranges_each_month_by_weekday_and_selects_the_current_day()
     {
-        // Today, the column of the 1st, rows, arrows, the day that is offered.
+        // Current time, column of the 1st, number of rows, visible arrows, selected day.
         foreach (var (now, column, rows, arrows, offered) in new[]
         {
             ("2026-02-10 09:00", 6, 5, "left", 10),
@@ -37,7 +37,7 @@ public sealed class CalendarTests : IDisposable
     }
 
     [Fact]
-    public void Nobody_gets_lost_on_the_way_into_the_level_of_a_day()
+    public void The_back_key_does_not_interrupt_the_start_of_a_daily_challenge()
     {
         foreach (var moment in new[] { 0.1, 0.2, 0.25 })
             _pilot.Do("open DailyChallengeCalendar", "wait 1", "tap PlayButton", $"wait {moment}", "key escape", "wait for playing 5", "tap BackButton",
@@ -45,7 +45,7 @@ public sealed class CalendarTests : IDisposable
     }
 
     [Fact]
-    public void The_day_that_begins_while_the_calendar_is_open_can_be_played()
+    public void A_day_that_begins_while_the_calendar_is_open_can_be_played()
     {
         _pilot.Do("clock 2026-02-28 23:00", "open DailyChallengeCalendar", "wait 1", "clock 2026-03-01 07:00", "wait 1.2", "tap RightArrow", "tap PlayButton",
             "wait 0.1");
@@ -53,7 +53,7 @@ public sealed class CalendarTests : IDisposable
     }
 
     [Fact]
-    public void The_last_star_of_a_month_brings_its_trophy_once()
+    public void Winning_the_last_day_of_a_month_presents_its_trophy_once()
     {
         var today = new DateTime(2026, 2, 28);
         _pilot.Do("clock 2026-02-28 12:00");
@@ -62,12 +62,12 @@ public sealed class CalendarTests : IDisposable
         (DailyChallenges.justEarnedMedal, DailyChallenges.medalEarnedDate) = (true, today);
         _pilot.Do("open DailyChallengeCalendar", "wait 1");
         Assert.False(Gate.IsOpen);
-        // Who leaves in the middle sees it the next time, and can use the buttons until then.
+        // If the player leaves during the animation, it is shown again the next time. Until then, the buttons work.
         ScreensManager.Instance!.CloseCurrentScreen();
         Assert.True(Gate.IsOpen);
         _pilot.Do("wait 0.5", "open DailyChallengeCalendar", "wait for DailyChallengeTrophyWon 4", "wait 2");
         Assert.Contains("February", Sight.TextOf(_pilot.Sight.Find("You won every challenge of February\u00A02026. This trophy is yours.")!));
-        // It flies to its shelf in the profile; in the calendar it has its colours, too.
+        // The trophy flies to the profile. In the calendar it isn't grey any more.
         _pilot.Do("tap CLAIM", "wait for PlayerProfile 2", "wait 4");
         Assert.False(Profile.showTrophyearnedOnPlayerProfileScreen);
         _pilot.Do("tap Trophy1Button", "wait for DailyChallengeCalendar 2", "wait 0.5");

@@ -4,7 +4,7 @@ namespace Morvane.Game.Tests;
 
 public class DailyChallengeTests : StoreTest
 {
-    private static void Play(int day, int left = 0)
+    private static void PlayDay(int day, int left = 0)
     {
         DailyChallenges.CurrentDateDailyChallenge = new DailyChallengeDayInfo(2028, E_Month.February, day, 1);
         DailyChallenges.SaveCurrentDailyChallengeDate(120, left, left == 0);
@@ -14,19 +14,19 @@ public class DailyChallengeTests : StoreTest
         .Single(entry => entry.objectiveType == E_ObjectiveType.change_full_month_daily_challenges).progress;
 
     [Fact]
-    public void A_month_is_complete_with_all_its_days_and_celebrated_once()
+    public void A_month_is_completed_by_winning_all_its_days_and_celebrated_once()
     {
         for (var day = 1; day <= 28; day++)
-            Play(day);
-        Play(29, left: 12);
+            PlayDay(day);
+        PlayDay(29, left: 12);
         Assert.Equal((false, false, 0),
             (DailyChallenges.IsMonthCompleted(2028, E_Month.February), DailyChallenges.shouldTriggerMonthTrophyAwardPopup, FullMonths));
-        Play(29);
+        PlayDay(29);
         Assert.Equal((true, true, 1),
             (DailyChallenges.IsMonthCompleted(2028, E_Month.February), DailyChallenges.shouldTriggerMonthTrophyAwardPopup, FullMonths));
 
         DailyChallenges.shouldTriggerMonthTrophyAwardPopup = false;
-        Play(3, left: 60);
+        PlayDay(3, left: 60);
         Assert.Equal((true, false, 1),
             (DailyChallenges.IsMonthCompleted(2028, E_Month.February), DailyChallenges.shouldTriggerMonthTrophyAwardPopup, FullMonths));
         Restart();
@@ -36,9 +36,9 @@ public class DailyChallengeTests : StoreTest
     }
 
     [Fact]
-    public void A_recovered_account_brings_its_days_without_a_party()
+    public void The_won_days_of_a_recovered_account_replace_the_local_ones_without_a_celebration()
     {
-        Play(5);
+        PlayDay(5);
         DailyChallenges.RecoveredAccountDailyChallenges(Json($"[{string.Join(',', Enumerable.Range(1, 30).Select(day => $"\"2026-04-{day:00}\""))},\"soon\"]"));
         Assert.Equal((true, false, false, 0), (DailyChallenges.IsMonthCompleted(2026, E_Month.April), DailyChallenges.IsDayCompleted(2028, E_Month.February, 5),
             DailyChallenges.shouldTriggerMonthTrophyAwardPopup, FullMonths));
@@ -52,21 +52,21 @@ public class DailyChallengeTests : StoreTest
         DailyChallenges.SetCurrentDailyChallengeDateAsCompleted(120, 0);
     }
 
-    private static LevelStructure Left(int level, int tiles) => new()
+    private static LevelStructure SavedLevel(int level, int tiles) => new()
     {
         levelIndex = level, tilesAmount = tiles, currentLevelTotalTiles = 120,
     };
 
     [Fact]
-    public void A_day_that_was_left_goes_on_and_others_begin_anew()
+    public void An_unfinished_daily_challenge_is_resumed_and_other_days_start_anew()
     {
         Begin(Noon);
         var level = DailyChallenges.CurrentDateDailyChallenge!.Level;
         Assert.False(DailyChallenges.CheckIfSelectedDailyChallengeLevelIsInProgress());
-        DailyChallenges.SaveCurrentLevelState(Left(level, 90));
+        DailyChallenges.SaveCurrentLevelState(SavedLevel(level, 90));
         Begin(Noon.AddDays(-1));
         Assert.False(DailyChallenges.CheckIfSelectedDailyChallengeLevelIsInProgress());
-        DailyChallenges.SaveCurrentLevelState(Left(level, 90));
+        DailyChallenges.SaveCurrentLevelState(SavedLevel(level, 90));
         Assert.False(DailyChallenges.CheckIfSelectedDailyChallengeLevelIsInProgress());
 
         Restart();
@@ -81,13 +81,13 @@ public class DailyChallengeTests : StoreTest
     [Theory]
     [InlineData(false, 120)]
     [InlineData(true, 0)]
-    public void A_day_whose_board_was_lost_looks_as_if_it_had_not_been_begun(bool wonBefore, int left)
+    public void The_calendar_shows_no_progress_for_a_lost_daily_challenge(bool wonBefore, int left)
     {
         if (wonBefore)
             Win(Noon);
         Begin(Noon);
-        DailyChallenges.SaveCurrentLevelState(Left(DailyChallenges.CurrentDateDailyChallenge!.Level, 90));
-        // The calendar is written with it.
+        DailyChallenges.SaveCurrentLevelState(SavedLevel(DailyChallenges.CurrentDateDailyChallenge!.Level, 90));
+        // This also saves the calendar.
         Win(Noon.AddDays(-1));
         Begin(Noon);
         DailyChallenges.DeleteCurrentlySelectedLevel();
@@ -96,7 +96,7 @@ public class DailyChallengeTests : StoreTest
     }
 
     [Fact]
-    public void A_day_is_won_once()
+    public void A_daily_challenge_only_counts_the_first_time_it_is_won()
     {
         var (profile, wallet) = (Profile.selfPlayerProfileData, Inventory);
         for (var day = 1; day <= 31; day++)
@@ -111,7 +111,7 @@ public class DailyChallengeTests : StoreTest
             (DailyChallenges.justEarnedMedal, wallet.Wisdom, profile.dailyChallengesCompleted, profile.trophiesWon, FullMonths));
     }
 
-    /// <summary>Today is the 15th of June.</summary>
+    /// <summary>The current day is 15 June.</summary>
     [Theory]
     [InlineData("2026-06-15", "", 15)]
     [InlineData("2026-06-15", "15", 14)]
@@ -119,7 +119,7 @@ public class DailyChallengeTests : StoreTest
     [InlineData("2026-05-01", "", 31)]
     [InlineData("2026-05-01", "30-31", 29)]
     [InlineData("2026-05-01", "1-31", 31)]
-    public void The_calendar_offers_the_latest_day_still_to_be_won(string month, string won, int offered)
+    public void The_calendar_selects_the_latest_day_that_is_not_won_yet(string month, string won, int offered)
     {
         var date = DateTime.Parse(month, System.Globalization.CultureInfo.InvariantCulture);
         WinAll(date, won);
@@ -130,7 +130,7 @@ public class DailyChallengeTests : StoreTest
     [InlineData("10", 9)]
     [InlineData("1-10", 11)]
     [InlineData("1-15", 15)]
-    public void After_a_win_it_offers_the_nearest_day(string won, int offered)
+    public void After_a_win_the_calendar_selects_the_nearest_day_that_is_not_won(string won, int offered)
     {
         WinAll(Noon, won);
         Assert.Equal(offered, DailyChallenges.GetPreselectedDayAfterCompletedADailyChallenge(new DateTime(2026, 6, 10)));

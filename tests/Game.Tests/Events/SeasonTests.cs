@@ -3,7 +3,9 @@ using SkiaSharp;
 
 namespace Morvane.Game.Tests.Events;
 
-/// <summary>Three weekends and the zen week between them, as one picture: set SEASON_SHEET to where it goes.</summary>
+/// <summary>
+/// Plays the tournaments of three weekends, and the zen week between them. Set SEASON_SHEET to a file name to get pictures of all that.
+/// </summary>
 public sealed class SeasonTests
 {
     private readonly ContactSheet _sheet = new(6);
@@ -18,7 +20,7 @@ public sealed class SeasonTests
     }
 
     [Fact(Explicit = true)]
-    public void A_season_of_three_weekends_and_a_zen_week_bring_all_that_they_promise()
+    public void All_rewards_of_three_tournaments_and_a_zen_week_are_credited()
     {
         using var pilot = Veterans.Start(128, "2026-12-11 12:00");
         pilot.Do("size 414x896");
@@ -57,7 +59,7 @@ public sealed class SeasonTests
         File.WriteAllBytes(file, sheet.Encode(SKEncodedImageFormat.Jpeg, 88).ToArray());
     }
 
-    /// <summary>The next button in sight, or further down the ladder.</summary>
+    /// <summary>Claims the next visible reward, or scrolls down the ladder.</summary>
     private static void Claim(Pilot pilot)
     {
         try

@@ -4,7 +4,7 @@ namespace Morvane.Game.Tests;
 
 public class SocialEventsTests : StoreTest
 {
-    /// <summary>Hours from noon to the start of the events; none for one that isn't there.</summary>
+    /// <summary>The numbers are hours from now to the start of each event; null if there is no such event.</summary>
     [Theory]
     [InlineData(null, null, null, "")]
     [InlineData(-5, null, null, "zenEvent")]
@@ -12,7 +12,7 @@ public class SocialEventsTests : StoreTest
     [InlineData(-2, -5, -5, "goldenTileTournament")]
     [InlineData(-5, null, -2, "goldenTileTournament")]
     [InlineData(5, 5, 5, "")]
-    public void A_tournament_takes_the_place_of_the_zen_event(int? zen, int? players, int? clubs, string expected)
+    public void A_running_tournament_replaces_the_zen_event_on_the_dashboard(int? zen, int? players, int? clubs, string expected)
     {
         Progress.LastAvailableLevel = 90;
         SaveCrowns("sakura");

@@ -6,7 +6,7 @@ public sealed class TimerChallengeTests : IDisposable
 
     public TimerChallengeTests()
     {
-        // Whichever event runs today, it has been explained.
+        // Otherwise the tutorial of an event that runs today could open.
         TutorialSO.MarkSeen(TutorialSO.ZenEvent);
         TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
     }
@@ -16,7 +16,7 @@ public sealed class TimerChallengeTests : IDisposable
 
     public void Dispose() => _pilot.Dispose();
 
-    private void Offer(string answer, int coins = 100) =>
+    private void AnswerOffer(string answer, int coins = 100) =>
         _pilot.Do($"give coin {coins}", "timed 90", "wait for TimerChallenge 10", "wait 0.8", answer, "wait for playing 10");
 
     [Theory]
@@ -25,45 +25,45 @@ public sealed class TimerChallengeTests : IDisposable
     [InlineData(72, 150)]
     [InlineData(6, 30)]
     [InlineData(48, 90)]
-    public void A_board_is_given_time_for_its_tiles(int tiles, int seconds) => Assert.Equal(seconds, TimerChallengeSO.TimeFor(tiles));
+    public void The_time_limit_depends_on_the_number_of_tiles(int tiles, int seconds) => Assert.Equal(seconds, TimerChallengeSO.TimeFor(tiles));
 
     [Theory]
     [InlineData("tap Accept", true, 75)]
     [InlineData("tap Refuse", false, 100)]
     [InlineData("key escape", false, 100)]
-    public void The_offer_can_be_taken_or_refused(string answer, bool taken, int coins)
+    public void A_time_limit_can_be_accepted_or_refused(string answer, bool accepted, int coins)
     {
-        Offer(answer);
-        Assert.Equal((taken, coins), (IsChallenge, Inventory.Coins));
+        AnswerOffer(answer);
+        Assert.Equal((accepted, coins), (IsChallenge, Inventory.Coins));
         Assert.True(Gate.IsOpen);
     }
 
     [Fact]
-    public void Who_keeps_the_limit_gets_the_coins_however_the_window_is_left()
+    public void Keeping_the_time_limit_earns_coins_once_however_the_window_is_closed()
     {
-        foreach (var deed in new[] { "tap Collect", "key escape" })
+        foreach (var exit in new[] { "tap Collect", "key escape" })
         {
             var before = Inventory.Coins;
-            Offer("tap Accept", coins: 25);
+            AnswerOffer("tap Accept", coins: 25);
             _pilot.Do("wait 2", "win", "wait for TimerChallenge 8");
             Assert.Equal(before + 50, Inventory.Coins);
-            _pilot.Do("wait 0.8", deed, "wait for game_result_final 15", "wait 1");
+            _pilot.Do("wait 0.8", exit, "wait for game_result_final 15", "wait 1");
             Assert.Equal((before + 50, false), (Inventory.Coins, TimerChallenge.TimerScreenWinActive));
         }
     }
 
     [Fact]
-    public void A_result_that_has_waited_for_the_coins_can_be_skipped_like_any_other()
+    public void The_result_after_a_time_limit_can_be_skipped_like_any_other()
     {
-        Offer("tap Accept");
+        AnswerOffer("tap Accept");
         _pilot.Do("wait 2", "win", "wait for TimerChallenge 8", "wait 0.8", "tap Collect", "wait 1.1", "tap 621,300", "wait 0.1");
         Assert.Equal(E_CurrentGameState.game_result_final, GameManager.CurrentGameState);
     }
 
     [Fact]
-    public void The_clock_rests_with_the_player_and_goes_on_where_a_level_was_left()
+    public void The_remaining_time_stops_during_pauses_and_is_kept_when_the_player_leaves()
     {
-        Offer("tap Accept");
+        AnswerOffer("tap Accept");
         _pilot.Wait(3);
         var left = TimeLeft;
         _pilot.Do("tap LevelSettingsButton", "wait 5", "tap BackButton", "wait 1");
@@ -75,7 +75,7 @@ public sealed class TimerChallengeTests : IDisposable
         Assert.InRange(left - TimeLeft, 0, 1);
         _pilot.Do("wait 10", "tap BackButton", "wait for dashboard 5", "wait 1");
         left = TimeLeft;
-        // As after a new start of the program.
+        // As after a restart of the program.
         Progress.RemoveTimerChallengeFromLevel();
         _pilot.Do("next");
         Assert.Equal((true, 75), (IsChallenge, Inventory.Coins));
@@ -83,12 +83,12 @@ public sealed class TimerChallengeTests : IDisposable
     }
 
     [Fact]
-    public void When_time_has_run_out_the_level_goes_on_without_a_reward()
+    public void When_time_is_up_the_level_continues_without_a_reward()
     {
-        Offer("tap Accept");
+        AnswerOffer("tap Accept");
         _pilot.Wait(TimeLeft + 1);
         Assert.Equal((false, true), (IsChallenge, Gameplay.playerIsInGameplay));
-        // Nor has a game that is killed now some of it again.
+        // Killing the game must not restore any time.
         Assert.Equal(0, Progress.LoadCurrentLevelState()!.remainingSeconds);
         _pilot.Do("win", "wait for game_result_final 15");
         Assert.Equal(75, Inventory.Coins);

@@ -1,6 +1,6 @@
 namespace Morvane.Game.Tests.Events;
 
-/// <summary>A weekend's tournament by taps, at home and alone with the world there.</summary>
+/// <summary>Plays the tournament of a weekend by taps, on the built-in server.</summary>
 public sealed class TournamentScreenTests
 {
     private static GTTAndClubButtonsController Buttons => (GTTAndClubButtonsController)SidebarsManager.Instance!.sidebarMiddleLeftController.TournamentButtons!;
@@ -13,12 +13,12 @@ public sealed class TournamentScreenTests
     }
 
     [Fact]
-    public void Golden_tiles_lead_into_a_tournament_and_its_results_are_paid_once_wherever_the_game_is_killed()
+    public void Tournament_rewards_are_credited_once_even_if_the_game_is_killed_at_the_results()
     {
         using var pilot = Veterans.Start(128, "2026-12-18 12:00");
         var button = Buttons.goldenTileTournamentButtonController;
         Assert.Equal((SocialEventState.NotInEvent, "..."), (button.SocialEventState, button.Place));
-        // First to the introduction of the season.
+        // The first tap opens the introduction of the season.
         pilot.Do("tap GoldenTileTournament", "wait for GoldenTileIntroPopup 3", "wait 1", "key escape", "wait 0.5");
         Win(pilot, 2);
         Assert.True(TutorialSO.IsSeen(TutorialSO.TournamentRank), "Its tutorial comes when there is a place to look at");
@@ -26,24 +26,24 @@ public sealed class TournamentScreenTests
 
         pilot.Do("clock 2026-12-21 09:59:58", "wait 4");
         Assert.Equal((SocialEventState.Ended, "!", true), (button.SocialEventState, button.Place, GoldenTileTournament.HasPendingRewards));
-        // The server has booked the results, but its answer never arrives.
+        // The server has credited the rewards, but its response never arrives.
         var coins = Inventory.Coins;
         pilot.Do("server slow 1", "tap GoldenTileTournament", "wait 1.6");
         pilot.ComeBack();
         Assert.Equal((coins, true), (Inventory.Coins, GoldenTileTournament.HasPendingRewards));
-        // A second passes before the answer: the tournament that has ended has no time left, but its results are still to be seen.
+        // The countdown ends before this response arrives. The screen must stay open for the results.
         pilot.Do("server slow 0.9", "tap GoldenTileTournament", "wait for GoldenTileTournamentEnd 5", "wait 1");
         var reward = GoldenTileTournament.EndTournamentReward;
         Assert.Equal((coins + reward.Coins, reward.Flowers, false),
             (Inventory.Coins, GoldenTileTournament.CurrentFlowers, GoldenTileTournament.HasPendingRewards));
-        // Killed before he has collected them, and then for good.
+        // If the game is killed before the player has collected the rewards, they aren't credited again.
         pilot.ComeBack();
         Assert.Equal((coins + reward.Coins, reward.Flowers, false),
             (Inventory.Coins, GoldenTileTournament.CurrentFlowers, GoldenTileTournament.HasPendingRewards));
     }
 
     [Fact]
-    public void A_tournament_whose_crowns_come_late_stands_and_explains_itself_as_soon_as_they_are_there()
+    public void A_tournament_and_its_tutorial_appear_as_soon_as_the_crowns_are_downloaded()
     {
         using var pilot = Play.Game();
         pilot.Do("clock 2026-12-18 12:00", "reach 127", "restart", "wait for dashboard 9", "wait 3", "restart", "wait for dashboard 9",
@@ -57,7 +57,7 @@ public sealed class TournamentScreenTests
     }
 
     [Fact]
-    public void A_kill_right_after_the_win_costs_no_golden_tile()
+    public void Golden_tiles_are_not_lost_if_the_game_is_killed_right_after_a_win()
     {
         using var pilot = Veterans.Start(128, "2026-12-18 12:00");
         TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
@@ -70,7 +70,7 @@ public sealed class TournamentScreenTests
     }
 
     [Fact]
-    public void A_tournament_that_ends_while_its_rankings_are_on_their_way_leaves_no_dead_buttons()
+    public void Buttons_still_work_after_a_tournament_has_ended_while_its_rankings_were_loading()
     {
         using var pilot = Veterans.Start(128, "2026-12-18 12:00");
         TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
@@ -81,7 +81,7 @@ public sealed class TournamentScreenTests
     }
 
     [Fact]
-    public void The_button_of_the_clubs_leaves_from_where_it_is_not_from_above_that_of_the_players()
+    public void The_club_tournament_button_does_not_move_while_it_disappears()
     {
         using var pilot = Veterans.Start(128, "2026-12-18 12:00");
         TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
@@ -99,7 +99,7 @@ public sealed class TournamentScreenTests
     }
 
     [Fact]
-    public void A_season_ends_with_the_crown_that_its_flowers_earned()
+    public void At_the_end_of_a_season_the_player_gets_the_crown_for_their_flowers()
     {
         using var pilot = Veterans.Start(128, "2026-12-25 12:00");
         Win(pilot, 2);
@@ -125,13 +125,13 @@ public sealed class TournamentScreenTests
     [InlineData(300, 7421.8)]
     [InlineData(340, 7757.6)]
     [InlineData(900, 7757.6)]
-    public void Flowers_reach_from_crown_to_crown(int flowers, float width)
+    public void The_length_of_the_flower_bar_matches_the_positions_of_the_crowns(int flowers, float width)
     {
         using var pilot = Play.Unseen();
         Assert.Equal(width, CrownStrip.WidthAt(flowers), 0.1f);
     }
 
-    /// <param name="asked">Others than 1 to 15 stop at the ends.</param>
+    /// <param name="requested">Clamped to the crowns from 1 to 15.</param>
     [Theory]
     [InlineData("1080x2340", 1, 1)]
     [InlineData("1080x2340", 8, 8)]
@@ -141,25 +141,25 @@ public sealed class TournamentScreenTests
     [InlineData("3440x1440", 15, 15)]
     [InlineData("621x1344", 0, 1)]
     [InlineData("621x1344", 16, 15)]
-    public void The_next_crown_stands_in_the_light_in_any_window(string size, int asked, int seen)
+    public void The_next_crown_is_highlighted_and_centred_in_any_window_size(string size, int requested, int highlighted)
     {
         CrownStrip strip = null!;
         using var pilot = Play.Part(page => strip = page.AddRect("Strip").Add(new CrownStrip(380)));
         pilot.Do($"size {size}");
-        strip.ScrollToCrown(asked, 0);
+        strip.ScrollToCrown(requested, 0);
         pilot.Wait(0.1f);
         var crowns = strip.Rect.GetAll<GoldenTileTournamentCrown>();
         var camera = pilot.App.Camera;
-        // In the middle of an upright window; a broad one shows the whole row, with as much room on its left as on its right.
+        // Upright windows show the crown in the centre. Wide ones show the whole row, with equal margins.
         if (camera.Aspect < 1)
-            Assert.Equal(camera.Position.X, crowns[seen - 1].Rect.Position.X, 0.01f);
+            Assert.Equal(camera.Position.X, crowns[highlighted - 1].Rect.Position.X, 0.01f);
         else
             Assert.Equal(camera.WorldToView(strip.FlowersIcon.Position).X, 1 - camera.WorldToView(crowns[^1].Rect.Position).X, 0.001f);
-        // It alone is large and bright, and the flowers that earn it stand below it.
+        // Only this crown is highlighted, and the bar ends exactly below it when it is reached.
         Assert.Equal([1f], crowns.Select(static crown => crown.Closeness).Where(static closeness => closeness > 0.01f)
             .Select(static closeness => MathF.Round(closeness)));
-        strip.SetFlowers(GoldenTileTournament.GetNeededFlowersToUnlockCrownIndex(seen - 1));
-        Assert.Equal(crowns[seen - 1].Rect.Position.X, strip.FlowersIcon.Position.X, 0.05f);
+        strip.SetFlowers(GoldenTileTournament.GetNeededFlowersToUnlockCrownIndex(highlighted - 1));
+        Assert.Equal(crowns[highlighted - 1].Rect.Position.X, strip.FlowersIcon.Position.X, 0.05f);
     }
 
     [Theory]
@@ -170,6 +170,6 @@ public sealed class TournamentScreenTests
     [InlineData(66, E_EnOfTournamentProceedMode.JustContinue)]
     [InlineData(100, E_EnOfTournamentProceedMode.JustContinue)]
     [InlineData(101, E_EnOfTournamentProceedMode.CollectFlowersAndCoins)]
-    public void Places_earn_flowers_and_coins(int place, E_EnOfTournamentProceedMode mode) =>
+    public void The_final_rank_decides_whether_flowers_and_coins_are_collected(int place, E_EnOfTournamentProceedMode mode) =>
         Assert.Equal(mode, GoldenTileTournamentEndPopupScreen.ModeAt(place));
 }

@@ -4,7 +4,7 @@ public class TournamentTests : StoreTest
 {
     private const int Week = 604800;
 
-    private static void Reload(int starts = -60, int ends = 3600, int position = 0, int finished = 0, int clubPosition = 0, int canParticipate = 0,
+    private static void Receive(int starts = -60, int ends = 3600, int position = 0, int finished = 0, int clubPosition = 0, int canParticipate = 0,
         bool restored = false)
     {
         var dates = $"\"tournament_starts\":{starts},\"tournament_ends\":{ends},\"tournament_has_finished\":{finished}";
@@ -16,9 +16,9 @@ public class TournamentTests : StoreTest
     [InlineData(-60, 3600, -60, 3600)]
     [InlineData(60, 0, 60, Week + 60)]
     [InlineData(0, 3600, 3600 - Week, 3600)]
-    public void The_server_s_seconds_become_dates(int starts, int ends, int start, int end)
+    public void Tournament_dates_are_calculated_from_the_relative_seconds_of_the_server(int starts, int ends, int start, int end)
     {
-        Reload(starts, ends);
+        Receive(starts, ends);
         Assert.Equal((Noon.AddSeconds(start), Noon.AddSeconds(end)), (GoldenTileTournament.TournamentStartDate, GoldenTileTournament.TournamentEndDate));
         Assert.Equal((Noon.AddSeconds(start), Noon.AddSeconds(end)), (ClubTournament.StartOfTournamentDate, ClubTournament.EndOfTournamentDate));
         Assert.Equal((100, false, ""),
@@ -26,14 +26,14 @@ public class TournamentTests : StoreTest
     }
 
     [Fact]
-    public void Who_takes_part_until_the_end_has_results_to_see()
+    public void Participants_have_pending_rewards_after_the_end_of_a_tournament()
     {
-        var heard = new List<string>();
-        GoldenTileTournamentSO.TournamentStarted.Add(() => heard.Add("start"));
-        GoldenTileTournamentSO.TournamentTicked.Add(() => heard.Add("tick"));
-        GoldenTileTournamentSO.TournamentFinished.Add(() => heard.Add("end"));
-        GoldenTileTournamentSO.PlayerParticipationCompleted.Add(() => heard.Add("seen"));
-        Reload(starts: 60, ends: 3600, position: 7, clubPosition: 2);
+        var events = new List<string>();
+        GoldenTileTournamentSO.TournamentStarted.Add(() => events.Add("start"));
+        GoldenTileTournamentSO.TournamentTicked.Add(() => events.Add("tick"));
+        GoldenTileTournamentSO.TournamentFinished.Add(() => events.Add("end"));
+        GoldenTileTournamentSO.PlayerParticipationCompleted.Add(() => events.Add("seen"));
+        Receive(starts: 60, ends: 3600, position: 7, clubPosition: 2);
         GoldenTileTournament.HasPurchasedBoltsOffer = true;
         TickAfter(Noon.AddSeconds(60));
         TickAfter(Noon.AddSeconds(3600));
@@ -42,16 +42,16 @@ public class TournamentTests : StoreTest
             (GoldenTileTournament.HasPendingRewards, ClubTournament.HasPendingRewards, GoldenTileTournament.HasPurchasedBoltsOffer));
         GoldenTileTournament.MarkCurrentTournamentAsCompleted();
         Assert.Equal((false, false), (GoldenTileTournament.HasPendingRewards, GoldenTileTournament.PlayerIsParticipating));
-        Assert.Equal(["start", "tick", "end", "seen"], heard);
+        Assert.Equal(["start", "tick", "end", "seen"], events);
     }
 
     [Fact]
-    public void Who_sees_only_his_club_s_results_goes_on_with_it_and_is_not_told_of_another_end()
+    public void After_only_the_club_results_were_viewed_TournamentFinished_is_not_raised_again()
     {
-        Reload(ends: 60, position: 7, clubPosition: 2);
+        Receive(ends: 60, position: 7, clubPosition: 2);
         TickAfter(Noon.AddSeconds(60));
-        // Both wait with results, and the next ones run.
-        Reload(position: 7, clubPosition: 3, finished: 1);
+        // Both have pending results, and the next tournaments are running.
+        Receive(position: 7, clubPosition: 3, finished: 1);
         ClubTournament.TournamentResult(Json("""{"rankings":[]}"""));
         Assert.True(ClubTournament.TakeTournamentResult());
         ClubTournament.CheckIfTheresAnewTournamentToStart();
@@ -65,9 +65,9 @@ public class TournamentTests : StoreTest
     [Theory]
     [InlineData(7, true)]
     [InlineData(0, false)]
-    public void An_end_while_the_game_was_off_is_found_at_the_start(int position, bool results)
+    public void A_tournament_that_ended_while_the_game_was_closed_has_results_at_the_next_start(int position, bool results)
     {
-        Reload(position: position, clubPosition: position);
+        Receive(position: position, clubPosition: position);
         Restart(TimeSpan.FromHours(2));
         Assert.Equal((results, results), (GoldenTileTournament.HasPendingRewards, ClubTournament.HasPendingRewards));
     }
@@ -76,7 +76,7 @@ public class TournamentTests : StoreTest
     [InlineData(12, 5, true, 12)]
     [InlineData(12, 20, false, 12)]
     [InlineData(100, 100, false, 100)]
-    public void A_better_position_is_news(int before, int now, bool news, int previous)
+    public void A_better_position_is_reported_as_new_until_the_player_has_seen_it(int before, int now, bool news, int previous)
     {
         GoldenTileTournament.SetPosition(before);
         ClubTournament.SetCurrentPosition(before);
@@ -98,7 +98,7 @@ public class TournamentTests : StoreTest
     [InlineData(339, 14)]
     [InlineData(340, 15)]
     [InlineData(1000, 15)]
-    public void Flowers_earn_crowns(int flowers, int crown)
+    public void The_number_of_flowers_determines_the_crown(int flowers, int crown)
     {
         Assert.Equal(crown, GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(flowers) + 1);
         Assert.True(GoldenTileTournament.GetNeededFlowersToUnlockCrownIndex(crown - 1) <= flowers);
@@ -115,12 +115,12 @@ public class TournamentTests : StoreTest
     [InlineData("""{"rankings":[],"reward":{"coins":50,"flowers":20},"season_finished":1,"season_crown":"sakura"}""", 6, true)]
     [InlineData("""{"rankings":[],"reward":{"coins":50,"flowers":20,"crown":7},"season_finished":1,"season_crown":"sakura_9"}""", 7, true)]
     [InlineData("""{"rankings":[],"reward":{"coins":50,"flowers":20,"crown":0},"season_finished":1}""", 0, false)]
-    public void Results_bring_a_crown_and_a_reward_that_is_paid_once(string results, int crown, bool endOfSeason)
+    public void Tournament_results_contain_a_crown_and_a_reward_that_is_credited_once(string results, int crown, bool endOfSeason)
     {
-        Reload(starts: 500, finished: 1);
+        Receive(starts: 500, finished: 1);
         GoldenTileTournament.CurrentFlowers = 85;
         var coins = Inventory.Coins;
-        // Nobody came to see them: nothing has happened yet.
+        // Nothing is credited before the player views the results.
         GoldenTileTournament.SetTournamentResult(Json(results));
         Assert.Equal((85, true), (GoldenTileTournament.CurrentFlowers, GoldenTileTournament.HasPendingRewards));
         Assert.True(GoldenTileTournament.TakeTournamentResult());
@@ -135,19 +135,19 @@ public class TournamentTests : StoreTest
     }
 
     [Fact]
-    public void The_results_of_a_season_tell_its_dates_and_not_those_of_the_next()
+    public void The_results_of_a_season_show_its_own_dates_and_not_those_of_the_next()
     {
-        Reload(starts: 500, finished: 1);
+        Receive(starts: 500, finished: 1);
         GoldenTileTournament.SetTournamentResult(Json("""{"rankings":[],"season_start":"2026-04-03","season_end":"2026-06-15"}"""));
         Assert.True(GoldenTileTournament.TakeTournamentResult());
         Assert.Equal((new DateTime(2026, 4, 3), new DateTime(2026, 6, 15)), (GoldenTileTournament.SeasonStartDate, GoldenTileTournament.SeasonEndDate));
     }
 
-    /// <summary>Whose account comes back by a sign-in gets the rewards that wait without a look at the results.</summary>
+    /// <summary>When an account is recovered by a sign-in, it gets its pending rewards without seeing the results.</summary>
     [Fact]
-    public void Rewards_that_are_claimed_at_once_are_paid_once()
+    public void Rewards_claimed_during_an_account_recovery_are_credited_once()
     {
-        Reload(starts: 500, finished: 1);
+        Receive(starts: 500, finished: 1);
         GoldenTileTournament.CurrentFlowers = 85;
         var coins = Inventory.Coins;
         for (var times = 0; times < 2; times++)
@@ -161,7 +161,7 @@ public class TournamentTests : StoreTest
     }
 
     [Fact]
-    public void Rankings_know_the_player()
+    public void Rankings_mark_the_player_and_are_kept_after_a_restart()
     {
         DataManager.Instance.SavePlayerCredentials("77", "token");
         var rankings = """
@@ -176,7 +176,7 @@ public class TournamentTests : StoreTest
         Assert.Equal([(false, 500, 0), (true, 0, 4)], GoldenTileTournament.RankingList.Select(row => (row.is_self, row.reward_coins, row.avatarData.crown)));
         Restart();
         Assert.Equal(["Moss", "Fern"], GoldenTileTournament.RankingList.Select(row => row.username));
-        Reload(starts: 500, finished: 1);
+        Receive(starts: 500, finished: 1);
         GoldenTileTournament.SetTournamentResult(Json(rankings));
         GoldenTileTournament.TakeTournamentResult();
         Assert.Equal(2, GoldenTileTournament.EndOfTournamentPosition);
@@ -185,25 +185,25 @@ public class TournamentTests : StoreTest
     [Theory]
     [InlineData(false, 3600)]
     [InlineData(true, 7200)]
-    public void Who_closes_the_window_over_his_club_s_results_awaits_those_of_another_weekend(bool seen, int end)
+    public void Club_results_that_arrive_after_viewed_ones_belong_to_another_tournament(bool seen, int end)
     {
-        Reload(clubPosition: 8);
-        Reload(starts: 500, finished: 1);
+        Receive(clubPosition: 8);
+        Receive(starts: 500, finished: 1);
         if (seen)
         {
             ClubTournament.TournamentResult(Json("""{"rankings":[]}"""));
             Assert.True(ClubTournament.TakeTournamentResult());
         }
-        Reload(starts: 500, ends: 7200, finished: 1);
+        Receive(starts: 500, ends: 7200, finished: 1);
         Assert.Equal((true, false, Noon.AddSeconds(end)),
             (ClubTournament.HasPendingRewards, ClubTournament.PlayerHasCompletedTournament, ClubTournament.End));
     }
 
     [Fact]
-    public void Results_of_the_clubs_lead_into_the_next_tournament()
+    public void Club_rewards_are_credited_once_and_the_next_club_tournament_follows()
     {
-        Reload(clubPosition: 8);
-        Reload(starts: 500, finished: 1, clubPosition: 3);
+        Receive(clubPosition: 8);
+        Receive(starts: 500, finished: 1, clubPosition: 3);
         Assert.Equal((true, Noon.AddSeconds(3600)), (ClubTournament.HasPendingRewards, ClubTournament.EndOfTournamentDate));
         var (coins, results) = (Inventory.Coins, """{"rankings":[{"is_self":1,"position":8,"reward":{"coins":90}},{"position":9}],"reward":{"coins":30}}""");
         for (var times = 0; times < 2; times++)
@@ -221,10 +221,10 @@ public class TournamentTests : StoreTest
     [Theory]
     [InlineData(false, true)]
     [InlineData(true, false)]
-    public void Who_changes_the_club_during_a_tournament_has_no_results(bool changes, bool results)
+    public void Changing_the_club_during_a_tournament_forfeits_its_results(bool changes, bool results)
     {
         Progress.LastAvailableLevel = 61;
-        Reload(clubPosition: 4, canParticipate: 1);
+        Receive(clubPosition: 4, canParticipate: 1);
         if (changes)
             Tournaments.PlayerJoinOrLeftClub();
         Assert.Equal(!changes, ClubTournament.WasInAClubBefore);
@@ -234,19 +234,20 @@ public class TournamentTests : StoreTest
         Assert.Equal(results, ClubTournament.HasPendingRewards);
     }
 
-    /// <summary>The answer to a won level: whether it counts, and what it changes.</summary>
+    /// <summary>The last two values are expected after the response to a won level.</summary>
     [Theory]
     [InlineData(61, false, true, true, 12)]
     [InlineData(60, false, true, false, 15)]
     [InlineData(61, true, true, false, 15)]
     [InlineData(61, false, false, false, 15)]
-    public void A_new_level_counts_for_the_tournament(int lastAvailableLevel, bool replay, bool introduced, bool joins, int position)
+    public void Only_new_levels_of_eligible_players_count_for_the_tournament(int lastAvailableLevel, bool replay, bool introduced, bool joins,
+        int position)
     {
         Progress.LastAvailableLevel = lastAvailableLevel;
         Progress.DidReplayLevel = replay;
         if (introduced)
             TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
-        Reload();
+        Receive();
         GoldenTileTournament.SetPosition(15);
         Tournaments.UpdatePlayersParticipationWhenServerResponds = true;
         Tournaments.UpdateTournamentsPositionsOnLevelComplete(Json("""{"golden_tournament":{"position":12}}"""));

@@ -1,10 +1,10 @@
 namespace Morvane.Game.Tests.Events;
 
-/// <summary>Players who have come far enough for live events.</summary>
+/// <summary>Starts games for players who have unlocked the live events, and plays levels for them.</summary>
 internal static class Veterans
 {
-    /// <param name="level">The next one of the player.</param>
-    /// <param name="now">The time of day at which he stands at home.</param>
+    /// <param name="level">The player's next level.</param>
+    /// <param name="now">Date and time of the game.</param>
     public static Pilot Start(int level, string now)
     {
         var pilot = Play.Game();
@@ -14,17 +14,17 @@ internal static class Veterans
         return pilot;
     }
 
-    /// <summary>Kills the game, and starts it again.</summary>
+    /// <summary>Kills the game, starts it again, and closes what opens on the dashboard.</summary>
     public static void ComeBack(this Pilot pilot)
     {
         pilot.Do("restart", "wait for dashboard 9", "wait 3");
-        // Offers and the like; a tutorial leads where he wants to go.
+        // Close offers and the like, but not a tutorial, as it leads to the event.
         while (ScreensManager.Instance!.currentScreenName is not (E_ScreenName.None or E_ScreenName.Tutorial)
             || PopUpsManager.Instance!.simpleDialog.isScreenOpen)
             pilot.Do("key escape", "wait 2");
     }
 
-    /// <summary>From a result, past whatever wants to be said on the way.</summary>
+    /// <summary>Returns to the dashboard from a result, and closes all windows that open on the way.</summary>
     public static void GoHome(this Pilot pilot)
     {
         do
@@ -32,7 +32,7 @@ internal static class Veterans
         while (GameManager.CurrentGameState != E_CurrentGameState.dashboard || !ScreensManager.Instance!.AreAllScreensClosed);
     }
 
-    /// <summary>His next one, from wherever he is. Against the clock he doesn't play.</summary>
+    /// <summary>Starts the player's next level from any screen, and wins it. Refuses time limits.</summary>
     public static void WinLevel(this Pilot pilot, int goldenTiles = 0)
     {
         pilot.Do($"level {Progress.LastAvailableLevel}");

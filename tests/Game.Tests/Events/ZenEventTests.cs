@@ -19,12 +19,12 @@ public class ZenEventTests : StoreTest
     private static void SetLadder(int progress, int pass = 0) =>
         ZenEvent.UpdateZenEventInfo(Json($$"""{"claimed":[],"progress":{{progress}},"pass":{{pass}},"event":{{Ladder}} }"""));
 
-    /// <summary>Seconds from noon to start and end.</summary>
+    /// <summary>The numbers are seconds from now.</summary>
     [Theory]
     [InlineData(Hour, 0, Hour, Hour + Week, false)]
     [InlineData(0, 2 * Hour, 2 * Hour - Week, 2 * Hour, true)]
     [InlineData(-Hour, 0, -Week, Week - Hour, true)]
-    public void The_server_s_seconds_become_dates(int starts, int ends, int start, int end, bool participates)
+    public void Zen_event_dates_are_calculated_from_the_relative_seconds_of_the_server(int starts, int ends, int start, int end, bool participates)
     {
         ZenEvent.PlayerIsParticipating = true;
         SetDates(starts, ends);
@@ -35,16 +35,16 @@ public class ZenEventTests : StoreTest
     }
 
     [Fact]
-    public void Rewards_of_a_week_that_was_played_on_another_computer_wait_here_too()
+    public void Rewards_of_a_week_that_was_played_on_another_computer_are_pending_here_too()
     {
-        Tell();
+        ReceiveOpenWeek();
         Assert.Equal((true, "2026.24"), (ZenEvent.HasPendingRewards, ZenEvent.CompletedWeekAndYear));
-        // The server may speak of them once more while they are taken.
+        // The server may report the rewards again while they are being claimed.
         ZenEvent.HasPendingRewards = false;
-        Tell();
+        ReceiveOpenWeek();
         Assert.False(ZenEvent.HasPendingRewards);
 
-        static void Tell() => ZenEvent.SetServerEventData(Json(
+        static void ReceiveOpenWeek() => ZenEvent.SetServerEventData(Json(
             $$"""{"event_week":"2026.25","event_starts":{{Hour}},"event_ends":{{Hour + Week}},"event_length":{{Week}},"open_week":"2026.24"}"""));
     }
 
@@ -54,19 +54,19 @@ public class ZenEventTests : StoreTest
     [InlineData(1, 1, 1, 2, 0, false)]
     [InlineData(3, 3, 2, 3, 1, false)]
     [InlineData(9, 4, 3, 3, 0, true)]
-    public void Progress_finds_its_tiers(int told, int progress, int reached, int next, int local, bool all)
+    public void The_reached_and_the_next_tier_follow_from_the_progress(int received, int progress, int reached, int next, int local, bool all)
     {
-        SetLadder(told);
+        SetLadder(received);
         Assert.Equal((progress, reached, next, local, all), (ZenEvent.CurrentEventProgress, ZenEvent.GetMaxReachedTierWithCurrentProgress(),
             ZenEvent.GetNextTierData()!.tierIndex, ZenEvent.GetLocalTierProgress(), ZenEvent.PlayerCompletedAllTiers));
     }
 
     [Fact]
-    public void Before_its_ladder_is_known_nothing_is_reached() => Assert.Equal((-1, null, 0, false),
+    public void No_tier_is_reached_before_the_server_has_sent_the_ladder() => Assert.Equal((-1, null, 0, false),
         (ZenEvent.GetMaxReachedTierWithCurrentProgress(), ZenEvent.GetNextTierData(), ZenEvent.GetLocalTierProgress(), ZenEvent.PlayerCompletedAllTiers));
 
     [Fact]
-    public void Marks_name_the_rewards_that_are_claimed()
+    public void Claimed_rewards_are_recognised_by_name_and_invalid_names_are_ignored()
     {
         var tiers = string.Join(',', Enumerable.Repeat("""{"levels":1}""", 13));
         ZenEvent.UpdateZenEventInfo(Json($$"""{"claimed":["tier0_free","tier12_pass","tier","_free","tier3_gold"],"event":[{{tiers}}]}"""));
@@ -77,7 +77,7 @@ public class ZenEventTests : StoreTest
     }
 
     [Fact]
-    public void Won_levels_reach_tiers_also_without_a_server()
+    public void Won_levels_unlock_tiers_even_without_a_connection()
     {
         SetLadder(2);
         ZenEvent.IncreaseProgressAndCheckIfShouldClaimReward();
@@ -89,7 +89,7 @@ public class ZenEventTests : StoreTest
         Assert.Equal(1, Objectives.AllTimeUnclaimedObjectives.First(entry => entry.objectiveType == E_ObjectiveType.complete_zen_event_time).progress);
     }
 
-    /// <summary>Coins, zen silver, undos and thunders after a reward was claimed twice.</summary>
+    /// <summary>The last four numbers are the coins, zen silver, undos and thunders after a reward was claimed twice.</summary>
     [Theory]
     [InlineData(0, E_ZenEventRewardType.free, 0, 10, 0, 0, 0)]
     [InlineData(1, E_ZenEventRewardType.free, 0, 0, 0, 2, 0)]
@@ -100,7 +100,8 @@ public class ZenEventTests : StoreTest
     [InlineData(1, E_ZenEventRewardType.pass, 0, 0, 0, 0, 0)]
     [InlineData(3, E_ZenEventRewardType.pass, 1, 0, 0, 0, 0)]
     [InlineData(4, E_ZenEventRewardType.free, 0, 0, 0, 0, 0)]
-    public void A_reward_is_paid_once_when_its_tier_is_reached(int tier, E_ZenEventRewardType type, int pass, int coins, int silver, int undos, int thunders)
+    public void A_zen_reward_is_credited_once_if_its_tier_is_reached(int tier, E_ZenEventRewardType type, int pass, int coins, int silver,
+        int undos, int thunders)
     {
         SetLadder(progress: 2, pass: pass);
         ZenEvent.ClaimReward(tier, type);
@@ -111,12 +112,12 @@ public class ZenEventTests : StoreTest
     }
 
     [Fact]
-    public void The_clock_starts_and_ends_the_event_once()
+    public void The_zen_event_starts_and_ends_once_at_its_dates()
     {
-        var heard = new List<string>();
-        ZenEventSO.EventStarted.Add(() => heard.Add("start"));
-        ZenEventSO.EventTimerTick.Add(() => heard.Add("tick"));
-        ZenEventSO.EventFinished.Add(() => heard.Add("end"));
+        var events = new List<string>();
+        ZenEventSO.EventStarted.Add(() => events.Add("start"));
+        ZenEventSO.EventTimerTick.Add(() => events.Add("tick"));
+        ZenEventSO.EventFinished.Add(() => events.Add("end"));
         SetDates(Hour, 0);
         ZenEvent.StartTimer();
         TickAfter(Noon);
@@ -125,15 +126,15 @@ public class ZenEventTests : StoreTest
         ZenEvent.PlayerIsParticipating = true;
         TickAfter(Noon.AddSeconds(Hour + Week));
         Pilot.Wait(2);
-        Assert.Equal(["tick", "start", "tick", "end"], heard);
+        Assert.Equal(["tick", "start", "tick", "end"], events);
         Assert.Equal((false, false), (ZenEvent.PlayerIsParticipating, ZenEvent.IsActive));
     }
 
-    /// <summary>Until an earlier week's rewards are taken, the player sees that week and claims from it.</summary>
+    /// <summary>An earlier week is shown until all its rewards are claimed.</summary>
     [Theory]
     [InlineData(false, "2026.25")]
     [InlineData(true, "2026.24")]
-    public void Claims_go_to_the_week_that_is_shown(bool pending, string week)
+    public void Rewards_are_claimed_from_the_week_that_is_shown(bool pending, string week)
     {
         SetDates(-Hour, Hour);
         (ZenEvent.CompletedWeekAndYear, ZenEvent.HasPendingRewards) = ("2026.24", pending);
@@ -145,7 +146,7 @@ public class ZenEventTests : StoreTest
     }
 
     [Fact]
-    public void A_tileset_is_paid_for_when_the_server_has_agreed()
+    public void A_tileset_is_paid_for_when_the_server_has_confirmed_the_purchase()
     {
         var (tilesets, wallet) = (Tilesets, Inventory);
         wallet.IncreaseZenSilver(300, true, false, 0);
@@ -156,7 +157,7 @@ public class ZenEventTests : StoreTest
         Assert.Equal((50, E_TilesetName.mahjong, true),
             (wallet.ZenSilver, Settings.selectedTileset, tilesets.Tilesets.Single(one => one.name == E_TilesetName.mahjong).purchased));
 
-        // A server that doesn't speak of them takes nothing away.
+        // A response without tilesets doesn't remove any.
         APIManager.ZenEventAPI.SetResponse(Json("""{"response":"user_reload"}"""));
         Assert.Contains(tilesets.Tilesets, one => one is { name: E_TilesetName.mahjong, purchased: true });
     }

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game.Tests.Events;
 
-/// <summary>A week of the zen event by taps, at home and alone with the world there.</summary>
+/// <summary>Plays a week of the zen event by taps, on the built-in server.</summary>
 public sealed class ZenScreenTests : IDisposable
 {
     private readonly Pilot _pilot = Veterans.Start(128, "2026-12-22 12:00");
@@ -19,7 +19,7 @@ public sealed class ZenScreenTests : IDisposable
     }
 
     [Fact]
-    public void Tiers_open_before_the_player_s_eyes_and_their_last_reward_ends_the_week()
+    public void Zen_rewards_can_be_claimed_after_the_week_and_the_last_one_ends_the_event()
     {
         Open();
         Assert.True(ZenEvent.PlayerIsParticipating);
@@ -30,11 +30,11 @@ public sealed class ZenScreenTests : IDisposable
         Win(2);
         Open();
         Assert.Equal((1, true, true), (ZenEvent.GetMaxReachedTierWithCurrentProgress(), ZenEvent.HasPendingRewards, ZenEvent.TiersData[0].claimedFree));
-        // The week ends on Friday at ten, while the player looks at what he has won.
+        // The week ends on Friday at ten, while the screen is open.
         _pilot.Do("clock 2026-12-25 09:59:58", "wait 4");
         Assert.Equal((true, false), (ScreensManager.Instance!.currentScreenName == E_ScreenName.ZenEvent, ZenEvent.IsActive));
         Assert.NotNull(_pilot.Sight.Find("COMPLETED"));
-        // Killed now, the reward still waits, and is paid once.
+        // If the game is killed now, the reward can still be claimed, but only once.
         _pilot.ComeBack();
         Open();
         var coins = Inventory.Coins;
@@ -46,7 +46,7 @@ public sealed class ZenScreenTests : IDisposable
     }
 
     [Fact]
-    public void What_was_paid_offline_is_seen_to_arrive_also_by_who_has_the_pass_and_looks_at_its_ladder()
+    public void Coins_bought_offline_are_shown_even_if_they_arrive_on_the_screen_of_the_zen_event()
     {
         Open();
         _pilot.Do("tap GET THE PASS", "wait 1", "tap Buy", "wait 1", "tap BUY", "wait 1", "tap OK", "wait 5", "tap BackButton", "wait 1",
@@ -59,16 +59,16 @@ public sealed class ZenScreenTests : IDisposable
     }
 
     [Fact]
-    public void Rewards_won_on_another_computer_wait_until_the_server_has_shown_them()
+    public void Zen_rewards_from_another_computer_stay_pending_until_the_server_can_be_reached()
     {
         Open();
         _pilot.Do("home", "clock 2026-12-26 12:00", "wait 1");
-        // Nothing of the week is known here.
+        // This computer has no data of the week.
         ZenEvent.Reset();
         ZenEvent.SaveZenEventData();
         _pilot.ComeBack();
         _pilot.Do("server off", "tap zenEvent", "wait for OK 5", "wait 1", "tap OK", "wait 1");
-        // The line may also break on the way there.
+        // The connection may also be lost while the screen opens.
         Places.Enter(E_CurrentGameState.zenEvent);
         _pilot.Do("wait 5");
         Assert.Equal((true, E_CurrentGameState.dashboard), (ZenEvent.HasPendingRewards, GameManager.CurrentGameState));
@@ -80,12 +80,12 @@ public sealed class ZenScreenTests : IDisposable
     }
 
     [Fact]
-    public void Rewards_taken_after_the_end_are_those_of_the_week_that_is_seen()
+    public void Zen_rewards_claimed_after_the_end_belong_to_the_week_that_is_shown()
     {
         Open();
         var week = ZenEvent.CurrentWeekAndYear;
         _pilot.Do("clock 2026-12-25 09:59:58", "wait 4");
-        // The server speaks of the next week by now.
+        // The server now sends the next week.
         APIManager.CloseConnection();
         APIManager.InternetChecker();
         _pilot.Do("wait 2", "server frames", "tap CLAIM", "wait 1");
@@ -96,7 +96,7 @@ public sealed class ZenScreenTests : IDisposable
     [Theory]
     [InlineData("tap OK")]
     [InlineData("key escape")]
-    public void The_pass_opens_its_rewards_up_to_the_tier_that_is_reached(string thanks)
+    public void The_zen_pass_unlocks_its_rewards_up_to_the_reached_tier(string thanks)
     {
         Open();
         var coins = Inventory.Coins;

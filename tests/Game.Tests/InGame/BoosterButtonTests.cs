@@ -24,7 +24,7 @@ public class BoosterButtonTests : BoardTest
     [InlineData(2, "undo")]
     [InlineData(3, "undo shuffle")]
     [InlineData(4, "undo magic_wand shuffle")]
-    public void Each_booster_has_its_level(int level, string unlocked)
+    public void Each_booster_is_unlocked_at_its_level(int level, string unlocked)
     {
         E_BoosterName[] all = [E_BoosterName.undo, E_BoosterName.magic_wand, E_BoosterName.shuffle];
         foreach (var booster in all)
@@ -43,7 +43,7 @@ public class BoosterButtonTests : BoardTest
     [InlineData(E_BoosterName.magic_wand, 0, 199, "magic_wand ad 0")]
     [InlineData(E_BoosterName.shuffle, 0, 150, "shuffle coins 150")]
     [InlineData(E_BoosterName.shuffle, 0, 149, "shuffle ad 0")]
-    public void A_booster_is_paid_from_stock_then_by_coins_then_by_an_ad(E_BoosterName booster, int stock, int coins, string used)
+    public void A_booster_is_paid_for_from_stock_then_with_coins_then_by_an_ad(E_BoosterName booster, int stock, int coins, string used)
     {
         Begin(5);
         Tap(0);

@@ -4,7 +4,9 @@ namespace Morvane.Game.Tests;
 
 public class EncouragementTests : BoardTest
 {
-    /// <summary>t a tap, M a triple with the tap before it, B a booster, a digit so many seconds.</summary>
+    /// <summary>
+    /// The actions are t for a tap, M for a triple that the last tap has completed, B for a booster, and a digit for a pause in seconds.
+    /// </summary>
     [Theory]
     [InlineData("", "tttMtttMtttM", "2 3")]
     [InlineData("C", "tttMttttMtttM", "2")]
@@ -12,14 +14,14 @@ public class EncouragementTests : BoardTest
     [InlineData("C", "tttM9tM", "2")]
     [InlineData("G", "M3tttttttM3M5M1M", "2 3 2")]
     [InlineData("A", "tttMtttMtttM", "")]
-    public void A_run_of_good_triples_is_counted(string group, string deeds, string told)
+    public void Triples_with_few_taps_or_little_time_between_them_form_a_streak(string group, string actions, string streaks)
     {
         if (group.Length > 0)
             Pilot.App.Preferences.Set("audio_encouragement", group);
         var (run, lengths) = (Encouragement, new List<int>());
         run.StreakIncreased += lengths.Add;
-        foreach (var deed in deeds)
-            switch (deed)
+        foreach (var action in actions)
+            switch (action)
             {
                 case 't':
                     run.IncreaseTilesTapped();
@@ -31,10 +33,10 @@ public class EncouragementTests : BoardTest
                     run.ResetStreak();
                     break;
                 default:
-                    Pilot.Wait(deed - '0');
+                    Pilot.Wait(action - '0');
                     break;
             }
-        Assert.Equal(told, string.Join(' ', lengths));
+        Assert.Equal(streaks, string.Join(' ', lengths));
     }
 
     [Theory]
@@ -42,14 +44,14 @@ public class EncouragementTests : BoardTest
     [InlineData("F", 5, E_AudioClipType.sfx_voice_male_amazing)]
     [InlineData("D", 12, E_AudioClipType.sfx_voice_american_perfect)]
     [InlineData("E", 6, E_AudioClipType.none)]
-    public void Each_group_has_its_voice(string group, int length, E_AudioClipType voice)
+    public void Each_test_group_has_its_own_voice_for_praise(string group, int length, E_AudioClipType voice)
     {
         Pilot.App.Preferences.Set("audio_encouragement", group);
         Assert.Equal(voice, ComboDisplayer.GetVoiceSound(length));
     }
 
     [Fact]
-    public void Who_had_no_choice_before_is_drawn_once_more()
+    public void Players_in_the_former_default_test_group_are_moved_to_the_current_one_only_once()
     {
         Pilot.App.Preferences.Set("audio_encouragement", "A");
         ABTests.JoinTheOthers();
@@ -60,9 +62,8 @@ public class EncouragementTests : BoardTest
         Assert.Equal("A", ABTests.AudioEncouragementABTestGroup);
     }
 
-    /// <summary>While words and confetti are in the air, taps count as ever.</summary>
     [Fact]
-    public void Praise_takes_no_touch()
+    public void Words_of_praise_and_confetti_do_not_block_taps_on_tiles()
     {
         Lay("AAABBBCCCDDDEEEFFFGGGHHH");
         var seen = new HashSet<string>();
@@ -77,7 +78,7 @@ public class EncouragementTests : BoardTest
     }
 
     [Fact]
-    public void No_word_outlasts_its_level()
+    public void No_word_of_praise_is_left_after_the_end_of_a_level()
     {
         Lay("GGGHHHIIIJJJ");
         Tap(0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11);
@@ -89,7 +90,7 @@ public class EncouragementTests : BoardTest
     [Theory]
     [InlineData("ABCAABBCC", true)]
     [InlineData("ABAABBCCC", false)]
-    public void A_queue_that_held_three_kinds_is_worth_a_word_when_it_is_empty(string tiles, bool praised)
+    public void Emptying_a_queue_that_held_three_types_of_tiles_is_praised(string tiles, bool praised)
     {
         Lay(tiles + "DDD");
         var words = 0;
@@ -100,7 +101,7 @@ public class EncouragementTests : BoardTest
     }
 
     [Fact]
-    public void Without_encouragement_a_quick_second_triple_has_its_word_once_in_a_level()
+    public void Players_without_encouragement_are_praised_once_per_level_for_a_quick_second_triple()
     {
         Pilot.App.Preferences.Set("audio_encouragement", "A");
         Lay("AAABBBCCCDDDEEE");

@@ -4,9 +4,9 @@ namespace Morvane.Game.Tests;
 
 public class FirstLevelTests
 {
-    /// <summary>The whole game, by touches alone.</summary>
+    /// <summary>Plays the complete game, only by taps.</summary>
     [Fact]
-    public void A_new_player_is_shown_how_to_play_and_wins()
+    public void A_new_player_gets_a_tutorial_and_can_win_the_first_level()
     {
         using var pilot = Play.Game();
         pilot.Do("wait for OK 10", "tap OK", "wait 0.5");

@@ -2,7 +2,7 @@ namespace Morvane.Game.Tests;
 
 public class MainGameLayoutTests
 {
-    // Bar on top, time limit, words of praise; then the heights of the board's room, the bar and the words.
+    // Queue bar on top, time limit, words of praise; then the vertical positions of the board's space, the bar and the words.
     [Theory]
     [InlineData(true, false, false, -175, -155, -84, -275)]
     [InlineData(true, true, false, -231.5, -155, -140.5, -183)]
@@ -10,7 +10,8 @@ public class MainGameLayoutTests
     [InlineData(false, true, false, -63.5, 20, -60, 1.5)]
     [InlineData(true, false, true, -175, -155, -84, -275)]
     [InlineData(false, true, true, -193.5, 20, -60, -128.5)]
-    public void Board_bar_and_words_have_their_places(bool onTop, bool timer, bool words, float top, float bottom, float bar, float praise)
+    public void Board_queue_bar_and_praise_have_the_right_positions_in_each_layout(bool onTop, bool timer, bool words, float top, float bottom,
+        float bar, float praise)
     {
         var last = new MainGameLayoutResult(default, default, new(0, 7), new(0, 8), default);
         var layout = MainGameLayoutResult.ResolveMainGameLayout(new(onTop, timer), words, last);

@@ -26,7 +26,7 @@ public class NoMoreMovesTests : BoardTest
     private void Press(string button) => _screens.CurrentScreen!.Object.Find(button)!.Get<Button>()!.Tap();
 
     [Fact]
-    public void No_slot_is_said_to_be_left_once_the_last_one_is_taken()
+    public void The_warning_about_the_last_free_slot_disappears_when_the_slot_is_taken()
     {
         Lay("ABCDEFGABCDEFGABCDEFG");
         Tap(0, 1, 2, 3, 4, 5);
@@ -38,7 +38,7 @@ public class NoMoreMovesTests : BoardTest
     }
 
     [Fact]
-    public void The_second_chance_costs_300_coins_and_comes_once()
+    public void The_second_chance_costs_300_coins_and_is_only_offered_once_per_level()
     {
         Lose(coins: 300);
         Pilot.Do("key enter");
@@ -60,7 +60,7 @@ public class NoMoreMovesTests : BoardTest
     }
 
     [Fact]
-    public void Who_lacks_coins_can_still_choose_something_else()
+    public void After_a_visit_to_the_shop_without_buying_coins_the_level_can_still_be_replayed()
     {
         Lose(coins: 299);
         Press("Revive");
@@ -76,7 +76,7 @@ public class NoMoreMovesTests : BoardTest
     }
 
     [Fact]
-    public void The_back_key_leads_home()
+    public void Closing_the_no_more_moves_screen_leads_to_the_dashboard()
     {
         Lose(coins: 0);
         _screens.CloseCurrentScreen();

@@ -14,7 +14,7 @@ public class QuestionMarkTilesTests : BoardTest
     }
 
     [Fact]
-    public void Marks_stay_on_their_places_until_they_are_taken()
+    public void A_level_keeps_its_question_marks_until_their_tiles_are_taken()
     {
         Pilot.App.Preferences.Set("question_mark_tiles", "B");
         Lay("ABCDEFABCDEF");
@@ -37,7 +37,7 @@ public class QuestionMarkTilesTests : BoardTest
     }
 
     [Fact]
-    public void Marks_go_with_their_player()
+    public void Question_marks_are_removed_when_another_account_is_recovered()
     {
         Pilot.App.Preferences.Set("question_mark_tiles", "B");
         Lay("ABCDEFABCDEF");
@@ -51,7 +51,7 @@ public class QuestionMarkTilesTests : BoardTest
     [InlineData("")]
     [InlineData("{\"lastLevel")]
     [InlineData("[1]")]
-    public void Marks_whose_file_is_damaged_are_lost_but_others_come(string file)
+    public void After_a_damaged_file_new_question_marks_can_still_be_drawn(string file)
     {
         SaveLoadManager.SaveFile(file, QuestionMarkTilesSO.QUESTION_MARK_TILES_LEVELS_REGISTRY_FILE_NAME, "Data");
         Pilot.App.Preferences.Set("question_mark_tiles", "B");

@@ -15,7 +15,7 @@ public class ShuffleCatTests : BoardTest
     }
 
     [Fact]
-    public void It_comes_when_nothing_happens_and_twice_at_most()
+    public void The_cat_appears_when_the_player_is_idle_and_at_most_twice_per_level()
     {
         Begin();
         Pilot.Wait(15);
@@ -35,7 +35,7 @@ public class ShuffleCatTests : BoardTest
     }
 
     [Fact]
-    public void A_lost_level_sends_it_away()
+    public void The_cat_disappears_when_the_level_is_lost()
     {
         Begin();
         Pilot.Wait(22);
@@ -47,7 +47,7 @@ public class ShuffleCatTests : BoardTest
     }
 
     [Fact]
-    public void Who_leaves_and_comes_back_is_not_asked_more_often()
+    public void The_cat_does_not_appear_more_often_if_a_level_is_resumed()
     {
         Begin();
         Pilot.Wait(22);
@@ -61,7 +61,7 @@ public class ShuffleCatTests : BoardTest
     }
 
     [Fact]
-    public void Each_new_level_counts_anew()
+    public void The_cat_can_appear_again_in_a_new_level()
     {
         Begin();
         Pilot.Wait(22);
@@ -69,7 +69,7 @@ public class ShuffleCatTests : BoardTest
         Pilot.Wait(22);
         Assert.True(Cat.IsVisible);
         Progress.ClearCurrentLevelStatus();
-        // A level that lightning has struck is saved before the player begins.
+        // Lightning saves a level before the player has begun. It still counts as a new one.
         Inventory.SetBoosterAmount(E_BoosterName.thunder, 9);
         Open();
         Assert.True(IsSaved);
@@ -78,7 +78,7 @@ public class ShuffleCatTests : BoardTest
     }
 
     [Fact]
-    public void A_tap_on_it_shuffles_and_then_it_rests_for_four_minutes()
+    public void A_tap_on_the_cat_shuffles_the_tiles_and_hides_it_for_four_minutes()
     {
         Begin();
         Pilot.Wait(22);
@@ -93,13 +93,13 @@ public class ShuffleCatTests : BoardTest
     [Theory]
     [InlineData("CatAd")]
     [InlineData("cat_behind")]
-    public void Without_a_shuffle_it_offers_one_for_an_ad(string place)
+    public void The_cat_offers_a_shuffle_for_an_ad_if_the_player_has_none(string place)
     {
         Begin(shuffles: 0);
         AdsMediatorManager.Instance.StartManager();
         Pilot.Wait(23);
         var before = OnBoard;
-        // Beside its free button the bubble does nothing, whatever the player could pay.
+        // With a button for an ad on it, the speech bubble itself doesn't react, even if the player could pay with coins.
         Inventory.IncreaseCoins(500, updateUI: true, save: false);
         Pilot.Do("tap hint_bubble", "wait 1");
         Assert.Equal((500, before), (Inventory.Coins, OnBoard));
@@ -108,9 +108,9 @@ public class ShuffleCatTests : BoardTest
         Assert.Equal((500, 0), (Inventory.Coins, Inventory.GetBoosterAmount(E_BoosterName.shuffle)));
     }
 
-    /// <summary>With the bar below the board it looks over the lower edge, and an ad lies there.</summary>
+    /// <summary>With the queue bar below the board, the cat looks over the lower edge of the window, where the ad is.</summary>
     [Fact]
-    public void Its_eyes_are_above_an_ad_also_when_the_window_changes()
+    public void The_cat_looks_over_an_ad_below_the_board_even_after_the_window_is_resized()
     {
         Begin();
         Settings.ToggleQueueBarAtBottom();
@@ -127,7 +127,7 @@ public class ShuffleCatTests : BoardTest
     }
 
     [Fact]
-    public void Whoever_is_elsewhere_is_not_asked()
+    public void The_cat_does_not_appear_while_the_settings_are_open()
     {
         Begin();
         Pilot.App.Scenes.Lasting.Add("Screens").Add<ScreensManager>();

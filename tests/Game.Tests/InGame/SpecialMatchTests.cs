@@ -3,7 +3,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game.Tests;
 
-/// <summary>A is the flame, B the thunder, E the cherry.</summary>
+/// <summary>Tests the animations of special triples. A is the flame, and E the cherry.</summary>
 public class SpecialMatchTests : BoardTest
 {
     private static QueueBarVisualController QueueBar => MainGameUIController.Instance!.queueBarVisualController;
@@ -12,7 +12,7 @@ public class SpecialMatchTests : BoardTest
     private void WaitFor(GameTask task) => WaitFor(() => !task.Running);
 
     [Fact]
-    public void The_last_triple_of_a_kind_has_its_animation()
+    public void The_last_triple_of_a_type_plays_its_special_animation()
     {
         Lay("AAAAAAGGG");
         Tap(0, 1, 2);
@@ -27,7 +27,7 @@ public class SpecialMatchTests : BoardTest
     }
 
     [Fact]
-    public void Nothing_burns_for_who_leaves_before_it_has_begun()
+    public void No_special_animation_starts_after_the_player_has_left_the_level()
     {
         Lay("AAAGGG");
         Tap(0, 1, 2);
@@ -39,7 +39,7 @@ public class SpecialMatchTests : BoardTest
     [Theory]
     [InlineData(false, E_TilesetName.original)]
     [InlineData(true, E_TilesetName.animals)]
-    public void It_needs_the_setting_and_the_pictures_that_it_is_made_for(bool animations, E_TilesetName tileset)
+    public void Special_animations_need_their_setting_and_a_tileset_that_supports_them(bool animations, E_TilesetName tileset)
     {
         (Settings.tileAnimations, Settings.selectedTileset) = (animations, tileset);
         var packs = ContentPacksManager.Instance;
@@ -52,7 +52,7 @@ public class SpecialMatchTests : BoardTest
     }
 
     [Fact]
-    public void Whoever_plays_on_meanwhile_is_not_held_up()
+    public void Tiles_can_be_taken_and_undone_during_a_special_animation()
     {
         Inventory.SetBoosterAmount(E_BoosterName.undo, 1);
         Lay("EEEGHIJGHIJGHIJ");
@@ -70,7 +70,7 @@ public class SpecialMatchTests : BoardTest
     }
 
     [Fact]
-    public void A_won_level_waits_for_its_last_triple()
+    public void The_end_of_a_won_level_waits_for_its_last_special_animation()
     {
         Lay("EEE");
         Tap(0, 1, 2);
@@ -80,9 +80,8 @@ public class SpecialMatchTests : BoardTest
         Assert.True(Gameplay.BoardFinished);
     }
 
-    /// <summary>Burnt stones, flown balloons and what ran over cherries come back as new.</summary>
     [Fact]
-    public void Tiles_from_the_pool_show_all_they_have()
+    public void Tiles_from_the_pool_show_no_traces_of_earlier_special_animations()
     {
         Lay("AAAEEEFFFGGG");
         Tap(0, 1, 2, 3, 4, 5, 6, 7, 8);

@@ -18,13 +18,13 @@ public sealed class StarsPanelTests : IDisposable
         return level;
     }
 
-    /// <summary>The halves of 1.5 times the limit go to the even number.</summary>
+    /// <summary>The second star is lost 1.5 times the limit after the first. Halves are rounded to even numbers.</summary>
     [Theory]
     [InlineData(60, 60, 150, 270)]
     [InlineData(1, 1, 3, 5)]
     [InlineData(3, 3, 7, 13)]
     [InlineData(5, 5, 13, 23)]
-    public void Stars_are_lost_at_their_times(int limit, int third, int second, int first)
+    public void Each_star_is_lost_when_its_time_is_up(int limit, int third, int second, int first)
     {
         foreach (var (time, before, after) in new[] { (third, 3, 2), (second, 2, 1), (first, 1, 0) })
         {
@@ -37,7 +37,7 @@ public sealed class StarsPanelTests : IDisposable
     }
 
     [Fact]
-    public void The_bar_rests_until_the_first_triple_and_while_the_clock_does()
+    public void The_bar_of_stars_only_moves_after_the_first_triple_and_while_the_clock_runs()
     {
         var level = new LevelStructure { timeLimitFor3Stars = 2, currentStarsWon = 3 };
         _panel.SetStarsBar(level);
@@ -54,5 +54,5 @@ public sealed class StarsPanelTests : IDisposable
     }
 
     [Fact]
-    public void Levels_without_a_limit_keep_their_stars() => Assert.Equal(3, Begin(0).currentStarsWon);
+    public void Levels_without_a_time_limit_keep_all_stars() => Assert.Equal(3, Begin(0).currentStarsWon);
 }

@@ -9,7 +9,7 @@ public class TutorialTests
 
     private static ScreensManager Screens => ScreensManager.Instance!;
 
-    /// <summary>A level in which something is to be explained, with nothing but the bars around it.</summary>
+    /// <summary>Starts only the bars around a level with a tutorial.</summary>
     private static Pilot Level(int number, bool hasShop = true)
     {
         var pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
@@ -22,7 +22,7 @@ public class TutorialTests
     }
 
     [Fact]
-    public void It_stays_beside_its_thing_when_the_window_changes()
+    public void A_tutorial_stays_at_the_element_it_explains_when_the_window_is_resized()
     {
         using var pilot = Level(11);
         Tutorials.TryTriggerTutorialOnStart(11);
@@ -38,20 +38,20 @@ public class TutorialTests
     [InlineData("to the shop", E_ScreenName.Shop)]
     [InlineData("tap BackButton", E_ScreenName.Tutorial)]
     [InlineData("somewhere else", E_ScreenName.None)]
-    public void Only_what_a_tutorial_speaks_of_can_be_pressed_and_it_never_stays(string deed, E_ScreenName then)
+    public void A_tutorial_blocks_other_buttons_and_closes_when_the_player_goes_elsewhere(string action, E_ScreenName then)
     {
         using var pilot = Level(11);
         Assert.True(Tutorials.TryTriggerTutorialOnStart(11));
         pilot.Do("wait 1");
         Assert.True(Gate.IsOpen);
         if (then == E_ScreenName.Tutorial)
-            Assert.Throws<PilotException>(() => pilot.Do(deed));
-        else if (deed == "to the shop")
+            Assert.Throws<PilotException>(() => pilot.Do(action));
+        else if (action == "to the shop")
             SidebarsManager.Instance!.sidebarTopBarController.ShopButton();
-        else if (deed == "somewhere else")
+        else if (action == "somewhere else")
             GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
         else
-            pilot.Do(deed);
+            pilot.Do(action);
         pilot.Wait(1);
         Assert.Equal((then, then == E_ScreenName.None ? 0 : 1), (Screens.currentScreenName, Screens.queuedScreensList.Count));
         if (then == E_ScreenName.Tutorial)
@@ -61,7 +61,7 @@ public class TutorialTests
     }
 
     [Fact]
-    public void What_does_not_stand_yet_is_not_explained()
+    public void A_tutorial_does_not_start_before_the_screen_it_explains_exists()
     {
         using var pilot = Level(11, hasShop: false);
         Assert.False(Tutorials.TryTriggerTutorialOnStart(11));
@@ -73,7 +73,7 @@ public class TutorialTests
     }
 
     [Fact]
-    public void Who_hears_of_the_shop_in_a_level_can_play_on_without_it()
+    public void The_tutorial_about_the_shop_can_be_closed_to_continue_the_level()
     {
         using var pilot = Play.Game();
         pilot.Do("level 11", "wait for Tutorial 10", "wait 1", "tap GotIt", "wait 1");
@@ -84,10 +84,10 @@ public class TutorialTests
     [InlineData("tap Collect")]
     [InlineData("key escape")]
     [InlineData("restart")]
-    public void The_gift_of_level_13_is_given_once_however_it_is_left(string deed)
+    public void The_gift_in_level_13_is_credited_once_however_its_window_is_closed(string action)
     {
         using var pilot = Play.Game();
-        pilot.Do("level 13", "wait for Tutorial 10", "wait 0.7", deed, "wait 1", "level 13", "wait for playing 10", "wait 1");
+        pilot.Do("level 13", "wait for Tutorial 10", "wait 0.7", action, "wait 1", "level 13", "wait for playing 10", "wait 1");
         Assert.Equal((720, E_ScreenName.None), (Inventory.Coins, Screens.currentScreenName));
         Assert.True(Gate.IsOpen);
     }

@@ -4,11 +4,10 @@ namespace Morvane.Game.Tests.InGame;
 
 public class WideWindowTests
 {
-    /// <summary>Whoever drags a window into another shape sees what he would see if it had opened so.</summary>
     [Theory]
     [InlineData("900x506")]
     [InlineData("480x853")]
-    public void A_window_of_another_shape_looks_as_if_it_had_always_been_so(string size)
+    public void A_resized_window_looks_the_same_as_one_that_always_had_this_size(string size)
     {
         Assert.Equal(Play(size, size, size), Play("480x853", "900x506", size));
 
@@ -30,7 +29,7 @@ public class WideWindowTests
     [InlineData("1280x1024")]
     [InlineData("768x1024")]
     [InlineData("2560x1080")]
-    public void Nothing_lies_on_the_stones(string size)
+    public void No_part_of_the_interface_covers_the_tiles(string size)
     {
         using var pilot = Tests.Play.Game();
         pilot.Do($"size {size}", "level 1000", "wait for playing 5", "wait 1");
@@ -50,7 +49,7 @@ public class WideWindowTests
     [Theory]
     [InlineData("547x972")]
     [InlineData("576x1000")]
-    public void The_time_leaves_the_second_line_of_a_long_name_alone(string size)
+    public void The_remaining_time_does_not_touch_the_second_line_of_a_long_name(string size)
     {
         using var pilot = Tests.Play.Home();
         pilot.Do($"size {size}", "give coin 100", "timed 61", "wait 3", "tap Accept", "wait for playing 5", "wait 2");
@@ -63,12 +62,12 @@ public class WideWindowTests
         Assert.True(lines.Min.Y - time.Max.Y > 0.1f * time.Size.Y);
     }
 
-    /// <summary>"ПОЛЕ ВОЗДУШНЫХ ШАРОВ, ПАНОРАМА" is three times as wide as the room beside the coins of a phone.</summary>
+    /// <summary>Some are long: "ПОЛЕ ВОЗДУШНЫХ ШАРОВ, ПАНОРАМА" is three times as wide as the space beside the coins on a phone.</summary>
     [Theory]
     [InlineData("540x1170")]
     [InlineData("576x1000")]
     [InlineData("1280x1024")]
-    public void Each_place_is_read_in_every_language_beside_the_coins(string size)
+    public void The_name_of_every_place_fits_beside_the_coins_in_every_language(string size)
     {
         const float Air = 25, SmallestLetters = 34;
         using var pilot = Tests.Play.Game();

@@ -8,7 +8,7 @@ public class AdsRevenueTests : StoreTest
     [InlineData(E_AdType.interstitial, 25, 30, "watched_10_ads 2.5, watched_10_ads 2.5, inter25_last24hr 6.25")]
     [InlineData(E_AdType.interstitial, 25, 61, "watched_10_ads 2.5, watched_10_ads 2.5")]
     [InlineData(E_AdType.banner, 25, 30, "")]
-    public void What_ads_bring_is_told_after_ten_and_after_twenty_five_in_a_day(E_AdType type, int ads, int minutesBetween, string expected)
+    public void Ad_revenue_is_logged_after_every_10_ads_and_after_25_interstitials_in_24_hours(E_AdType type, int ads, int minutesBetween, string expected)
     {
         FirebaseManager.Instance!.UpdateConsentFlags(granted: true);
         for (var i = 0; i < ads; i++)

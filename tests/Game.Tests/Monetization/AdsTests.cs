@@ -20,7 +20,7 @@ public sealed class AdsTests : IDisposable
     private void ShowRewarded() => Ads.ShowRewardedAd(() => _told.Add("closed"), () => _told.Add("reward"), "Revive");
 
     [Fact]
-    public void An_ad_pays_when_it_has_run_and_the_game_stands_still_meanwhile()
+    public void A_rewarded_ad_pauses_the_game_and_pays_only_after_it_has_ended()
     {
         ShowRewarded();
         Assert.Equal(["closed"], _told);
@@ -40,7 +40,7 @@ public sealed class AdsTests : IDisposable
     }
 
     [Fact]
-    public void A_card_is_not_seen_before_its_poster()
+    public void An_ad_card_stays_invisible_until_its_picture_is_loaded()
     {
         Start();
         ShowRewarded();
@@ -57,7 +57,7 @@ public sealed class AdsTests : IDisposable
     }
 
     [Fact]
-    public void Who_closes_an_ad_early_is_asked_and_gets_nothing()
+    public void Closing_a_rewarded_ad_early_asks_for_confirmation_and_gives_no_reward()
     {
         Start();
         ShowRewarded();
@@ -72,7 +72,7 @@ public sealed class AdsTests : IDisposable
     }
 
     [Fact]
-    public void Nobody_misses_a_reward_because_there_is_no_ad()
+    public void The_reward_is_given_even_if_no_ad_is_available()
     {
         Start();
         Ads.Network.HasAny = false;
@@ -85,7 +85,7 @@ public sealed class AdsTests : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Personalised_ads_speak_most_of_the_game_that_the_player_has_looked_at(bool personalised)
+    public void Personalised_ads_mostly_show_the_game_that_the_player_has_looked_at(bool personalised)
     {
         Stores.Settings.AdInterest = "tessivar";
         Stores.Settings.AllowPersonalizedAds = personalised;
@@ -106,19 +106,19 @@ public sealed class AdsTests : IDisposable
     [InlineData(11, 1000, true, false)]
     [InlineData(11, 89, false, false)]
     [InlineData(11, 90, false, true)]
-    public void Between_levels_an_ad_comes_by_level_pause_and_purchase(int level, int secondsSinceLast, bool adsRemoved, bool shown)
+    public void Interstitial_ads_depend_on_level_cooldown_and_removed_ads(int level, int secondsSinceLast, bool adsRemoved, bool shown)
     {
         Start();
         Progress.CurrentlyPlayingLevel = 11;
-        GoOn(29);
+        PassMinutes(29);
         Assert.False(Ads.IsInterstitialAdAvailable);
-        GoOn(1);
+        PassMinutes(1);
         Ads.ShowInterstitialAd(() => _told.Add("first"), "");
         _pilot.Wait(AdCard.Longest + 1);
         Assert.Equal(["first"], _told);
         _pilot.Wait(4);
 
-        _pilot.App.Clock.Shift(TimeSpan.FromSeconds(secondsSinceLast) - Shown());
+        _pilot.App.Clock.Shift(TimeSpan.FromSeconds(secondsSinceLast) - TimeSinceLastInterstitial());
         Progress.CurrentlyPlayingLevel = level;
         Inventory.AreAdsRemoved = adsRemoved;
         Ads.ShowInterstitialAd(() => _told.Add("next"), "");
@@ -131,30 +131,30 @@ public sealed class AdsTests : IDisposable
     }
 
     [Fact]
-    public void Who_opens_his_laptop_again_is_not_greeted_by_an_ad()
+    public void No_interstitial_ad_is_available_right_after_the_computer_wakes_up()
     {
         Start();
         Progress.CurrentlyPlayingLevel = 11;
-        GoOn(20);
-        GoOn(20);
+        PassMinutes(20);
+        PassMinutes(20);
         Assert.True(Ads.IsInterstitialAdAvailable);
-        GoOn(12 * 60);
+        PassMinutes(12 * 60);
         Assert.False(Ads.IsInterstitialAdAvailable);
     }
 
-    private void GoOn(int minutes)
+    private void PassMinutes(int minutes)
     {
         _pilot.App.Clock.Shift(TimeSpan.FromMinutes(minutes));
         _pilot.Wait(0.1f);
     }
 
-    private TimeSpan Shown() =>
+    private TimeSpan TimeSinceLastInterstitial() =>
         _pilot.App.Clock.UtcNow - DateTime.Parse(_pilot.App.Preferences.GetText("InterstitialAdDateTime"), System.Globalization.CultureInfo.InvariantCulture);
 
     [Theory]
     [InlineData(12, false)]
     [InlineData(13, true)]
-    public void A_banner_stands_below_the_board_until_ads_are_bought_away(int level, bool shown)
+    public void A_banner_is_shown_only_in_levels_from_13_on_and_until_ads_are_removed(int level, bool shown)
     {
         Start();
         (Progress.LastAvailableLevel, Gameplay.Status) = (level, E_GameplayStatus.gameplay);
@@ -174,7 +174,7 @@ public sealed class AdsTests : IDisposable
     }
 
     [Fact]
-    public void A_banner_changes_now_and_then_also_where_no_others_compete_with_it()
+    public void A_banner_changes_every_few_minutes_even_without_competing_banners()
     {
         Start();
         (Progress.LastAvailableLevel, Gameplay.Status) = (13, E_GameplayStatus.gameplay);
@@ -203,7 +203,7 @@ public sealed class AdsTests : IDisposable
     }
 
     [Fact]
-    public void A_failed_load_is_tried_again_after_longer_and_longer_waits()
+    public void Failed_ad_loads_are_retried_with_exponential_backoff()
     {
         List<double> tried = [];
         AdSlotHandle slot = null!;
@@ -226,7 +226,7 @@ public sealed class AdsTests : IDisposable
     [InlineData("B", 1, 1.4f)]
     [InlineData("C", 0, 2)]
     [InlineData("C", 4, 1.05f)]
-    public void The_fourth_banner_asks_for_more_and_gives_way_with_each_refusal(string group, int refusals, float factor)
+    public void The_fourth_banner_starts_with_a_raised_bid_floor_and_lowers_it_after_each_refusal(string group, int refusals, float factor)
     {
         var test = ABTests.abTestsManager;
         _pilot.App.Preferences.Set($"{E_ABTest.bidfloor_banners}", group);

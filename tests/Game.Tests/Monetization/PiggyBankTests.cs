@@ -12,10 +12,10 @@ public sealed class PiggyBankTests : IDisposable
     [InlineData(750, PiggyBankState.readyToBuy)]
     [InlineData(1499, PiggyBankState.readyToBuy)]
     [InlineData(1500, PiggyBankState.maxedOut)]
-    public void It_can_be_opened_from_half_full_on(int coins, PiggyBankState state) => Assert.Equal(state, PiggyBankScreen.StateOf(coins, 1500));
+    public void The_piggy_bank_can_be_bought_once_it_is_half_full(int coins, PiggyBankState state) => Assert.Equal(state, PiggyBankScreen.StateOf(coins, 1500));
 
     [Fact]
-    public void A_purchase_that_came_to_nothing_leaves_the_next_one_alone()
+    public void A_cancelled_purchase_does_not_affect_the_next_one()
     {
         IAPManager.Instance.InitializeIAP();
         _pilot.Wait(1);

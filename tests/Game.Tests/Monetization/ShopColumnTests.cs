@@ -3,7 +3,7 @@ using static Morvane.Rules.E_ShopItemType;
 
 namespace Morvane.Game.Tests;
 
-/// <summary>Where the cards of the shop stand.</summary>
+/// <summary>Tests the layout of the cards in the shop.</summary>
 public class ShopColumnTests
 {
     private static readonly ShopPackItemData _coins = new() { itemType = E_RewardType.coin, amount = 1 };
@@ -28,7 +28,7 @@ public class ShopColumnTests
     [InlineData("B", false, 2, 4836.7f)]
     [InlineData("C", true, 6, 7310)]
     [InlineData("C", false, 5, 6700)]
-    public void Offers_come_first_and_a_group_decides_what_follows(string group, bool hasRemoveAds, int packs, float height)
+    public void Offers_come_first_and_the_test_group_decides_which_packs_follow(string group, bool hasRemoveAds, int packs, float height)
     {
         var (cards, all) = ShopColumn.Lay(Shop(hasRemoveAds), group);
         Assert.Equal([190, 920, 1650, 2310, 2870, 3600], cards.Take(6).Select(card => card.Y));
@@ -36,7 +36,7 @@ public class ShopColumnTests
     }
 
     [Fact]
-    public void Coins_stand_two_by_two()
+    public void Coin_packs_are_laid_out_in_two_columns()
     {
         var coins = ShopColumn.Lay(Shop(true), "A").Cards.Where(card => card.Kind == E_CardKind.Coins).Select(card => (card.X, card.Y));
         Assert.Equal([(0, 8080), (594, 8080), (0, 8760), (594, 8760), (0, 9440), (594, 9440)], coins);

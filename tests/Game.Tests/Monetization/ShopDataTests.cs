@@ -4,7 +4,7 @@ namespace Morvane.Game.Tests;
 
 public class ShopDataTests : StoreTest
 {
-    private static string Show(FixedPackData pack) => $"{pack.shopItemType} {pack.itemTranslationKey}" +
+    private static string Describe(FixedPackData pack) => $"{pack.shopItemType} {pack.itemTranslationKey}" +
         (pack is DynamicPackData offer ? $" {offer.remainingTime.timerValue}" : "") + (pack is HolidayPackData holiday ? $" {holiday.yearSuffix}" : "");
 
     [Theory]
@@ -15,19 +15,19 @@ public class ShopDataTests : StoreTest
     [InlineData("pack_tournament_thunder_xl", "", "tournament_thunder_xl pack_tournament_thunder -1", "unknown  -1 ")]
     [InlineData("pack_thunder_l", "", "pack_thunder_l pack_thunder_l", "pack_thunder_l pack_thunder_l -1 ")]
     [InlineData("coins_720", "", "", "unknown  -1 ")]
-    public void A_pack_is_known_by_its_name(string name, string expires, string pack, string featured)
+    public void The_type_of_a_pack_is_derived_from_its_name(string name, string expires, string pack, string featured)
     {
         var item = $$"""{"name":"{{name}}","contents":[{"item":"booster_thunder","amount":10},{"item":"zen_silver","amount":1}]{{expires}} }""";
         Shop.SetShopData(Json($$"""{"items":[{{item}}]}"""));
         Shop.SetFeaturedPackData(Json(item));
         var packs = Shop.holidayPacksList.Concat(Shop.dynamicPacksList).Concat(Shop.fixedPacksList).ToList();
-        Assert.Equal((pack, featured), (string.Join(',', packs.Select(Show)), Show(Shop.featuredPackData)));
+        Assert.Equal((pack, featured), (string.Join(',', packs.Select(Describe)), Describe(Shop.featuredPackData)));
         Assert.All(packs, some => Assert.Equal([(E_RewardType.thunder, 30), (E_RewardType.none, 1)],
             some.itemsList.Select(line => (line.itemType, ShopDataSO.GetItemDisplayableAmount(line)))));
     }
 
     [Fact]
-    public void A_pack_is_found_among_all_that_are_for_sale()
+    public void Find_searches_all_kinds_of_packs_and_returns_null_if_one_is_not_for_sale()
     {
         string[] names = ["pack_thunder_l", "dynamic_piggy_bank", "holiday_halloween_l_2025", "pack_coins_720"];
         Shop.SetShopData(Json($$"""{"items":[{{string.Join(',', names.Select(static name => $$"""{"name":"{{name}}","contents":[]}"""))}}]}"""));
@@ -38,7 +38,7 @@ public class ShopDataTests : StoreTest
     }
 
     [Fact]
-    public void A_purchase_on_its_way_outlives_the_program()
+    public void A_pending_purchase_survives_a_restart()
     {
         Assert.Equal(E_ShopItemType.pack_remove_ads, Shop.SavedPurchasedData!.shopItemType);
         Shop.SavedPurchasedData = new PurchasedItemData

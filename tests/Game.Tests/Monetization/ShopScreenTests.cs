@@ -22,7 +22,7 @@ public sealed class ShopScreenTests : IDisposable
         ScreensManager.Instance!.CurrentScreen!.Object.GetAll<ShopPackController>().Select(card => card.Object.Name);
 
     [Fact]
-    public void New_goods_replace_the_old_and_what_has_ended_goes()
+    public void The_open_shop_adds_new_packs_and_removes_expired_ones()
     {
         IAPManager.Instance.InitializeIAP();
         _pilot.Wait(1);
@@ -43,7 +43,7 @@ public sealed class ShopScreenTests : IDisposable
     }
 
     [Fact]
-    public void Tilesets_can_be_chosen_also_without_their_pictures()
+    public void Tilesets_can_be_bought_although_their_pictures_cannot_be_loaded()
     {
         MorvaneGame.Settings.ContentNetwork = "game:/nowhere";
         ScreensManager.Instance!.ShowScreen(E_ScreenName.EditTilesets);

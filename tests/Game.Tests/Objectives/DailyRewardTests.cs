@@ -8,14 +8,14 @@ public class DailyRewardTests : StoreTest
     [Theory]
     [InlineData(3, false)]
     [InlineData(4, true)]
-    public void The_first_gift_comes_with_level_4(int lastAvailableLevel, bool ready)
+    public void The_first_daily_gift_is_available_from_level_4_on(int lastAvailableLevel, bool ready)
     {
         Progress.LastAvailableLevel = lastAvailableLevel;
         Assert.Equal(ready, DailyReward.IsDailyRewardReady);
     }
 
     [Fact]
-    public void A_gift_that_was_claimed_in_a_wrong_year_keeps_the_next_one_back_for_a_day()
+    public void A_gift_claimed_with_the_clock_years_ahead_delays_the_next_one_by_only_a_day()
     {
         SetTime(new(2036, 3, 5, 10, 0, 0));
         DailyReward.AccountRecovered();
@@ -34,7 +34,7 @@ public class DailyRewardTests : StoreTest
     [InlineData("2026-12-31 23:00", "2027-01-01 10:59", false)]
     [InlineData("2026-12-31 23:00", "2027-01-01 11:00", true)]
     [InlineData("2026-03-05 10:00", "2026-03-01 10:00", false)]
-    public void The_next_gift_waits_for_twelve_hours_and_another_day(string claim, string now, bool ready)
+    public void The_next_daily_gift_requires_12_hours_and_a_new_calendar_day(string claim, string now, bool ready)
     {
         SetTime(DateTime.Parse(claim, CultureInfo.InvariantCulture));
         DailyReward.AccountRecovered();
@@ -48,17 +48,17 @@ public class DailyRewardTests : StoreTest
     [InlineData(10.001f, 1)]
     [InlineData(99.99f, 2)]
     [InlineData(100, 2)]
-    public void A_draw_finds_its_weight(float draw, int place) =>
+    public void A_random_value_selects_the_gift_by_weight(float draw, int place) =>
         Assert.Equal(place, DailyGifts.SelectIndexFromPercentagesList(draw, [10, 80, 9.9f]));
 
     [Fact]
-    public void A_gift_once_drawn_waits_until_it_is_collected()
+    public void A_drawn_gift_stays_the_same_across_restarts_until_it_is_claimed()
     {
         var drawn = DailyReward.Draw();
         for (var restart = 0; restart < 5; restart++)
         {
             Restart();
-            // Chance begins anew with the program, and not here.
+            // A restart also restarts the sequence of random numbers. Skip one, otherwise even a new draw would give the same gift.
             Pilot.App.Random.Range(0, restart);
             Assert.Equal(drawn, DailyReward.Draw());
         }
@@ -72,7 +72,7 @@ public class DailyRewardTests : StoreTest
     }
 
     [Fact]
-    public void All_gifts_come_up_as_often_as_they_weigh()
+    public void Gifts_are_drawn_in_proportion_to_their_weights()
     {
         var drawn = Enumerable.Range(0, 20000).Select(_ => DailyReward.GetRandomReward()).CountBy(gift => gift).ToDictionary();
         Assert.DoesNotContain(E_DailyRewardType.none, drawn.Keys);
@@ -82,7 +82,7 @@ public class DailyRewardTests : StoreTest
     }
 
     [Fact]
-    public void A_gift_is_paid_counted_and_over_for_the_day()
+    public void A_claimed_gift_is_paid_and_counted_and_the_next_one_is_not_available_yet()
     {
         var raised = 0;
         DailyRewardSO.DailyRewardReceived.Add(() => raised++);

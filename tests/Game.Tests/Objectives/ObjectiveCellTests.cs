@@ -6,7 +6,7 @@ namespace Morvane.Game.Tests;
 public class ObjectiveCellTests
 {
     [Fact]
-    public void Titles_keep_clear_of_the_button_in_every_language()
+    public void Objective_titles_do_not_overlap_the_button_in_any_language()
     {
         ObjectiveCellview cell = null!;
         using var pilot = Play.Part(page => cell = page.AddRect("Cell").Centred(621, 800).Add(new ObjectiveCellview(static (_, _, _) => { })));
@@ -22,7 +22,7 @@ public class ObjectiveCellTests
                 pilot.App.Tweens.Kill(cell, complete: true);
                 var (title, button) = (cell.Object.GetAll<Label>().First(), cell.Object.GetAll<Button>().Single());
                 var room = X(button.Rect) - button.Rect.Width / 2 - (X(title.Rect) - title.Rect.Width / 2);
-                // A word that is too long would be torn.
+                // A word wider than the label would be split.
                 var longest = title.Text.Split(' ').Where(static word => word[0] < 0x3000)
                     .Select(word => pilot.App.Fonts.Measure(word, title.Style).X).Append(0).Max();
                 if (MathF.Max(title.Measure().X, longest) > room || title.Measure().Y > cell.Rect.Height)

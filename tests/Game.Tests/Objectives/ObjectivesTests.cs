@@ -4,12 +4,12 @@ namespace Morvane.Game.Tests;
 
 public class ObjectivesTests : StoreTest
 {
-    /// <summary>Every part of a type: progress, goal, and a mark for a reached one.</summary>
-    private static string Show(E_ObjectiveType type) => string.Join(' ', Objectives.AllTimeUnclaimedObjectives
+    /// <summary>All unclaimed parts of an objective as "progress/goal", with "!" if the goal is reached.</summary>
+    private static string Parts(E_ObjectiveType type) => string.Join(' ', Objectives.AllTimeUnclaimedObjectives
         .Where(entry => entry.objectiveType == type).Select(entry => $"{entry.progress}/{entry.goal}{(entry.completed ? "!" : "")}"));
 
     [Fact]
-    public void A_new_player_begins_every_ladder()
+    public void A_new_player_starts_with_the_first_part_of_every_objective()
     {
         var all = Objectives.AllTimeUnclaimedObjectives;
         Assert.Equal("secure_your_account complete_levels match_tiles change_your_portrait change_your_username join_a_club lets_chat " +
@@ -18,10 +18,10 @@ public class ObjectivesTests : StoreTest
             "change_full_month_daily_challenges change_your_tileset rank_1st_golden_tile_tournament",
             string.Join(' ', all.Select(entry => entry.objectiveType)));
         Assert.All(all, entry => Assert.Equal((0, 1, false, false, 0), (entry.progress, entry.part, entry.completed, entry.claimed, entry.week)));
-        Assert.Equal("0/68", Show(E_ObjectiveType.complete_country));
+        Assert.Equal("0/68", Parts(E_ObjectiveType.complete_country));
     }
 
-    /// <summary>Sums over a whole ladder show any wrong number in it.</summary>
+    /// <summary>The sums over all parts reveal any wrong number.</summary>
     [Theory]
     [InlineData(E_ObjectiveType.complete_levels, 14, 194440, "coin 2475")]
     [InlineData(E_ObjectiveType.match_tiles, 9, 14370000, "coin 1350")]
@@ -36,7 +36,7 @@ public class ObjectivesTests : StoreTest
     [InlineData(E_ObjectiveType.claim_reward_in_zen_event, 10, 2693, "thunder 3, zen_silver 333")]
     [InlineData(E_ObjectiveType.complete_zen_event_time, 7, 439, "zen_silver 10, coin 11600")]
     [InlineData(E_ObjectiveType.use_boosters, 0, 0, "")]
-    public void A_ladder_has_its_goals_and_rewards(E_ObjectiveType type, int parts, int goals, string rewards)
+    public void The_parts_of_every_objective_have_the_expected_goals_and_rewards(E_ObjectiveType type, int parts, int goals, string rewards)
     {
         var ladder = Enumerable.Range(1, 20).Select(part => ObjectivesLocalDatabase.GetObjective(type, part)).OfType<ObjectiveData>().ToList();
         Assert.Equal(Enumerable.Range(1, parts), ladder.Select(entry => entry.part));
@@ -52,16 +52,16 @@ public class ObjectivesTests : StoreTest
     [InlineData(E_ObjectiveType.lets_chat, "1 1 5", "1/1!", true)]
     [InlineData(E_ObjectiveType.use_boosters, "3", "", false)]
     [InlineData(E_ObjectiveType.complete_zen_event, "1", "", false)]
-    public void Counting_climbs_the_ladder(E_ObjectiveType type, string amounts, string expected, bool mark)
+    public void Reaching_the_goal_of_an_objective_starts_its_next_part(E_ObjectiveType type, string amounts, string expected, bool mark)
     {
         foreach (var amount in amounts.Split(' '))
             Objectives.IncreaseObjectiveCounter(type, int.Parse(amount), save: true);
-        Assert.Equal(expected, Show(type));
+        Assert.Equal(expected, Parts(type));
         Assert.Equal((mark, mark), (Objectives.MustShowAllTimeExclamationMark, Objectives.MustShowDashboardButtonExclamationMark));
     }
 
     [Fact]
-    public void Events_count_for_what_they_are()
+    public void Levels_tiles_and_boosters_each_count_towards_their_own_objectives()
     {
         ObjectivesRegister.IncreaseCompleteLevelsAndMatchTilesObjectiveCounter(chapter: 3, level: 81, totalAmountOfTiles: 120);
         ObjectivesRegister.IncreaseCompleteLevelsAndMatchTilesObjectiveCounter(chapter: 1, level: 5, totalAmountOfTiles: 30);
@@ -69,17 +69,17 @@ public class ObjectivesTests : StoreTest
         ObjectivesRegister.IncreaseBoosterUsed(E_BoosterName.undo);
         ObjectivesRegister.IncreaseBoosterUsed(E_BoosterName.thunder);
         ObjectivesRegister.IncreaseGoldenTilesCounter();
-        Assert.Equal(("3/5", "153/900", "0/68 1/80", "1/1! 0/3", "2/10"), (Show(E_ObjectiveType.complete_levels), Show(E_ObjectiveType.match_tiles),
-            Show(E_ObjectiveType.complete_country), Show(E_ObjectiveType.use_undo), Show(E_ObjectiveType.match_golden_tiles)));
+        Assert.Equal(("3/5", "153/900", "0/68 1/80", "1/1! 0/3", "2/10"), (Parts(E_ObjectiveType.complete_levels), Parts(E_ObjectiveType.match_tiles),
+            Parts(E_ObjectiveType.complete_country), Parts(E_ObjectiveType.use_undo), Parts(E_ObjectiveType.match_golden_tiles)));
     }
 
-    /// <summary>Nobody has to win again what is known to be won, and every chapter can still be completed.</summary>
+    /// <summary>Levels that are known to be won needn't be won again, and every chapter can still be completed.</summary>
     [Theory]
     [InlineData(12, "0/68", false)]
     [InlineData(14, "1/68", false)]
     [InlineData(81, "68/68! 0/80", true)]
     [InlineData(300, "68/68! 80/80! 80/80! 59/80", true)]
-    public void After_a_lost_file_won_levels_count(int lastAvailableLevel, string chapters, bool mark)
+    public void Levels_already_won_count_again_after_the_objectives_file_was_damaged(int lastAvailableLevel, string chapters, bool mark)
     {
         Progress.LastAvailableLevel = lastAvailableLevel;
         Progress.CurrentChapter = LevelNumbering.GetChapterOfLevel(lastAvailableLevel);
@@ -87,14 +87,14 @@ public class ObjectivesTests : StoreTest
         SaveLoadManager.SaveFile("{\"allTimeObjectives\":[{", WeeklyObjectivesSO.OBJECTIVES_FILE_NAME, "Data");
         Pilot.App.Tasks.Run(Objectives.LoadObjectivesData());
         Pilot.Wait(0.1f);
-        Assert.Equal(chapters, Show(E_ObjectiveType.complete_country));
-        Assert.Equal("1/1!", Show(E_ObjectiveType.change_your_username));
-        Assert.Equal(mark, Show(E_ObjectiveType.complete_country).Contains('!'));
+        Assert.Equal(chapters, Parts(E_ObjectiveType.complete_country));
+        Assert.Equal("1/1!", Parts(E_ObjectiveType.change_your_username));
+        Assert.Equal(mark, Parts(E_ObjectiveType.complete_country).Contains('!'));
     }
 
-    /// <summary>All that the player had is finished, and gone from the list.</summary>
+    /// <summary>The player has finished all earlier objectives, so the saved list is empty.</summary>
     [Fact]
-    public void A_kind_that_comes_with_a_new_version_begins_once_for_who_has_played_before()
+    public void An_objective_added_by_a_new_version_starts_only_once_for_existing_players()
     {
         SaveLoadManager.SaveFile($$"""{"allTimeObjectives":[],"newestKind":{{E_ObjectiveType.rank_1st_golden_tile_tournament:D}}}""",
             WeeklyObjectivesSO.OBJECTIVES_FILE_NAME, "Data");
@@ -108,7 +108,7 @@ public class ObjectivesTests : StoreTest
     }
 
     [Fact]
-    public void What_a_frame_counts_is_saved_once_and_found_again()
+    public void Objective_progress_is_saved_at_the_end_of_the_frame_and_survives_a_restart()
     {
         var file = $"{Pilot.App.Storage.Home}/files/Data/{WeeklyObjectivesSO.OBJECTIVES_FILE_NAME}";
         Pilot.Frame();
@@ -120,7 +120,7 @@ public class ObjectivesTests : StoreTest
         Assert.NotEqual(before, File.GetLastWriteTimeUtc(file));
         Restart();
         Assert.Equal(("1/1!", "1/1!", true),
-            (Show(E_ObjectiveType.lets_chat), Show(E_ObjectiveType.change_your_username), Objectives.MustShowAllTimeExclamationMark));
+            (Parts(E_ObjectiveType.lets_chat), Parts(E_ObjectiveType.change_your_username), Objectives.MustShowAllTimeExclamationMark));
     }
 
     private const string Answer = """
@@ -134,7 +134,7 @@ public class ObjectivesTests : StoreTest
         """;
 
     [Fact]
-    public void The_server_s_lists_replace_ours()
+    public void Objectives_from_the_server_replace_local_ones()
     {
         Objectives.UpdateObjectivesData(Json(Answer));
         var all = Objectives.AllTimeUnclaimedObjectives;
@@ -146,7 +146,7 @@ public class ObjectivesTests : StoreTest
     }
 
     [Fact]
-    public void A_week_s_objective_counts_in_its_week_and_is_claimed_once()
+    public void A_weekly_objective_counts_only_in_its_own_week_and_is_claimed_only_once()
     {
         Objectives.UpdateObjectivesData(Json(Answer.Replace("\"progress\":4", "\"progress\":2")));
         ObjectivesRegister.ChatMessageSent();
@@ -162,7 +162,11 @@ public class ObjectivesTests : StoreTest
         Assert.False(Objectives.MustShowWeeklyExclamationMark);
     }
 
-    /// <summary>The end of the week by the local clock, the time at the start of the count, and what its next second brings.</summary>
+    /// <summary>Checks the remaining seconds, the number of ended weeks and the current week one second after the timer has started.</summary>
+    /// <param name="ends">Seconds until the end of the week, as sent by the server.</param>
+    /// <param name="left">Expected remaining seconds.</param>
+    /// <param name="ended">Expected number of ended weeks.</param>
+    /// <param name="week">Expected number of the current week.</param>
     [Theory]
     [InlineData(0, -1, 0, 31)]
     [InlineData(1.5, 604800, 1, 32)]
@@ -180,7 +184,7 @@ public class ObjectivesTests : StoreTest
     }
 
     [Fact]
-    public void A_week_ends_also_while_the_machine_sleeps()
+    public void The_week_of_objectives_also_ends_while_the_computer_sleeps()
     {
         var weeks = 0;
         WeeklyObjectivesManager.WeekHasEnded.Add(() => weeks++);
@@ -192,7 +196,7 @@ public class ObjectivesTests : StoreTest
     }
 
     [Fact]
-    public void A_week_that_is_forgotten_with_its_player_does_not_end()
+    public void Deleting_all_objectives_stops_the_timer_of_the_week()
     {
         var weeks = 0;
         WeeklyObjectivesManager.WeekHasEnded.Add(() => weeks++);
@@ -204,7 +208,7 @@ public class ObjectivesTests : StoreTest
     }
 
     [Fact]
-    public void A_recovered_account_waits_for_the_server_s_lists()
+    public void Objectives_of_a_recovered_account_are_reset_until_the_server_sends_them()
     {
         ObjectivesRegister.ChatMessageSent();
         Profile.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready = true;
@@ -213,7 +217,7 @@ public class ObjectivesTests : StoreTest
         ObjectivesRegister.ChatMessageSent();
         Objectives.AccountRecovered();
         Restart();
-        Assert.Equal(("0/1", "0/1", true), (Show(E_ObjectiveType.lets_chat), Show(E_ObjectiveType.change_your_username),
+        Assert.Equal(("0/1", "0/1", true), (Parts(E_ObjectiveType.lets_chat), Parts(E_ObjectiveType.change_your_username),
             Objectives.ForcePlayerToGetObjectivesAfterAnAccountRecover));
         Objectives.UpdateObjectivesData(Json(Answer));
         Assert.False(Objectives.ForcePlayerToGetObjectivesAfterAnAccountRecover);

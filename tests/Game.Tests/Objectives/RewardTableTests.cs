@@ -16,7 +16,7 @@ public class RewardTableTests
     [InlineData(0, 1, "")]
     [InlineData(1, 4, "")]
     [InlineData(3, 1, "7 none")]
-    public void Every_subchapter_has_its_reward(int chapter, int subchapter, string reward)
+    public void Subchapter_rewards_are_found_for_regular_and_master_levels(int chapter, int subchapter, string reward)
     {
         using var pilot = Play.Part(_ => { });
         var rows = from c in Enumerable.Range(1, 126)
@@ -25,7 +25,7 @@ public class RewardTableTests
                    select last && c % 5 == 0 ? Row(c, s, 1, "thunder") : c == 3 ? Row(c, s, 7, "Coin") : Row(c, s, last ? 100 : 50, "coin");
         var folder = Directory.CreateDirectory($"{pilot.App.Storage.Home}/tables").FullName;
         File.WriteAllText($"{folder}/SubChapterRewards.json", $"[{string.Join(',', rows)}]");
-        // Level 10001 is the first.
+        // The first entry is level 10001.
         var master = Enumerable.Range(1, 32).Select(i => i switch
         {
             16 => """{"reward":{"coins":75}}""",

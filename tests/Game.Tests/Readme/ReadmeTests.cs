@@ -5,7 +5,7 @@ namespace Morvane.Game.Tests;
 public class ReadmeTests
 {
     [Fact]
-    public void The_screen_of_the_readme_works()
+    public void The_example_screen_of_the_README_works()
     {
         using var pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
         ScreensManager.Instance!.Add(E_ScreenName.AfterShop, E_ScreenType.AboveUI, new ThankYouScreen());
@@ -20,7 +20,7 @@ public class ReadmeTests
     }
 
     [Fact]
-    public void One_row_makes_it_a_place_with_bars_and_a_way_back()
+    public void A_PlaceRow_turns_the_example_screen_into_a_place_with_a_back_button()
     {
         using var pilot = Play.Home();
         Places.Rows.Add(PlaceRow.Of<ThankYouScreen>());
@@ -35,7 +35,7 @@ public class ReadmeTests
     }
 
     [Fact]
-    public void The_readme_shows_the_code_that_is_tested()
+    public void The_README_contains_the_code_of_the_tested_example_screen()
     {
         var here = Path.GetDirectoryName(Here())!;
         var code = File.ReadAllText(Path.Combine(here, "ThankYouScreen.cs")).ReplaceLineEndings("\n");

@@ -26,10 +26,10 @@ public sealed class ConnectionTests : IDisposable
 
     public void Dispose() => _pilot.Dispose();
 
-    private static JsonData Answer(string text) => JsonData.TryParse(text, out var answer) ? answer : throw new ArgumentException(text);
+    private static JsonData Parse(string text) => JsonData.TryParse(text, out var answer) ? answer : throw new ArgumentException(text);
 
     [Fact]
-    public void Without_a_server_whoever_needs_it_hears_so_at_once()
+    public void Without_a_server_requests_fail_immediately_and_show_one_message()
     {
         var popups = 0;
         APIManager.NoInternetPopupWanted.Add(() => popups++);
@@ -47,7 +47,7 @@ public sealed class ConnectionTests : IDisposable
         Assert.Empty(Requests.Stored);
         Assert.False(APIManager.IsConnected);
 
-        // Whoever has left the place that needed it, is told nothing there.
+        // No message appears once the player has left the place that sent the request.
         _club.Ask("Bob");
         GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
         _pilot.Frame();
@@ -56,7 +56,7 @@ public sealed class ConnectionTests : IDisposable
     }
 
     [Fact]
-    public void A_server_has_its_time_as_long_as_anything_comes()
+    public void A_connection_times_out_only_if_no_data_arrives()
     {
         var link = new SlowLink();
         var line = new WebSocketManager(_pilot.App, () => link);
@@ -73,7 +73,7 @@ public sealed class ConnectionTests : IDisposable
     }
 
     [Fact]
-    public void What_was_done_without_a_server_is_sent_as_it_was_made()
+    public void Requests_queued_offline_are_sent_unchanged_after_connecting()
     {
         APIManager.GameplayAPI.GoldenMatch();
         APIManager.QueueRequestAndSend("user_reload");
@@ -103,7 +103,7 @@ public sealed class ConnectionTests : IDisposable
     }
 
     [Fact]
-    public void Only_what_a_server_has_done_and_lost_is_told_again()
+    public void Only_requests_that_the_server_has_lost_are_sent_again()
     {
         MorvaneGame.Settings.LiveServer = "wss://games.example.org";
         var made = new List<string>();
@@ -119,22 +119,22 @@ public sealed class ConnectionTests : IDisposable
         APIManager.MessageReceivedHandler("""{"response":"golden_match","request_id":2}""");
         APIManager.MessageReceivedHandler("""{"response":"golden_match","request_id":3}""");
 
-        Assert.Equal(made, Told(""));
-        Assert.Equal(made[1..], Told(signatures[0]));
-        // The line has broken while it heard of them.
-        Assert.Equal(made[2..], Told($"{signatures[0]} {signatures[1]}"));
-        Assert.Equal(made[3..], Told($"{signatures[0]} {signatures[3]}"));
-        Assert.Equal(made[3..], Told("of_another_computer"));
+        Assert.Equal(made, SentAgainAfter(""));
+        Assert.Equal(made[1..], SentAgainAfter(signatures[0]));
+        // The connection broke while the requests were being repeated.
+        Assert.Equal(made[2..], SentAgainAfter($"{signatures[0]} {signatures[1]}"));
+        Assert.Equal(made[3..], SentAgainAfter($"{signatures[0]} {signatures[3]}"));
+        Assert.Equal(made[3..], SentAgainAfter("of_another_computer"));
 
-        // The player has read that nobody answers.
+        // A purchase without a response is not repeated, as the player was told that the server does not answer.
         APIManager.MessageReceivedHandler("""{"response":"user_reload"}""");
         _pilot.Wait(0.5f);
         APIManager.ZenEventAPI.PurchaseTileset(Morvane.Rules.E_TilesetName.mahjong);
         _pilot.Wait(0.5f);
         Assert.Contains("ingame_purchase", socket.Sent[^1]);
-        Assert.Equal(made[1..], Told(signatures[0]));
+        Assert.Equal(made[1..], SentAgainAfter(signatures[0]));
 
-        List<string> Told(string last)
+        List<string> SentAgainAfter(string last)
         {
             socket.Sent.Clear();
             APIManager.MessageReceivedHandler($$"""{"response":"user_auth","last_told":"{{last}}"}""");
@@ -144,9 +144,9 @@ public sealed class ConnectionTests : IDisposable
         }
     }
 
-    /// <summary>Else it would close the door at each login, for good.</summary>
+    /// <summary>Otherwise the server would close the connection at every login from then on.</summary>
     [Fact]
-    public void What_no_server_takes_is_given_up_and_what_had_another_salt_is_signed_anew()
+    public void Oversized_requests_are_discarded_and_requests_with_an_old_salt_are_signed_again()
     {
         APIManager.QueueRequestAndSend("club_chat", new() { ["text"] = new string('A', 66_000) });
         APIManager.GameplayAPI.GoldenMatch();
@@ -161,7 +161,7 @@ public sealed class ConnectionTests : IDisposable
     }
 
     [Fact]
-    public void What_is_won_while_the_server_looks_up_the_wallet_is_not_taken_back()
+    public void Coins_won_while_the_server_loads_the_wallet_are_kept()
     {
         var socket = TestSocket.Start();
         Inventory.IncreaseCoins(6, false, true);
@@ -170,14 +170,14 @@ public sealed class ConnectionTests : IDisposable
         _pilot.Wait(0.5f);
         Assert.Equal(6, Inventory.Coins);
         Assert.Contains("golden_match", socket.Sent.Single());
-        // As soon as the server knows, it is asked again.
+        // Once the server has acknowledged the request, the wallet is requested again.
         APIManager.MessageReceivedHandler("""{"response":"golden_match","request_id":1}""");
         _pilot.Wait(0.1f);
         Assert.Contains("user_reload", socket.Sent[^1]);
     }
 
     [Fact]
-    public void What_the_player_changes_while_the_server_looks_up_his_settings_stays()
+    public void Settings_changed_while_the_server_loads_them_are_kept()
     {
         TestSocket.Start();
         Settings.ToggleConfirmUsingBoosters();
@@ -196,7 +196,7 @@ public sealed class ConnectionTests : IDisposable
     }
 
     [Fact]
-    public void Results_that_follow_the_player_s_data_at_once_are_paid_once()
+    public void A_tournament_reward_is_paid_only_once_if_player_data_arrives_just_before_it()
     {
         const string data = """
             {"response":"user_reload","coins":100,"inventory":{},"golden_tournament":{"tournament_has_finished":1,"tournament_starts":500,"position":3}}
@@ -208,7 +208,7 @@ public sealed class ConnectionTests : IDisposable
         _pilot.Wait(0.5f);
         APIManager.TournamentAPI.GoldenTournamentResult(instantClaim: false);
         _pilot.Wait(0.1f);
-        var id = Answer(socket.Sent[^1])["request_id"].Text;
+        var id = Parse(socket.Sent[^1])["request_id"].Text;
         APIManager.MessageReceivedHandler(data);
         APIManager.MessageReceivedHandler($$"""{"response":"golden_tournament_result","request_id":{{id}},"rankings":[],"reward":{"coins":50} }""");
         _pilot.Wait(0.5f);
@@ -221,7 +221,7 @@ public sealed class ConnectionTests : IDisposable
     [InlineData("""{"response":"hello"}""")]
     [InlineData("nonsense")]
     [InlineData("")]
-    public void Whoever_asks_hears_of_it_when_the_server_has_no_answer(string answer)
+    public void A_request_fails_if_the_server_sends_an_error_or_no_matching_response(string answer)
     {
         var socket = TestSocket.Start();
         APIManager.MessageReceivedHandler("{\"response\":\"user_reload\"}");
@@ -229,13 +229,13 @@ public sealed class ConnectionTests : IDisposable
         _club.Ask("Ann");
         _pilot.Wait(0.1f);
         if (answer.Length > 0)
-            APIManager.MessageReceivedHandler(answer.Replace("ID", Answer(socket.Sent[^1])["request_id"].Text));
+            APIManager.MessageReceivedHandler(answer.Replace("ID", Parse(socket.Sent[^1])["request_id"].Text));
         _pilot.Wait(2.5f);
         Assert.Equal(["Ann: nobody answers"], _club.Heard);
     }
 
     [Fact]
-    public void Whoever_asks_hears_of_it_when_the_server_hangs_up()
+    public void A_pending_request_fails_exactly_once_when_the_connection_closes()
     {
         TestSocket.Start();
         APIManager.MessageReceivedHandler("{\"response\":\"user_reload\"}");
@@ -249,7 +249,7 @@ public sealed class ConnectionTests : IDisposable
     }
 
     [Fact]
-    public void A_server_that_stops_in_the_middle_of_its_answers_is_given_up()
+    public void The_game_continues_offline_if_the_server_stops_responding_during_login()
     {
         APIManager.GameplayAPI.GoldenMatch();
         _pilot.Wait(100);
@@ -266,7 +266,7 @@ public sealed class ConnectionTests : IDisposable
     }
 
     [Fact]
-    public void A_network_that_comes_back_brings_the_server_back()
+    public void The_game_reconnects_when_the_network_returns()
     {
         var (network, attempts) = (Reachability.Local, 0);
         APIManager.OnGameGotDisconnected.Add(() => attempts++);
@@ -280,7 +280,7 @@ public sealed class ConnectionTests : IDisposable
     }
 
     [Fact]
-    public void A_feature_that_stumbles_does_not_keep_the_others_from_the_answer()
+    public void An_exception_in_one_listener_does_not_keep_others_from_the_server_response()
     {
         TestSocket.Start();
         PlayerInventorySO.PlayerCoinsUpdated.Add(() => throw new InvalidOperationException());
@@ -290,7 +290,7 @@ public sealed class ConnectionTests : IDisposable
     }
 
     [Fact]
-    public void An_answer_goes_to_whoever_asked_for_it()
+    public void A_response_is_passed_only_to_the_latest_request_of_its_kind()
     {
         var socket = TestSocket.Start();
         APIManager.MessageReceivedHandler("{\"response\":\"user_reload\"}");
@@ -299,11 +299,11 @@ public sealed class ConnectionTests : IDisposable
         _pilot.Wait(0.1f);
         _club.Ask("Ben");
         _pilot.Wait(0.1f);
-        var ids = socket.Sent.TakeLast(2).Select(message => Answer(message)["request_id"].Text).ToArray();
+        var ids = socket.Sent.TakeLast(2).Select(message => Parse(message)["request_id"].Text).ToArray();
 
-        _club.SetResponse(Answer($$"""{"response":"profile","request_id":{{ids[0]}},"name":"Ann's"}"""));
-        _club.SetResponse(Answer($$"""{"response":"profile","request_id":{{ids[1]}},"name":"Ben's"}"""));
-        _club.SetResponse(Answer($$"""{"response":"profile","request_id":{{ids[1]}},"name":"Ben's"}"""));
+        _club.SetResponse(Parse($$"""{"response":"profile","request_id":{{ids[0]}},"name":"Ann's"}"""));
+        _club.SetResponse(Parse($$"""{"response":"profile","request_id":{{ids[1]}},"name":"Ben's"}"""));
+        _club.SetResponse(Parse($$"""{"response":"profile","request_id":{{ids[1]}},"name":"Ben's"}"""));
         Assert.Equal(["always", "always", "Ben: Ben's", "always"], _club.Heard);
     }
 
@@ -311,7 +311,7 @@ public sealed class ConnectionTests : IDisposable
     [InlineData("""{"current":{"season":"christmas","ends":60},"next":{"season":"new_year","starts":90}}""", "christmas new_year")]
     [InlineData("""{"current":{"season":"easter","ends":60},"next":{"season":"moon_day"}}""", "easter none")]
     [InlineData("null", "none none")]
-    public void The_server_tells_the_holidays(string seasons, string known)
+    public void Holiday_seasons_are_set_by_the_server(string seasons, string known)
     {
         APIManager.MessageReceivedHandler($$"""{"response":"user_reload","holiday_season":{{seasons}}}""");
         _pilot.Wait(0.5f);
@@ -326,7 +326,7 @@ public sealed class ConnectionTests : IDisposable
     [InlineData("""{"booster_thunder":2}""", "2 2 6")]
     [InlineData("""{"booster_undo":5,"booster_shuffle":1}""", "2 1 9")]
     [InlineData("null", "2 2 9")]
-    public void Of_two_counts_of_a_booster_the_lower_holds(string inventory, string stock)
+    public void The_lower_of_the_local_and_the_server_booster_count_is_used(string inventory, string stock)
     {
         Inventory.UpdateInventory(0, 0, 0, new PlayerBoosters { booster_undo = 2, booster_shuffle = 2, booster_thunder = 3 }, 0);
         APIManager.MessageReceivedHandler($$"""{"response":"booster_use","inventory":{{inventory}}}""");

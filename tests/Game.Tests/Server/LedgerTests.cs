@@ -5,7 +5,7 @@ using Morvane.World;
 
 namespace Morvane.Game.Tests;
 
-/// <summary>A server for strangers knows the player by his requests alone, and must come to the same wallet as his game.</summary>
+/// <summary>A public server knows players only by their requests, and must calculate the same wallet as the game.</summary>
 public sealed class LedgerTests(ITestOutputHelper output) : IDisposable
 {
     private readonly Pilot _pilot = Play.Game();
@@ -18,10 +18,10 @@ public sealed class LedgerTests(ITestOutputHelper output) : IDisposable
     }
 
     [Fact]
-    public void The_servers_ledger_equals_the_wallet() => Compare(25);
+    public void The_server_calculates_the_same_wallet_as_the_game() => Compare(25);
 
     [Fact(Explicit = true)]
-    public void The_servers_ledger_equals_the_wallet_for_two_hundred_levels() => Compare(200);
+    public void The_server_calculates_the_same_wallet_as_the_game_over_200_levels() => Compare(200);
 
     private void Compare(int levels)
     {
@@ -37,7 +37,7 @@ public sealed class LedgerTests(ITestOutputHelper output) : IDisposable
             if (level > 1)
                 new LevelPlayer(_pilot).GoOn();
             _pilot.Do("wait for playing 20", "wait 2");
-            Assert.Equal(Own(Inventory), Booked(world, visit, answers));
+            Assert.Equal(WalletOfGame(Inventory), WalletOnServer(world, visit, answers));
             if (level > 20 && level % 7 == 0)
                 foreach (var (booster, origin, cost) in new[]
                 {
@@ -56,10 +56,10 @@ public sealed class LedgerTests(ITestOutputHelper output) : IDisposable
             _pilot.Do("win 3", "wait for game_result_final 20", "wait 4");
             _pilot.App.Clock.Shift(TimeSpan.FromHours(5));
         }
-        output.WriteLine($"{Own(Inventory)} after {Requests.Sent.Count()} requests");
+        output.WriteLine($"{WalletOfGame(Inventory)} after {Requests.Sent.Count()} requests");
     }
 
-    /// <summary>All objectives that are reached, as their screen pays them.</summary>
+    /// <summary>Claims all completed objectives and adds their rewards, as the objectives screen does.</summary>
     private static void Claim(PlayerInventorySO wallet)
     {
         foreach (var entry in Stores.Objectives.AllTimeCompletedAndUnclaimedObjectives)
@@ -72,15 +72,15 @@ public sealed class LedgerTests(ITestOutputHelper output) : IDisposable
                     wallet.AddBoosterToInventory(PlayerInventorySO.GetBoosterName(entry.rewardType), entry.rewardAmount, true, "objective");
     }
 
-    private static string Own(PlayerInventorySO wallet)
+    private static string WalletOfGame(PlayerInventorySO wallet)
     {
         var (own, boosters) = (wallet.Inventory, wallet.Inventory.boosters);
         return $"coins {own.coins} wisdom {own.wisdom} silver {own.zenSilver} piggy {own.piggyBankCoins} undo {boosters.booster_undo} " +
             $"wand {boosters.booster_magic_wand} shuffle {boosters.booster_shuffle} thunder {boosters.booster_thunder}";
     }
 
-    /// <summary>Tells the other world all that the game has said since, and asks it for the wallet.</summary>
-    private string Booked(GameWorld world, Visit visit, Queue<string> answers)
+    /// <summary>Forwards all requests that the game has sent since the last call to the second server, and requests the wallet from it.</summary>
+    private string WalletOnServer(GameWorld world, Visit visit, Queue<string> answers)
     {
         foreach (var message in APIManager.Instance.webSocketManager.Trial.Sent!)
         {
@@ -104,7 +104,7 @@ public sealed class LedgerTests(ITestOutputHelper output) : IDisposable
             $"shuffle {stock["booster_shuffle"].Text} thunder {stock["booster_thunder"].Text}";
     }
 
-    /// <summary>As whom that world has registered the player.</summary>
+    /// <summary>The login request for the account that the second server has registered.</summary>
     private static string LogIn(string registered)
     {
         JsonData.TryParse(registered, out var player);

@@ -19,7 +19,7 @@ public sealed class RequestQueueTests : IDisposable
     private static string Names => string.Join(' ', Requests.Stored.Select(record => record.request_id + record.request));
 
     [Fact]
-    public void Each_change_adds_a_little_to_the_file_by_the_end_of_its_frame()
+    public void Changes_to_the_queue_are_appended_to_its_file_at_the_end_of_the_frame()
     {
         var before = "";
         for (var i = 1; i <= 20; i++)
@@ -55,7 +55,7 @@ public sealed class RequestQueueTests : IDisposable
     [InlineData("""{"requests":[7a""", "1new")]
     [InlineData("""{"requests":[null]}""", "1new")]
     [InlineData("{\"requests\":[7a]}\ndamaged\n{\"requests\":[9b]}", "7a 9b 10new")]
-    public void A_plain_file_is_read_and_protected(string file, string names)
+    public void An_unencrypted_queue_file_is_read_and_then_encrypted(string file, string names)
     {
         // 5c stands for a request named c with the number 5; ! for an answered one.
         Text = System.Text.RegularExpressions.Regex.Replace(file, @"(\d+)(\w)(!?)", match =>
@@ -67,7 +67,7 @@ public sealed class RequestQueueTests : IDisposable
     }
 
     [Fact]
-    public void Without_its_key_the_queue_begins_anew()
+    public void The_queue_starts_empty_if_its_encryption_key_is_lost()
     {
         APIManager.QueueRequestAndSend("lost");
         _pilot.Frame();
@@ -83,7 +83,7 @@ public sealed class RequestQueueTests : IDisposable
     }
 
     [Fact]
-    public void One_players_requests_are_never_sent_as_anothers()
+    public void Queued_requests_of_one_player_are_never_sent_for_another()
     {
         APIManager.QueueRequestAndSend("mine");
         DataManager.Instance.AccountRecovered("78", "token");

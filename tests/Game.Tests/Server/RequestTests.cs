@@ -24,7 +24,7 @@ public sealed class RequestTests : IDisposable
     }
 
     [Fact]
-    public void Parameters_keep_their_order_and_their_signs()
+    public void Request_parameters_keep_their_order_and_special_characters()
     {
         var message = new WssRequest("club_create", -1, new() { ["name"] = "클럽 \"é\"\n", ["about"] = null }).RequestMessage;
         Assert.StartsWith("""{"request":"club_create","name":"클럽 \"é\"\n","about":null,"request_id":"-1","request_time":""", message);
@@ -62,7 +62,7 @@ public sealed class RequestTests : IDisposable
     ];
 
     [Fact]
-    public void Whatever_changes_the_player_is_stored_for_the_server()
+    public void Requests_that_change_player_data_are_queued_with_their_parameters()
     {
         foreach (var (request, stored) in Cases)
         {

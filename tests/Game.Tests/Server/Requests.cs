@@ -2,17 +2,17 @@ using Morvane.Base;
 
 namespace Morvane.Game.Tests;
 
-/// <summary>What waits for the server, as its file tells it.</summary>
+/// <summary>Requests to the server: those that are saved in the queue, and those that were sent.</summary>
 internal static class Requests
 {
     public static string File(Pilot pilot) => $"{pilot.App.Storage.Home}/files/Requests/requests_queue.qdrz";
 
     public static List<RequestQueueRecord> Stored => [.. RequestQueue.Load().Waiting];
 
-    /// <summary>What was said to the server: names, and what they say beside number, time and signature.</summary>
+    /// <summary>All sent requests, each as its name and parameters, without id, time and signature.</summary>
     public static IEnumerable<string> Sent => APIManager.Instance.webSocketManager.Trial.Sent!.Select(Read);
 
-    /// <summary>The last one: its name, and what it says beside number, time and signature.</summary>
+    /// <summary>The last queued request, as its name and parameters, without id, time and signature.</summary>
     public static string Last => Read(Stored[^1].request_message);
 
     private static string Read(string request)
@@ -23,7 +23,7 @@ internal static class Requests
     }
 }
 
-/// <summary>A server that a test plays.</summary>
+/// <summary>A connection on which the test plays the server.</summary>
 internal sealed class TestSocket : Link
 {
     public readonly List<string> Sent = [];

@@ -3,7 +3,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game.Tests.Services;
 
-/// <summary>Linking an account and finding it again, with a server that says what a test wants.</summary>
+/// <summary>Tests linking and recovering accounts, with a server whose responses are scripted.</summary>
 public sealed class AccountTests : IDisposable
 {
     private readonly Pilot _pilot = Play.Part(_ => { });
@@ -20,7 +20,7 @@ public sealed class AccountTests : IDisposable
 
     public void Dispose() => _pilot.Dispose();
 
-    /// <summary>To the last request, which has to be of this name.</summary>
+    /// <summary>Answers the last request, which must have the given name.</summary>
     private void Answer(string request, string rest)
     {
         _pilot.Wait(0.1f);
@@ -33,7 +33,7 @@ public sealed class AccountTests : IDisposable
     private void Link(bool instant) => APIManager.AccountConnectAPI.AccountConnect(E_AccountConnectProvider.Google, instant);
 
     [Fact]
-    public void The_first_link_pays_once()
+    public void Linking_an_account_is_rewarded_only_once()
     {
         foreach (var _ in (int[])[1, 2])
         {
@@ -44,7 +44,7 @@ public sealed class AccountTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_has_a_game_already_is_asked_before_he_gets_it()
+    public void An_account_with_existing_progress_is_recovered_only_after_confirmation()
     {
         var asked = new List<E_AccountConnectProvider>();
         AccountConnectAPI.AccountDuplicated.Add(asked.Add);
@@ -60,15 +60,18 @@ public sealed class AccountTests : IDisposable
         _pilot.Wait(1);
         Assert.Equal(("88", 0, false, "g-7"), (DataManager.Instance.UserId, Coins, !Gate.IsOpen, Accounts.Google.UserId));
 
-        // What he has seen before he need not see again.
+        // Tutorials up to the last won level are marked as completed.
         APIManager.MessageReceivedHandler("""{"response":"user_reload","levels":[{"level":12,"stars":3}]}""");
         _pilot.Wait(0.5f);
         Assert.Equal((true, false), (_pilot.App.Preferences.Has("Tutorial_Level_12_completed"), _pilot.App.Preferences.Has("Tutorial_Level_13_completed")));
     }
 
-    /// <summary>He has signed in twice, and meanwhile his wins wait here: with numbers that the server may name to the account before.</summary>
+    /// <summary>
+    /// The player has signed in twice, while wins of the recovered account are still queued here. Their ids may also appear in late responses to the
+    /// previous account.
+    /// </summary>
     [Fact]
-    public void An_account_that_comes_back_finds_its_wins_whatever_the_server_still_says_to_the_one_before()
+    public void A_recovered_account_keeps_its_queued_wins_despite_late_responses_to_the_previous_one()
     {
         for (var level = 1; level <= 4; level++)
             APIManager.GameplayAPI.LevelCompleteRegular(level, 3, 0, "", E_RewardType.none, 0);
@@ -84,13 +87,13 @@ public sealed class AccountTests : IDisposable
         Assert.Equal(("88", "key-6", 0), (DataManager.Instance.UserId, DataManager.Instance.AccessToken, Coins));
     }
 
-    /// <summary>All ends of a question for which the buttons were taken from the player.</summary>
+    /// <summary>All ways in which a recovery can fail while the buttons are blocked.</summary>
     [Theory]
     [InlineData("""{"response":"account_recover","request_id":ID}""")]
     [InlineData("""{"response":"error","error":"no_such_error","request_id":ID}""")]
     [InlineData("silence")]
     [InlineData("cut")]
-    public void The_player_always_gets_his_buttons_back(string end)
+    public void Buttons_work_again_after_a_failed_account_recovery(string end)
     {
         APIManager.AccountConnectAPI.AccountRecover(E_AccountConnectProvider.Google);
         _pilot.Wait(0.1f);

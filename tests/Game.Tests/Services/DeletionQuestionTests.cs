@@ -9,7 +9,7 @@ public sealed class DeletionQuestionTests : IDisposable
 
     public void Dispose() => _pilot.Dispose();
 
-    /// <summary>The server tells of the plan at each login.</summary>
+    /// <summary>Simulates a login, at which the server reports whether the account is going to be deleted.</summary>
     private bool AsksAfterLogin(bool planned = true)
     {
         Accounts.DeletionDay = planned ? _pilot.App.Clock.Now.AddDays(6) : null;
@@ -22,7 +22,7 @@ public sealed class DeletionQuestionTests : IDisposable
     [InlineData("key escape", true)]
     [InlineData("tap DELETE IT", false)]
     [InlineData("tap KEEP IT", false)]
-    public void It_comes_once_at_a_start_and_only_an_answer_holds_for_the_day(string deed, bool comesAgain)
+    public void The_deletion_question_appears_once_per_start_and_only_once_a_day_if_answered(string deed, bool comesAgain)
     {
         _pilot.Wait(2);
         Assert.True(AsksAfterLogin());
@@ -34,7 +34,7 @@ public sealed class DeletionQuestionTests : IDisposable
     }
 
     [Fact]
-    public void Who_has_kept_the_account_in_the_browser_is_not_asked_on_the_way_home()
+    public void The_deletion_question_is_skipped_if_the_deletion_was_cancelled_in_the_browser()
     {
         _pilot.Do("wait 2", "tap SettingsButton", "wait 1");
         AsksAfterLogin();

@@ -16,7 +16,7 @@ public sealed class DevelopersPanelTests : IDisposable
     }
 
     [Fact]
-    public void A_developer_begins_anew_in_the_groups_that_he_chose()
+    public void Selecting_test_groups_in_the_panel_starts_a_new_player_in_these_groups()
     {
         File.WriteAllText(_home + "/settings.json", "{\"Development\":true}");
         using var pilot = Start();
@@ -29,7 +29,7 @@ public sealed class DevelopersPanelTests : IDisposable
     }
 
     [Fact]
-    public void Players_cannot_reach_what_is_for_developers()
+    public void Players_cannot_open_developer_screens()
     {
         using var pilot = Start();
         foreach (var screen in (E_ScreenName[])[E_ScreenName.DevelopersPanel, E_ScreenName.DEV_HardSelectABTests])

@@ -20,7 +20,7 @@ public sealed class DiagnosisTests : IDisposable
     }
 
     [Fact]
-    public void A_hang_is_told_once_by_the_next_start()
+    public void A_hang_is_reported_once_at_the_next_start()
     {
         using (var pilot = Start())
         {
@@ -37,7 +37,7 @@ public sealed class DiagnosisTests : IDisposable
     }
 
     [Fact]
-    public void A_game_can_be_watched_only_while_an_ad_is_shown()
+    public void Hang_detection_can_be_limited_to_the_time_while_an_ad_is_shown()
     {
         using (Start("{\"a\":3,\"t\":3,\"i\":1,\"d\":1}"))
         {
@@ -57,7 +57,7 @@ public sealed class DiagnosisTests : IDisposable
     }
 
     [Fact]
-    public void A_game_that_crashes_each_time_starts_again_only_so_often()
+    public void The_number_of_automatic_restarts_after_repeated_crashes_is_limited()
     {
         var starts = "";
         for (var run = 0; run < 5; run++)
@@ -73,7 +73,7 @@ public sealed class DiagnosisTests : IDisposable
     }
 
     [Fact]
-    public void A_report_says_on_which_machine_it_was_written()
+    public void Crash_reports_contain_the_processor_architecture()
     {
         File.WriteAllText(_home + "/ue_1.dat", """{"title":"UException Report","device":"X","cpu":"X","type":"SEGV"}""");
         using (Start())
@@ -88,9 +88,9 @@ public sealed class DiagnosisTests : IDisposable
     [InlineData("morvane://join?passthrough=%7B%22friend_code%22%3A%22PASSED%22%7D&friend_code=OTHER", "PASSED")]
     [InlineData("morvane://join?passthrough=nonsense&friend_code=OTHER", null)]
     [InlineData("--friend_code", null)]
-    public void A_friend_is_told_to_the_server_whose_link_started_the_game(string link, string? code)
+    public void The_friend_code_of_the_link_that_started_the_game_is_sent_to_the_server(string link, string? code)
     {
-        using var pilot = GameDevTools(link);
+        using var pilot = StartFromLink(link);
         pilot.Do("wait for GameDashboard 5", "wait 1");
         Assert.Equal(code, Code(pilot));
         pilot.App.StartAgain(["?friend_code=LATER2"]);
@@ -98,7 +98,7 @@ public sealed class DiagnosisTests : IDisposable
         Assert.Equal("LATER2", Code(pilot));
     }
 
-    private Pilot GameDevTools(string link)
+    private Pilot StartFromLink(string link)
     {
         var pilot = DevTools.GamePilot.Start(Play.Options with { Home = _home, Arguments = [link] });
         pilot.Do("server frames");

@@ -22,7 +22,7 @@ public sealed class FirebaseTests : IDisposable
     }
 
     [Fact]
-    public void Reports_say_what_the_game_said_about_itself()
+    public void Exception_reports_contain_custom_keys_with_their_latest_values()
     {
         FirebaseManager.CrashlyticsLog("[Test] a crumb");
         FirebaseManager.CrashlyticsCustomKey("coins", "4");
@@ -34,7 +34,7 @@ public sealed class FirebaseTests : IDisposable
     }
 
     [Fact]
-    public async Task A_failure_on_another_thread_is_reported_while_the_game_goes_on()
+    public async Task Exceptions_can_be_reported_on_another_thread_while_custom_keys_change()
     {
         var others = Task.Run(() =>
         {
@@ -48,7 +48,7 @@ public sealed class FirebaseTests : IDisposable
     }
 
     [Fact]
-    public void Without_collection_only_what_is_never_held_back_is_written()
+    public void Only_exceptions_that_are_always_reported_are_logged_if_crash_collection_is_off()
     {
         FirebaseManager.Instance!.CollectsCrashes = false;
         FirebaseManager.CrashlyticsLog("crumb");
@@ -61,7 +61,7 @@ public sealed class FirebaseTests : IDisposable
     }
 
     [Fact]
-    public void A_developer_takes_along_the_newest_lines_and_no_secrets()
+    public void Uploaded_developer_logs_contain_only_the_newest_lines_and_no_secrets()
     {
         _pilot.App.Preferences.Set(APIManager.PLAYER_ALREADY_REGISTERED_FLAG, "100007");
         _pilot.App.Preferences.Set("volume", "0.5");
@@ -82,7 +82,7 @@ public sealed class FirebaseTests : IDisposable
     }
 
     [Fact]
-    public void The_push_token_reaches_the_settings_once_the_services_run()
+    public void The_push_token_is_passed_on_only_after_the_services_have_started()
     {
         var services = FirebaseManager.Instance!;
         services.EnablePushNotifications();

@@ -10,10 +10,10 @@ public sealed class NotificationsTests : IDisposable
     private string Log => Path.Combine(_pilot.App.Storage.Home, "logs", "events.log");
 
     [Fact]
-    public void A_gift_that_gets_ready_in_the_background_is_told_once()
+    public void One_notification_is_sent_when_a_gift_becomes_available_in_the_background()
     {
         _pilot.Do("reach 10", "restart", "wait for dashboard 5", "wait 1", "minimise", "wait 1", "restore", "wait 1");
-        // He has seen the one that waited at home.
+        // The player has already seen the gift that was available on the dashboard.
         Assert.Equal(0, Gifts);
 
         DailyReward.ReceiveDailyReward(Rules.E_RewardType.coin, 5, 1);
@@ -26,7 +26,7 @@ public sealed class NotificationsTests : IDisposable
     }
 
     [Fact]
-    public void Who_has_switched_them_off_hears_nothing()
+    public void No_notifications_are_sent_if_they_are_switched_off()
     {
         _pilot.Do("reach 10", "restart", "wait for dashboard 5", "wait 1");
         DailyReward.ReceiveDailyReward(Rules.E_RewardType.coin, 5, 1);

@@ -14,7 +14,7 @@ public sealed class PrivacyTests : IDisposable
     [InlineData("tap ACCEPT ALL", true)]
     [InlineData("key escape; key enter; tap DENY ALL", false)]
     [InlineData("tap CHOOSE; tap OK", false)]
-    public void An_answer_about_consent_holds_at_later_starts(string taps, bool collects)
+    public void The_answer_to_the_consent_question_still_applies_after_a_restart(string taps, bool collects)
     {
         using (var pilot = Start())
         {
@@ -37,7 +37,7 @@ public sealed class PrivacyTests : IDisposable
     [Theory]
     [InlineData("tap OK")]
     [InlineData("key escape")]
-    public void A_choice_about_ads_holds_at_once_however_its_message_is_closed(string way)
+    public void Changing_personalised_ads_restarts_the_game_however_the_message_is_closed(string way)
     {
         using var pilot = Start();
         pilot.Do("wait for GameDashboard 5", "wait 1");
@@ -48,12 +48,12 @@ public sealed class PrivacyTests : IDisposable
         Assert.Equal(1, starts);
     }
 
-    /// <summary>Each of the two questions has its own answer, which the next opening and the privacy window show.</summary>
+    /// <summary>Each of the two questions has its own answer, which the consent dialog and the privacy window show when they open again.</summary>
     [Theory]
     [InlineData("tap DENY ALL", false, false)]
     [InlineData("tap CHOOSE; tap gear_switch; tap OK", true, false)]
     [InlineData("tap CHOOSE; tap ad_switch; tap OK", false, true)]
-    public void The_question_of_consent_remembers_its_answers(string taps, bool improves, bool personalAds)
+    public void The_consent_dialog_remembers_the_answers_to_both_questions(string taps, bool improves, bool personalAds)
     {
         using var pilot = Start();
         pilot.Do("wait for GameDashboard 5", "wait 1");
@@ -72,7 +72,7 @@ public sealed class PrivacyTests : IDisposable
     }
 
     [Fact]
-    public void A_new_player_of_a_shared_server_reads_its_terms_before_the_question()
+    public void New_players_accept_the_terms_of_service_before_the_consent_question_appears()
     {
         using var pilot = Start();
         pilot.Do("wait for GameDashboard 5", "wait 1");
@@ -84,7 +84,7 @@ public sealed class PrivacyTests : IDisposable
     [Theory]
     [InlineData(0.32f)]
     [InlineData(0.48f)]
-    public void A_slow_double_click_on_the_terms_answers_no_question(float pause)
+    public void A_slow_double_click_on_the_terms_does_not_answer_the_consent_question(float pause)
     {
         using var pilot = Start();
         pilot.Do("wait for GameDashboard 5", "wait 1");
@@ -98,7 +98,7 @@ public sealed class PrivacyTests : IDisposable
     [Theory]
     [InlineData("", true)]
     [InlineData("no address", false)]
-    public void The_game_makes_way_for_the_page_of_deletion_only_if_that_opens(string address, bool ends)
+    public void The_game_quits_for_the_account_deletion_page_only_if_that_page_opens(string address, bool ends)
     {
         using var pilot = Start();
         pilot.Do("wait for GameDashboard 5", "wait 1", "open PrivacyPolicyImproved", "wait 0.5");
@@ -107,9 +107,9 @@ public sealed class PrivacyTests : IDisposable
         Assert.Equal(ends, pilot.WaitFor(() => pilot.App.QuitAsked, 0.5f));
     }
 
-    /// <summary>At home the page is a file, which tells how it was asked for only by its name.</summary>
+    /// <summary>With the built-in server the page is a file, and neither that nor the log may contain the access token.</summary>
     [Fact]
-    public void Players_see_what_the_world_knows_of_them()
+    public void The_data_page_shows_the_players_data_but_not_the_access_token()
     {
         using var pilot = Start();
         pilot.Do("wait for GameDashboard 5", "wait 1", "open PrivacyPolicyImproved", "wait 0.5", "tap See my data", "wait 1");

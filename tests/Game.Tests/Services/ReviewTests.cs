@@ -2,11 +2,11 @@ namespace Morvane.Game.Tests.Services;
 
 public class ReviewTests
 {
-    /// <summary>What the player does, and whether the question may come again after some days.</summary>
+    /// <summary>The taps that close the question, and whether it may appear again after the given numbers of days.</summary>
     [Theory]
     [InlineData("key escape", "6 no, 8 yes")]
     [InlineData("tap Star4; tap Rate; wait 1; tap OK", "8 no, 40 no")]
-    public void Players_are_asked_again_only_if_they_gave_no_answer(string taps, string later)
+    public void Players_are_asked_for_a_review_again_only_if_they_gave_no_answer(string taps, string later)
     {
         using var pilot = Play.Home();
         pilot.Do("open AskForReview", "wait 1");
@@ -20,7 +20,7 @@ public class ReviewTests
     }
 
     [Fact]
-    public void All_stars_lead_to_where_the_game_is_sold()
+    public void A_five_star_rating_opens_the_store_page()
     {
         using var pilot = Play.Home();
         MorvaneGame.Settings.StorePage = "https://example.org/morvane";

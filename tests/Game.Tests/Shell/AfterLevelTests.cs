@@ -16,7 +16,7 @@ public class AfterLevelTests
     [InlineData(35, "reached tutorial", "None", "reached")]
     [InlineData(35, "reached offline", "None")]
     [InlineData(35, "thunder offline", "None", "thunder")]
-    public void One_window_at_most_follows_a_won_level(int nextLevel, string due, string opened, string stillDue = "")
+    public void At_most_one_popup_opens_after_a_won_level(int nextLevel, string due, string opened, string stillDue = "")
     {
         using var pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
         MorvaneGame.Settings.StorePage = due.Contains("unsold") ? "" : "https://example.org/morvane";
@@ -34,7 +34,7 @@ public class AfterLevelTests
             AskForReviewManager.Instance.CloseAskForReviewAction();
 
         Play.GoTo(E_CurrentGameState.game);
-        // The player has opened something himself meanwhile.
+        // Meanwhile the player has opened a screen.
         if (due == "busy")
             ScreensManager.Instance!.ShowScreen(E_ScreenName.Settings);
         if (due == "asked")
@@ -54,7 +54,7 @@ public class AfterLevelTests
     [InlineData(E_CurrentGameState.game, 0.8)]
     [InlineData(E_CurrentGameState.dashboard, 0.8)]
     [InlineData(E_CurrentGameState.settings, 0.8)]
-    public void Who_has_gone_on_meanwhile_is_offered_nothing(E_CurrentGameState place, float after)
+    public void No_offer_opens_if_the_player_has_already_left_the_result_screen(E_CurrentGameState place, float after)
     {
         using var pilot = FullPiggyBank(out var server);
         Play.GoTo(E_CurrentGameState.game_result_final);
@@ -66,7 +66,7 @@ public class AfterLevelTests
     }
 
     [Fact]
-    public void What_has_followed_a_level_does_not_follow_it_again()
+    public void An_offer_opens_only_once_after_the_same_level()
     {
         using var pilot = FullPiggyBank(out var server);
         Play.GoTo(E_CurrentGameState.game_result_final);
@@ -97,7 +97,7 @@ public class AfterLevelTests
     }
 
     [Fact]
-    public void Nothing_follows_the_last_level_of_a_subchapter()
+    public void No_popup_opens_after_the_last_level_of_a_subchapter()
     {
         using var pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
         Progress.LastAvailableLevel = Progress.CurrentlyPlayingLevel = Morvane.Rules.LevelNumbering.GetFinalSubchapterLevel(3, 1) + 1;

@@ -26,7 +26,7 @@ public class AnimationTests
     [InlineData(E_ElementAppearAnimationType.popUp, 0, 0, 0, 1)]
     [InlineData(E_ElementAppearAnimationType.scale, 0, 0, 0, 1)]
     [InlineData(E_ElementAppearAnimationType.fadeIn, 0, 0, 1, 0)]
-    public void It_hides_shows_and_hides_again(E_ElementAppearAnimationType type, float x, float y, float scale, float alpha)
+    public void An_element_starts_hidden_and_can_be_shown_and_hidden_again(E_ElementAppearAnimationType type, float x, float y, float scale, float alpha)
     {
         var (pilot, animation, button) = Build(() => new UIElementAnimation { animationType = type });
         using var _ = pilot;
@@ -51,7 +51,7 @@ public class AnimationTests
     }
 
     [Fact]
-    public void It_turns_round_on_its_way()
+    public void An_element_that_is_shown_again_while_hiding_ends_up_visible()
     {
         var (pilot, animation, button) = Build(() => new UIElementAnimation { animationType = E_ElementAppearAnimationType.popUp });
         using var _ = pilot;
@@ -65,7 +65,7 @@ public class AnimationTests
     }
 
     [Fact]
-    public void However_often_it_bounces_it_keeps_its_size()
+    public void Overlapping_bounces_leave_an_element_at_its_original_size_and_place()
     {
         var (pilot, animation, button) = Build(() => new UIElementAnimation { startHidden = false });
         using var _ = pilot;
@@ -83,7 +83,7 @@ public class AnimationTests
     }
 
     [Fact]
-    public void It_swells_every_two_seconds_until_it_is_told_to_stop()
+    public void A_continuous_bounce_repeats_every_two_seconds_until_it_is_stopped()
     {
         var (pilot, animation, button) = Build(() => new UIElementAnimation { startHidden = false });
         using var _ = pilot;
@@ -94,7 +94,7 @@ public class AnimationTests
         pilot.Wait(1);
         Assert.DoesNotContain(true, Moves(8));
 
-        // Looked at after 1.9, 2.9, 3.9... seconds.
+        // Samples taken after 1.9, 2.9, 3.9... seconds.
         IEnumerable<bool> Moves(int seconds)
         {
             pilot.Wait(0.9f);
@@ -107,7 +107,7 @@ public class AnimationTests
     }
 
     [Fact]
-    public void All_that_moves_can_be_started_at_once()
+    public void All_effects_can_run_at_the_same_time()
     {
         using var pilot = Play.Game();
         pilot.Do("effects", "wait 0.5");

@@ -9,16 +9,16 @@ public sealed class AudioTests : IDisposable
 
     private static AudioManager Audio => AudioManager.Instance!;
 
-    /// <summary>What can be heard now, the loudest first.</summary>
+    /// <summary>All audible sounds, the loudest first.</summary>
     private static E_AudioClipType[] Heard => [.. Audio.backgroundMusicList.Concat(Audio.backgroundMusicSelectorSO.beatLoopsTracks).Concat(Audio.sfxList)
         .Where(sound => sound.source is { Playing: true, Volume: > 0 }).OrderByDescending(sound => sound.source.Volume).Select(sound => sound.clipType)];
 
     public void Dispose() => _pilot.Dispose();
 
-    private static bool Sounds(E_AudioClipType type) => Heard.Contains(type);
+    private static bool IsAudible(E_AudioClipType type) => Heard.Contains(type);
 
     [Fact]
-    public void Each_place_has_its_music_and_one_fades_into_the_next()
+    public void Every_place_has_its_own_music_and_tracks_are_crossfaded()
     {
         Audio.PlayBGMusicFadingBehaviour(MoveToDashboard);
         _pilot.Wait(2.1f);
@@ -45,18 +45,18 @@ public sealed class AudioTests : IDisposable
     [Theory]
     [InlineData(0.5f, false)]
     [InlineData(1.2f, true)]
-    public void The_melody_of_the_way_to_the_next_subchapter_ends_with_that(float way, bool begins)
+    public void The_sound_of_a_subchapter_transition_stops_when_a_level_begins(float way, bool begins)
     {
         Audio.PlayBGMusicFadingBehaviour(MoveToNextSubchapter);
         _pilot.Wait(way);
-        Assert.Equal(begins, Sounds(sfx_chapter_switch));
+        Assert.Equal(begins, IsAudible(sfx_chapter_switch));
         Audio.PlayBGMusicFadingBehaviour(MoveToGameLevel);
         _pilot.Wait(0.6f);
-        Assert.False(Sounds(sfx_chapter_switch));
+        Assert.False(IsAudible(sfx_chapter_switch));
     }
 
     [Fact]
-    public void Music_goes_out_softly_although_the_game_starts_again()
+    public void Music_fades_out_smoothly_when_the_game_restarts()
     {
         Audio.PlayBGMusicFadingBehaviour(MoveToDashboard);
         _pilot.Wait(3);
@@ -70,7 +70,7 @@ public sealed class AudioTests : IDisposable
     }
 
     [Fact]
-    public void The_switches_work_at_once_and_music_comes_back_to_where_the_player_is()
+    public void Sound_switches_work_immediately_and_music_resumes_for_the_current_place()
     {
         Audio.PlayBGMusicFadingBehaviour(MoveToDashboard);
         Audio.PlaySound(sfx_level_start_jingle);
@@ -94,14 +94,14 @@ public sealed class AudioTests : IDisposable
     [Theory]
     [InlineData(true, true)]
     [InlineData(false, false)]
-    public void The_next_part_of_a_chapter_is_heard_also_without_music(bool sounds, bool heard)
+    public void The_sound_of_a_subchapter_transition_depends_on_sound_effects_and_not_on_music(bool sounds, bool heard)
     {
         (Audio.IsMusicAllowed, Audio.IsSFXAllowed) = (false, sounds);
         Audio.PlayBGMusicFadingBehaviour(MoveToNextSubchapter);
         _pilot.Wait(0.7f);
         Assert.Empty(Heard);
         _pilot.Wait(0.2f);
-        Assert.Equal(heard, Sounds(sfx_chapter_switch));
+        Assert.Equal(heard, IsAudible(sfx_chapter_switch));
     }
 
     /// <summary>Each tick takes 0.065 seconds; then comes the chime.</summary>
@@ -109,17 +109,17 @@ public sealed class AudioTests : IDisposable
     [InlineData(0, 1)]
     [InlineData(5, 4)]
     [InlineData(100, 7)]
-    public void A_counter_ticks_seven_times_at_most(int wisdom, int ticks)
+    public void The_wisdom_counter_ticks_at_most_seven_times(int wisdom, int ticks)
     {
         Audio.PlayWisdomIncreaseSound(wisdom);
         var start = _pilot.App.Clock.Seconds;
-        while (!Sounds(sfx_wisdom_increase_end))
+        while (!IsAudible(sfx_wisdom_increase_end))
             _pilot.Frame();
         Assert.InRange(_pilot.App.Clock.Seconds - start, 0.1 + 0.065 * ticks, 0.1 + 0.085 * ticks + 0.02);
     }
 
     [Fact]
-    public void Some_players_hear_other_music_and_never_the_same_twice()
+    public void The_alternative_music_test_group_never_hears_the_same_track_twice_in_a_row()
     {
         _pilot.App.Preferences.Set("alternative_music", "B");
         var last = none;

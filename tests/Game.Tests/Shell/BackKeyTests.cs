@@ -7,7 +7,7 @@ public sealed class BackKeyTests : IDisposable
     public void Dispose() => _pilot.Dispose();
 
     [Fact]
-    public void At_home_it_asks_before_the_game_ends()
+    public void The_back_key_asks_for_confirmation_before_it_quits_from_the_dashboard()
     {
         _pilot.Do("wait 1", "key escape", "wait for YES 0.5", "key escape", "wait for YES 0", "wait 0.6", "key escape", "wait 0.5");
         Assert.Null(_pilot.Sight.Find("YES"));
@@ -22,9 +22,9 @@ public sealed class BackKeyTests : IDisposable
     }
 
     [Fact]
-    public void Two_quick_presses_leave_a_place_and_not_the_game()
+    public void Pressing_the_back_key_twice_quickly_leaves_one_place_and_does_not_quit()
     {
-        // When the key answers again has nothing to do with the press before.
+        // The key is re-enabled every half second, whenever it was last pressed: try several moments.
         for (var moment = 0; moment < 5; moment++)
         {
             _pilot.Do("open ChapterOverview", $"wait {1 + moment / 10f}", "key escape", "wait 0.25", "key escape", "wait 0.5", "wait for dashboard 0");
@@ -33,7 +33,7 @@ public sealed class BackKeyTests : IDisposable
     }
 
     [Fact]
-    public void A_question_about_a_portrait_takes_only_itself_away()
+    public void The_back_key_closes_only_the_confirmation_of_a_portrait_purchase()
     {
         _pilot.Do("open PlayerProfile", "wait 1", "open PlayerProfileEdit", "wait 0.5", "type Momo", "key enter", "wait 0.2");
         PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.confirm_premium_avatar_purchase);
@@ -45,7 +45,7 @@ public sealed class BackKeyTests : IDisposable
     }
 
     [Fact]
-    public void It_leads_out_of_a_level_and_out_of_places()
+    public void The_back_key_leaves_a_level_and_nested_places_one_by_one()
     {
         _pilot.Do("level 3", "wait for playing 4", "key escape", "wait for dashboard 0", "wait for PlayButton 1", "wait 1");
         Assert.False(_pilot.App.Scenes.IsLoaded("MainGame"));

@@ -17,7 +17,7 @@ public sealed class ButtonTests : IDisposable
     public void Dispose() => _pilot.Dispose();
 
     [Fact]
-    public void A_press_is_answered_at_once_and_a_blocked_one_not_at_all()
+    public void A_pressed_button_shrinks_and_plays_a_sound_at_once_unless_buttons_are_blocked()
     {
         using var heard = _pilot.App.Audio.Record();
         var middle = _pilot.App.Camera.Screen / 2;
@@ -39,7 +39,7 @@ public sealed class ButtonTests : IDisposable
     }
 
     [Fact]
-    public void A_button_of_the_engine_is_one_of_the_game()
+    public void Plain_engine_buttons_play_a_sound_and_can_be_blocked_like_game_buttons()
     {
         var plain = _play.Rect.AddButton(Color.White, "AGAIN", () => _taps++).Centred();
         using var heard = _pilot.App.Audio.Record();
@@ -50,7 +50,7 @@ public sealed class ButtonTests : IDisposable
     }
 
     [Fact]
-    public void A_guarded_button_rests_after_a_tap()
+    public void A_button_with_a_cooldown_is_disabled_for_a_while_after_a_tap()
     {
         Configs.disableTimeAfterClick = 1;
         _pilot.Do("tap PLAY", "wait 0.5");
@@ -58,12 +58,12 @@ public sealed class ButtonTests : IDisposable
         _pilot.Wait(0.6f);
         Assert.True(_play.Usable);
 
-        // A locked button must not be opened by tapping it.
+        // Tapping a disabled button must not enable it.
         _play.Interactable = false;
         _pilot.Do("tap 621,1344", "wait 2");
         Assert.Equal((1, false), (_taps, _play.Usable));
 
-        // A guard that ends while the gate is closed leaves the button to the gate.
+        // A cooldown that ends while the gate is closed must not enable the button.
         _play.Interactable = true;
         _pilot.Do("tap PLAY");
         using var hold = Gate.Hold("test");
@@ -72,7 +72,7 @@ public sealed class ButtonTests : IDisposable
     }
 
     [Fact]
-    public void What_its_owner_has_switched_off_stays_so_when_the_gate_opens()
+    public void A_disabled_button_stays_disabled_when_buttons_are_unblocked()
     {
         _play.Interactable = false;
         Gate.Hold("test").Dispose();
@@ -83,7 +83,7 @@ public sealed class ButtonTests : IDisposable
     }
 
     [Fact]
-    public void A_button_that_appears_behind_a_closed_gate_is_blocked()
+    public void A_button_that_appears_while_buttons_are_blocked_is_blocked_too()
     {
         _play.Object.Active = false;
         using var hold = Gate.Hold("test");

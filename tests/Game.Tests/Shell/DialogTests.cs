@@ -16,21 +16,21 @@ public sealed class DialogTests : IDisposable
         _pilot.Wait(0.3f);
     }
 
-    private bool TapsBeside()
+    private bool ClosesByTapOutside()
     {
         _pilot.Do("tap 600,2400", "wait 0.3");
         return !PopUps.simpleDialog.isScreenOpen;
     }
 
     [Fact]
-    public void Each_message_has_a_way_out_and_no_open_braces()
+    public void Every_dialog_can_be_closed_and_has_no_unfilled_placeholders()
     {
         foreach (var type in Enum.GetValues<E_SimpleDialogType>())
         {
             Ask(type);
             Assert.DoesNotContain('{', DialogTable.TextOf(type));
             var buttons = new[] { "Yes", "No" }.Where(name => _pilot.Sight.Find(name) is not null).ToList();
-            var closes = TapsBeside();
+            var closes = ClosesByTapOutside();
             Assert.Equal(type is E_SimpleDialogType.none, closes && buttons.Count == 0);
             Assert.False(closes && buttons.Count == 2);
             foreach (var button in buttons)
@@ -45,7 +45,7 @@ public sealed class DialogTests : IDisposable
     }
 
     [Fact]
-    public void What_others_wrote_is_shown_as_it_is()
+    public void Markup_in_names_of_players_and_clubs_is_shown_as_plain_text()
     {
         Profile.otherPlayerProfileData = new PlayerProfileData { playerName = "<size=900%>X" };
         Club.clubProfileRequestedData.name = "</noparse><b>Y";
@@ -54,14 +54,14 @@ public sealed class DialogTests : IDisposable
     }
 
     [Fact]
-    public void The_next_message_takes_the_place_of_the_last()
+    public void A_new_dialog_replaces_the_open_one()
     {
         Ask(E_SimpleDialogType.no_internet_connection);
         Ask(E_SimpleDialogType.exit_game);
         _pilot.Do("wait for Leave Morvane for now? 0", "tap NO");
         Assert.Equal(["no"], _done);
 
-        // An answer can lead to the next message, which must not be closed with the first.
+        // An answer may open the next dialog, which must not be closed together with the first.
         PopUps.ShowSimpleDialog(E_SimpleDialogType.confirm_remove_social_account, () => Ask(E_SimpleDialogType.removing_social_account));
         _pilot.Do("wait 0.3", "tap YES", "wait 0.3");
         Assert.True(PopUps.simpleDialog.isScreenOpen);
@@ -69,13 +69,13 @@ public sealed class DialogTests : IDisposable
     }
 
     [Fact]
-    public void Offline_the_shop_closes_with_the_message()
+    public void Closing_the_offline_message_also_closes_the_shop()
     {
         GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
         Places.Enter(E_CurrentGameState.shop);
         using var hold = Gate.Hold("whoever waits");
         Ask(E_SimpleDialogType.no_internet_connection);
-        Assert.True(TapsBeside());
+        Assert.True(ClosesByTapOutside());
         Assert.Equal(E_CurrentGameState.dashboard, GameManager.CurrentGameState);
         Assert.Empty(_done);
     }
@@ -84,7 +84,7 @@ public sealed class DialogTests : IDisposable
     [InlineData(E_ScreenName.RemoveAdsScreen, true)]
     [InlineData(E_ScreenName.FeaturedOffer, true)]
     [InlineData(E_ScreenName.InviteFriends, false)]
-    public void The_thanks_for_a_purchase_close_its_offer(E_ScreenName screen, bool closes)
+    public void The_confirmation_of_a_purchase_closes_the_offer(E_ScreenName screen, bool closes)
     {
         GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
         Screens.ShowScreen(screen);
@@ -97,7 +97,7 @@ public sealed class DialogTests : IDisposable
     [InlineData("tap OK")]
     [InlineData("tap 100,100")]
     [InlineData("key escape")]
-    public void Nobody_stays_at_a_tournament_without_results(string way)
+    public void Closing_the_message_about_missing_tournament_results_closes_the_tournament(string way)
     {
         Assert.True(Base.JsonData.TryParse("""{"tournament_starts":-100,"tournament_ends":5000,"event_length":5100}""", out var tournament));
         GoldenTileTournament.SetServerTournamentData(tournament, false);
@@ -109,9 +109,9 @@ public sealed class DialogTests : IDisposable
     }
 
     [Fact]
-    public void A_purchase_in_the_zen_event_brings_the_pass()
+    public void Confirming_a_purchase_in_the_zen_event_activates_the_zen_pass()
     {
-        // Without a server, only who takes part can stay there.
+        // Without a server, the zen event stays open only for participants.
         ZenEvent.PlayerIsParticipating = true;
         Places.Enter(E_CurrentGameState.zenEvent);
         ZenEvent.TakeZenPass("");

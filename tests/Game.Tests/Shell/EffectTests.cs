@@ -23,7 +23,7 @@ public sealed class EffectTests : IDisposable
     [InlineData(E_RewardType.coin, 5, 5)]
     [InlineData(E_RewardType.golden_tile, 0, 1)]
     [InlineData(E_RewardType.flower, 50, 8)]
-    public void Each_icon_of_a_reward_arrives_once(E_RewardType reward, int amount, int icons)
+    public void Every_flying_reward_icon_arrives_exactly_once(E_RewardType reward, int amount, int icons)
     {
         var arrived = 0;
         for (var round = 1; round <= 2; round++)
@@ -39,7 +39,7 @@ public sealed class EffectTests : IDisposable
     }
 
     [Fact]
-    public void An_icon_follows_a_target_that_moves()
+    public void A_flying_icon_follows_a_moving_target()
     {
         MasterCanvasManager.Instance!.ShowFlyingItems(E_RewardType.coin, 1, _from, _to);
         _pilot.Wait(0.1f);
@@ -52,13 +52,13 @@ public sealed class EffectTests : IDisposable
     }
 
     [Fact]
-    public void Nothing_flies_on_to_where_a_closed_window_was()
+    public void Flying_icons_disappear_when_their_target_is_deactivated()
     {
         MasterCanvasManager.Instance!.ShowFlyingItems(E_RewardType.coin, 8, _from, _to, delay: 0.05f);
         _pilot.Wait(0.2f);
         Assert.InRange(Icons.UsedObjects.Count, 2, 6);
         _to.Active = false;
-        // Neither those that are on their way nor those that were still to come.
+        // Neither icons in flight nor those that have not started yet may be left.
         for (var frame = 0; frame < 30; frame++)
         {
             _pilot.Wait(0.05f);
@@ -67,7 +67,7 @@ public sealed class EffectTests : IDisposable
     }
 
     [Fact]
-    public void Flights_can_be_ended_also_those_that_have_not_begun()
+    public void EndFlightsTo_removes_flying_and_delayed_icons_of_one_target_only()
     {
         MasterCanvasManager.Instance!.ShowFlyingItems(E_RewardType.golden_tile, 8, _from, _to, delay: 0.1f);
         MasterCanvasManager.Instance.ShowFlyingItems(E_RewardType.coin, 1, _to, _from);
@@ -78,7 +78,7 @@ public sealed class EffectTests : IDisposable
     }
 
     [Fact]
-    public void A_bolt_strikes_from_above_and_goes()
+    public void A_lightning_bolt_strikes_its_tile_from_above_and_disappears()
     {
         var scene = _pilot.App.Scenes.Active!;
         var tile = scene.Add("Tile");
@@ -92,7 +92,7 @@ public sealed class EffectTests : IDisposable
         _pilot.Wait(0.1f);
         Assert.NotEqual(before[1], line.Points[1]);
 
-        // A second strike elsewhere must not take the first one's sparks along.
+        // A second strike elsewhere must not move the sparks of the first.
         var other = scene.Add("Other");
         thunders.ShowThunder(other);
         _pilot.Wait(0.22f);

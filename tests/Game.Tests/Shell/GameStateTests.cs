@@ -1,6 +1,6 @@
 namespace Morvane.Game.Tests.Shell;
 
-/// <summary>Where the player is follows from what is open.</summary>
+/// <summary>The game state follows from the screens that are open.</summary>
 public sealed class GameStateTests : IDisposable
 {
     private readonly Pilot _pilot = Play.Part(page => page.App.Scenes.Lasting.Add("Screens").Add<ScreensManager>());
@@ -15,8 +15,8 @@ public sealed class GameStateTests : IDisposable
     }
 
     /// <summary>
-    /// A root is its name, a place that is entered or left has a plus or a minus before it, a window a star or a cross, and a minus alone
-    /// leaves wherever the player is. A slash closes all.
+    /// In <paramref name="moves"/>, "game" switches to that root state, "+shop" enters and "-shop" leaves a place, "-" leaves the current place,
+    /// "*MoreGames" opens and "xMoreGames" closes a window, and "/" closes all screens.
     /// </summary>
     [Theory]
     [InlineData("dashboard +profile +clubProfile +profile -", "dashboard profile clubProfile profile dashboard")]
@@ -29,12 +29,12 @@ public sealed class GameStateTests : IDisposable
     [InlineData("dashboard +settings *ChangeLanguage xChangeLanguage -", "dashboard settings dashboard")]
     [InlineData("dashboard +golden_tile_tournament game", "dashboard golden_tile_tournament game")]
     [InlineData("dashboard game +settings dashboard", "dashboard game settings dashboard")]
-    // The level ends while the player is in the shop, and its result waits for him.
+    // The level ends while the player is in the shop: its result appears when they leave.
     [InlineData("game +shop game_result -", "game shop game_result")]
     [InlineData("game game_result +daily_challenge_calendar game_result_final -", "game game_result daily_challenge_calendar game_result_final")]
-    // He has gone home before it came.
+    // The player has returned to the dashboard before the result.
     [InlineData("game dashboard game_result +shop game_result_final -", "game dashboard shop dashboard")]
-    public void The_state_is_that_of_the_topmost_place(string moves, string states)
+    public void The_game_state_is_that_of_the_topmost_place(string moves, string states)
     {
         foreach (var place in Enum.GetValues<E_CurrentGameState>().Select(Places.Of))
             if (place is { Screen: not E_ScreenName.None })
@@ -49,7 +49,7 @@ public sealed class GameStateTests : IDisposable
         {
             Move(move);
             Assert.Equal(heard[^1], $"{GameManager.CurrentGameState}");
-            // No place without its screen, and no screen of another place.
+            // The topmost screen of a place must belong to the current state.
             Assert.Equal(Places.Of(GameManager.CurrentGameState)!.Screen,
                 Screens.queuedScreensList.Select(screen => Places.Of(screen.cachedScreenName)?.Screen ?? E_ScreenName.None)
                     .LastOrDefault(name => name != E_ScreenName.None));
@@ -72,7 +72,7 @@ public sealed class GameStateTests : IDisposable
     }
 
     [Fact]
-    public void No_state_can_be_had_without_its_screen()
+    public void The_state_of_a_place_cannot_be_entered_without_its_screen()
     {
         GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
         Assert.Throws<ArgumentException>(static () => GameManager.Instance.MoveToGameState(E_CurrentGameState.shop));
@@ -81,13 +81,13 @@ public sealed class GameStateTests : IDisposable
         Assert.Equal((E_CurrentGameState.dashboard, true), (GameManager.CurrentGameState, Screens.AreAllScreensClosed));
     }
 
-    /// <summary>Somebody who hears that the player is there leads him on at once, or tells him something.</summary>
+    /// <summary>When the player enters the shop, a listener immediately leads on to another place, or opens a window.</summary>
     [Theory]
     [InlineData("game +settings", "-S", E_CurrentGameState.settings)]
     [InlineData("+settings", "-S", E_CurrentGameState.settings)]
     [InlineData("-", "--", E_CurrentGameState.dashboard)]
     [InlineData("*MoreGames", "s-", E_CurrentGameState.shop)]
-    public void Who_is_led_on_while_he_enters_a_place_ends_where_he_was_led(string moves, string open, E_CurrentGameState ends)
+    public void Navigation_by_a_GameStateChanged_listener_is_not_overridden(string moves, string open, E_CurrentGameState ends)
     {
         foreach (var name in (E_ScreenName[])[E_ScreenName.Shop, E_ScreenName.Settings])
             Screens.Add(name, E_ScreenType.BehindUI, new Place());

@@ -5,7 +5,7 @@ namespace Morvane.Game.Tests.Shell;
 public class GateTests
 {
     [Fact]
-    public void Nobody_opens_it_but_all_who_hold_it()
+    public void The_gate_stays_closed_until_every_hold_has_ended()
     {
         Button button = null!;
         using var pilot = Play.Part(page =>
@@ -25,7 +25,7 @@ public class GateTests
     }
 
     [Fact]
-    public void A_hold_ends_with_its_owner_its_task_and_the_game()
+    public void A_hold_on_the_gate_ends_with_its_owner_or_its_task_or_a_restart_of_the_game()
     {
         Image owner = null!;
         using var pilot = Play.Part(page => owner = page.AddBox(Color.White));
@@ -49,7 +49,7 @@ public class GateTests
     }
 
     [Fact]
-    public void Whoever_refuses_a_press_for_long_is_named_once()
+    public void A_hold_that_blocks_presses_for_long_is_logged_once()
     {
         using var pilot = Play.Part(page =>
         {
@@ -62,7 +62,7 @@ public class GateTests
     }
 
     [Fact]
-    public void A_question_of_the_games_own_leaves_the_gate_and_the_players_question_alone()
+    public void A_background_connection_check_affects_neither_the_gate_nor_a_check_for_the_player()
     {
         using var pilot = Play.Home();
         using var hold = Gate.Hold("win");
@@ -76,7 +76,7 @@ public class GateTests
     [Theory]
     [InlineData(0)]
     [InlineData(1)]
-    public void A_connection_that_is_renewed_under_a_question_gives_the_buttons_back(int framesLater)
+    public void Reconnecting_during_a_connection_check_unblocks_the_buttons(int framesLater)
     {
         using var pilot = Play.Home();
         APIManager.InternetChecker();
@@ -89,7 +89,7 @@ public class GateTests
     }
 
     [Fact]
-    public void Who_waits_for_what_a_server_refuses_can_leave()
+    public void A_place_that_waits_for_a_rejected_request_can_be_left()
     {
         using var pilot = Play.Home();
         pilot.Do("server silent", "server frames");
@@ -103,15 +103,15 @@ public class GateTests
         Assert.Equal((true, E_CurrentGameState.dashboard), (Gate.IsOpen, GameManager.CurrentGameState));
     }
 
-    /// <summary>The win asks the server whether its golden tiles count: the answer is nothing to the results.</summary>
+    /// <summary>The win asks the server whether its golden tiles count. The response must not unblock the buttons too early.</summary>
     [Fact]
-    public void Nothing_comes_between_the_last_tile_of_a_tournament_and_its_result()
+    public void Buttons_stay_blocked_from_the_last_tile_of_a_tournament_level_until_its_result()
     {
         using var pilot = Play.Game(seed: 5);
         pilot.Do("clock 2026-05-09 12:00", "career 145", "pref set Tutorial_Level_-1_completed 1", "pref set Tutorial_Level_-2_completed 1", "restart",
             "wait for dashboard 20", "wait 4", "lay golden_stone", "wait for playing 10", "wait 1",
             "tap L0__X0_Y0", "wait 0.4", "tap L0__X1_Y0", "wait 0.4", "tap L0__X2_Y0");
-        // Each tap tries for a second.
+        // Each tap is retried for a second.
         for (var i = 0; i < 7; i++)
         {
             pilot.Wait(0.2f);

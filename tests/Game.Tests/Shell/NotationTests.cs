@@ -8,7 +8,7 @@ namespace Morvane.Game.Tests;
 
 public class NotationTests
 {
-    /// <summary>Words in brackets are keys of texts.</summary>
+    /// <summary>Words in brackets are keys of translated texts.</summary>
     private const string Cases = """
         ShortDate 90061 = 1[days_short] 1[hours_short]
         ShortDate 86400 = 24[hours_short] 0[minutes_short]
@@ -73,7 +73,7 @@ public class NotationTests
         """;
 
     [Fact]
-    public void Times_and_numbers_are_written_as_players_read_them()
+    public void Durations_and_numbers_are_formatted_as_expected()
     {
         using var pilot = Play.Unseen();
         foreach (var line in Cases.Split('\n', StringSplitOptions.TrimEntries))
@@ -97,7 +97,7 @@ public class NotationTests
     [InlineData(E_GameLanguage.Latvian, 11, "11 dienas, 13 stundas", "11d 13h")]
     [InlineData(E_GameLanguage.Latvian, 21, "21 diena, 13 stundas", "21d 13h")]
     [InlineData(E_GameLanguage.SerboCroatian, 21, "21 dan, 13 h", "21d 13h")]
-    public void Every_language_joins_numbers_and_units_in_its_own_way(E_GameLanguage language, int days, string written, string brief)
+    public void Durations_use_the_plural_forms_and_spacing_of_each_language(E_GameLanguage language, int days, string written, string brief)
     {
         using var pilot = Play.Unseen();
         DialogSheet.Speak(language);
@@ -112,11 +112,11 @@ public class NotationTests
     [InlineData(-1, 0, 180)]
     [InlineData(0, -1, 270)]
     [InlineData(0, 0, 0)]
-    public void Directions_are_degrees_against_the_clock(float x, float y, float degrees) =>
+    public void Directions_are_converted_to_counterclockwise_degrees(float x, float y, float degrees) =>
         Assert.Equal(degrees, Notation.DirectionAngle(new Vector2(x, y)), 0.001);
 
     [Fact]
-    public void A_timer_counts_down_to_its_time_and_beyond()
+    public void The_time_left_of_a_timer_stops_at_zero_unless_it_is_read_unclamped()
     {
         using var pilot = Play.Unseen();
         var timer = new DateTimeTimer();

@@ -19,7 +19,7 @@ public sealed class PoolTests : IDisposable
     public void Dispose() => _pilot.Dispose();
 
     [Fact]
-    public void It_fills_by_one_in_a_frame_also_when_asked_twice()
+    public void A_pool_creates_one_object_per_frame_even_if_filled_twice()
     {
         _pool.PopulatePool(5);
         _pool.PopulatePool(0);
@@ -33,7 +33,7 @@ public sealed class PoolTests : IDisposable
     }
 
     [Fact]
-    public void It_fills_again_after_it_slept_in_the_middle()
+    public void A_pool_can_be_filled_again_after_it_was_deactivated_while_filling()
     {
         _pool.PopulatePool(5);
         _pool.Object.Active = false;
@@ -45,7 +45,7 @@ public sealed class PoolTests : IDisposable
     }
 
     [Fact]
-    public void What_came_back_last_goes_out_first()
+    public void The_last_recycled_object_is_reused_first_and_has_been_reset()
     {
         SpriteView[] taken = [_pool.GetObject(), _pool.GetObject(), _pool.GetObject()];
         taken[1].Object.SetParent(_elsewhere);
@@ -65,7 +65,7 @@ public sealed class PoolTests : IDisposable
     }
 
     [Fact]
-    public void It_takes_back_all_that_still_live()
+    public void ClearPool_takes_back_all_objects_that_were_not_destroyed()
     {
         SpriteView[] taken = [_pool.GetObject(), _pool.GetObject(), _pool.GetObject(), _pool.GetObject()];
         taken[0].Object.SetParent(_elsewhere);
@@ -75,7 +75,7 @@ public sealed class PoolTests : IDisposable
         Assert.Empty(_pool.UsedObjects);
         Assert.Equal([taken[0], taken[3]], _pool.AvailableObjects);
 
-        // What was left elsewhere may end there.
+        // Objects that were left under another parent may be destroyed with it.
         _pool.GetObject();
         _elsewhere.Destroy();
         Assert.False(_pool.GetObject().Object.Destroyed);

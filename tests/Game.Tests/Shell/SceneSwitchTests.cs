@@ -6,12 +6,12 @@ public sealed class SceneSwitchTests : IDisposable
 
     public void Dispose() => _pilot.Dispose();
 
-    /// <summary>Asks for scenes one right after the other: L the level, D the dashboard.</summary>
+    /// <summary>Requests several scenes without a pause: L is the level, D the dashboard.</summary>
     [Theory]
     [InlineData("LL", "MainGame", E_GameScenes.MainGame)]
     [InlineData("LD", "MainGame", E_GameScenes.GameDashboard)]
     [InlineData("LDL", "MainGame", E_GameScenes.MainGame)]
-    public void The_last_wish_holds_and_no_scene_is_loaded_twice(string wishes, string loaded, E_GameScenes ends)
+    public void The_last_requested_scene_is_shown_and_no_scene_is_loaded_twice(string wishes, string loaded, E_GameScenes ends)
     {
         var loads = new List<string>();
         _pilot.App.Scenes.SceneLoaded += (name, _) => loads.Add(name);
@@ -24,7 +24,7 @@ public sealed class SceneSwitchTests : IDisposable
     }
 
     [Fact]
-    public void Nobody_can_go_elsewhere_while_a_level_loads()
+    public void The_back_key_is_ignored_while_a_level_loads()
     {
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame);
@@ -33,7 +33,7 @@ public sealed class SceneSwitchTests : IDisposable
     }
 
     [Fact]
-    public void Who_goes_home_leaves_no_level_behind()
+    public void Returning_to_the_dashboard_unloads_the_level()
     {
         _pilot.Do("level 3", "wait for playing 5");
         GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
@@ -42,7 +42,7 @@ public sealed class SceneSwitchTests : IDisposable
     }
 
     [Fact]
-    public void Work_of_other_threads_runs_in_the_next_frame_in_its_order()
+    public void Jobs_posted_by_other_threads_run_in_order_in_the_next_frame()
     {
         var done = new List<string>();
         var worker = new Thread(() =>

@@ -6,7 +6,7 @@ public sealed class ScreenTests : IDisposable
 
     private static ScreensManager Screens => ScreensManager.Instance!;
 
-    /// <summary>Their names are in use for nothing else here.</summary>
+    /// <summary>Names under which the tests register windows of their own.</summary>
     private const E_ScreenName Lower = E_ScreenName.Shop, Middle = E_ScreenName.Settings, Upper = E_ScreenName.PiggyBank;
 
     public void Dispose() => _pilot.Dispose();
@@ -26,7 +26,8 @@ public sealed class ScreenTests : IDisposable
 
     private bool Sees(E_ScreenName name) => _pilot.Sight.Find($"THE {name}") is not null;
 
-    // Rows: the lower one. Columns, and rows: None, AboveUI, BehindUI, FullScreen, BehindFull.
+    // Rows: type of the lower screen. Columns: type of the upper one. Both in the order None, AboveUI, BehindUI, FullScreen, BehindFull.
+    // H: hidden immediately, l: hidden later, S: shown again.
     private static readonly string[] Hidden = ["-----", "--H-H", "--HlH", "--H--", "--H-H"];
     private static readonly string[] ShownAgain = ["---S-", "SSSSS", "-SSSS", "--SS-", "-SSSS"];
 
@@ -41,7 +42,7 @@ public sealed class ScreenTests : IDisposable
 
     [Theory]
     [MemberData(nameof(Pairs))]
-    public void A_screen_gives_way_to_the_one_above_it_and_comes_back(E_ScreenType below, E_ScreenType above)
+    public void Screen_types_decide_whether_a_covered_screen_is_hidden_and_shown_again(E_ScreenType below, E_ScreenType above)
     {
         var lower = Add(Lower, below);
         Add(Upper, above);
@@ -61,7 +62,7 @@ public sealed class ScreenTests : IDisposable
     }
 
     [Fact]
-    public void A_full_screen_that_closed_early_hides_nothing()
+    public void A_full_screen_that_closes_early_does_not_hide_the_screen_below_it()
     {
         var lower = Add(Lower, E_ScreenType.BehindUI);
         Add(Middle, E_ScreenType.FullScreen);
@@ -76,7 +77,7 @@ public sealed class ScreenTests : IDisposable
     }
 
     [Fact]
-    public void No_window_stands_before_a_place_that_was_entered_from_it_and_all_come_back()
+    public void Windows_are_hidden_while_a_place_that_was_entered_from_them_is_open()
     {
         Window[] windows = [Add(E_ScreenName.TimerChallenge, E_ScreenType.FullScreen), Add(E_ScreenName.AfterShop, E_ScreenType.AboveUI)];
         var shop = Add(E_ScreenName.Shop, E_ScreenType.BehindUI);
@@ -108,7 +109,7 @@ public sealed class ScreenTests : IDisposable
     [Theory]
     [InlineData(false, 0.25f)]
     [InlineData(true, 0.7f)]
-    public void A_press_that_was_meant_for_what_lay_below_closes_nothing(bool byItself, float after)
+    public void A_press_right_after_a_window_has_opened_does_not_close_it(bool byItself, float after)
     {
         Add(Lower, E_ScreenType.AboveUI);
         Screens.ShowScreen(Lower);
@@ -136,7 +137,7 @@ public sealed class ScreenTests : IDisposable
     }
 
     [Fact]
-    public void A_closed_screen_stays_awake_and_its_cross_closes_it_alone()
+    public void A_double_click_on_close_closes_only_one_window_and_closed_screens_keep_running()
     {
         Add(Lower, E_ScreenType.AboveUI);
         Add(Upper, E_ScreenType.AboveUI);
@@ -158,7 +159,7 @@ public sealed class ScreenTests : IDisposable
     }
 
     [Fact]
-    public void Who_goes_on_pressing_does_not_keep_a_window_that_is_about_to_close()
+    public void Pressing_again_does_not_keep_a_window_from_closing_after_its_delay()
     {
         Add(Lower, E_ScreenType.AboveUI);
         Screens.ShowScreen(Lower);

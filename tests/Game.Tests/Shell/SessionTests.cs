@@ -8,7 +8,7 @@ public class SessionTests : StoreTest
     [InlineData(1, 48, false)]
     [InlineData(2, 23.9, false)]
     [InlineData(2, 24, true)]
-    public void Daily_challenges_open_to_players_who_come_back_on_another_day(int sessions, double hours, bool enabled)
+    public void Daily_challenges_require_a_second_session_and_24_hours_since_the_first(int sessions, double hours, bool enabled)
     {
         Game.CurrentGameSessions = sessions;
         Game.FirstSessionDateTime = Noon;
@@ -18,7 +18,7 @@ public class SessionTests : StoreTest
     }
 
     [Fact]
-    public void A_clock_that_was_ahead_at_the_first_start_delays_nothing()
+    public void A_first_session_dated_in_the_future_does_not_delay_daily_challenges()
     {
         (Game.CurrentGameSessions, Game.FirstSessionDateTime) = (2, Noon.AddYears(70));
         SetTime(Noon);
@@ -27,13 +27,15 @@ public class SessionTests : StoreTest
         Assert.True(Game.DailyChallengeEnabled);
     }
 
-    /// <summary>Days from the first session at which the game was started, and what counts as that session at the last one.</summary>
+    /// <summary>All values are days, counted from the original first session.</summary>
+    /// <param name="first">What counts as the first session at the last start.</param>
+    /// <param name="starts">When the game was started.</param>
     [Theory]
     [InlineData(0, 5d, -1000d, 6d)]
     [InlineData(0, 5d, -6d, -5.5, 6d)]
     [InlineData(0, 5d, 40d, 6d)]
     [InlineData(-30, -30d, -20d, 1d)]
-    public void One_start_with_a_wrong_clock_changes_nothing_for_good(double first, params double[] starts)
+    public void One_start_with_a_wrong_clock_does_not_change_the_date_of_the_first_session(double first, params double[] starts)
     {
         Game.FirstSessionDateTime = Noon;
         foreach (var start in starts)
@@ -45,7 +47,7 @@ public class SessionTests : StoreTest
     }
 
     [Fact]
-    public void Each_day_of_universal_time_has_one_first_question()
+    public void IsFirstDaySession_is_true_only_once_per_UTC_day()
     {
         Assert.Equal((true, false), (Game.IsFirstDaySession, Game.IsFirstDaySession));
         SetTime(Noon.AddHours(12));
@@ -56,7 +58,7 @@ public class SessionTests : StoreTest
     [InlineData("""{"current":{"season":"easter","ends":7200},"next":{"season":"earth_day","starts":10800}}""", "easter none earth_day")]
     [InlineData("""{"current":{"season":"easter","ends":7200},"next":{"season":"moon_day","starts":10800}}""", "easter none none")]
     [InlineData("""{"next":{"season":"halloween","starts":3600}}""", "none halloween halloween")]
-    public void Seasons_follow_each_other_by_their_dates(string seasons, string expected)
+    public void Holiday_seasons_start_and_end_on_their_dates(string seasons, string expected)
     {
         Game.SetHolidaySeason(Json(seasons));
         var seen = new List<E_HolidaySeason>();

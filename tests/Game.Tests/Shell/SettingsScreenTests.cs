@@ -46,7 +46,7 @@ public sealed class SettingsScreenTests : IDisposable
     }
 
     [Fact]
-    public void A_switch_answers_on_its_whole_line()
+    public void Tapping_the_label_of_a_switch_toggles_it()
     {
         Open();
         var before = Settings.music;
@@ -55,7 +55,7 @@ public sealed class SettingsScreenTests : IDisposable
     }
 
     [Fact]
-    public void A_choice_counts_when_it_is_confirmed()
+    public void A_selected_option_is_applied_only_when_it_is_confirmed()
     {
         Open();
         _pilot.Do("tap How tiles arrive", "wait 0.4", "tap They fall like rain", "tap close", "wait 0.4");
@@ -69,13 +69,13 @@ public sealed class SettingsScreenTests : IDisposable
     }
 
     [Fact]
-    public void Help_learns_who_asks()
+    public void The_link_to_the_support_page_contains_the_player_id()
     {
         Open();
         DataManager.Instance.SavePlayerCredentials("48210733", "token");
         ScreensManager.Instance!.CloseCurrentScreen();
         Open();
-        // Both stand below all switches, however many there are.
+        // The player id and the help button are at the end of the list, below all switches.
         _pilot.Do("key end", "wait 0.5", "wait for Player ID: 48 210 733 0.1", "tap Help and contact", "wait 0.1");
         Assert.Contains(_pilot.App.Storage.Home, File.ReadAllText(new Uri(_pilot.App.Device.OpenedLink!).LocalPath));
         MorvaneGame.Settings.SupportPage = "https://example.org/help";
@@ -84,7 +84,7 @@ public sealed class SettingsScreenTests : IDisposable
     }
 
     [Fact]
-    public void A_page_that_nothing_opens_is_not_passed_over_in_silence()
+    public void A_message_appears_if_a_web_page_cannot_be_opened()
     {
         Open();
         MorvaneGame.Settings.TermsPage = "no address";
@@ -93,7 +93,7 @@ public sealed class SettingsScreenTests : IDisposable
     }
 
     [Fact]
-    public void Another_language_starts_the_game_again()
+    public void Confirming_another_language_restarts_the_game_in_it()
     {
         Settings.ChangeLanguage(E_GameLanguage.English);
         Open(E_ScreenName.ChangeLanguage);
@@ -102,7 +102,7 @@ public sealed class SettingsScreenTests : IDisposable
     }
 
     [Fact]
-    public void A_language_that_the_machine_can_not_write_is_refused_and_the_game_speaks_English()
+    public void A_language_without_an_installed_font_is_rejected_and_English_is_used_instead()
     {
         Settings.ChangeLanguage(E_GameLanguage.English);
         _pilot.App.Fonts.UseMachine = false;
@@ -110,7 +110,7 @@ public sealed class SettingsScreenTests : IDisposable
         _pilot.Do("tap Japanese", "tap CONFIRM", "wait 0.4", "tap OK", "wait 0.4");
         Assert.Equal("English", Settings.language);
 
-        // The font was there when the language was chosen.
+        // The font was still installed when the language was chosen.
         Settings.ChangeLanguage(E_GameLanguage.Japanese);
         GameManager.Instance.RestartGame();
         _pilot.Do("wait for Yes 5", "tap Yes", "wait for PlayButton 5", "wait 0.5");

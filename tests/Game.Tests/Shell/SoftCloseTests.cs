@@ -11,7 +11,7 @@ public sealed class SoftCloseTests : IDisposable
     [InlineData(4 * 60, "leaves returns asks")]
     [InlineData(29 * 60 + 58, "leaves returns disconnects asks")]
     [InlineData(30 * 60, "leaves restarts disconnects")]
-    public void How_long_the_player_was_away_decides_what_a_return_does(int seconds, string expected)
+    public void Returning_to_the_game_reconnects_or_restarts_it_depending_on_the_time_away(int seconds, string expected)
     {
         var heard = new List<string>();
         SoftHardCloseManager.OnBeforeSoftClose.Add(_ => heard.Add("leaves"));
@@ -30,7 +30,7 @@ public sealed class SoftCloseTests : IDisposable
     }
 
     [Fact]
-    public void A_game_that_still_loads_takes_no_notice_of_the_background()
+    public void Time_in_the_background_while_the_game_loads_does_not_restart_it()
     {
         GameManager.Instance.RestartGame();
         _pilot.Do("wait 0.1");

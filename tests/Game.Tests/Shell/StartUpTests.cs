@@ -9,7 +9,7 @@ public sealed class StartUpTests : IDisposable
     public void Dispose() => _pilot.Dispose();
 
     [Fact]
-    public void A_new_player_watches_the_bar_fill_and_is_in_the_first_level()
+    public void For_new_players_the_loading_bar_fills_smoothly_and_the_first_level_opens()
     {
         var finished = 0;
         GameManager.GameHasFinishedLoading.Add(() => finished++);
@@ -31,7 +31,7 @@ public sealed class StartUpTests : IDisposable
     }
 
     [Fact]
-    public void Who_is_refused_by_the_server_sees_the_bar_go_on_where_it_stood()
+    public void The_loading_bar_continues_where_it_was_after_a_failed_authentication()
     {
         _pilot.Do("wait for MainGame 3", "restart");
         Assert.True(_pilot.WaitFor(static () => Progress.IsInLoadingScreen, 3));
@@ -44,7 +44,7 @@ public sealed class StartUpTests : IDisposable
     }
 
     [Fact]
-    public void Who_comes_back_finds_the_dashboard_and_goes_on_from_there()
+    public void Returning_players_start_on_the_dashboard_and_can_enter_and_leave_a_level()
     {
         _pilot.Do("wait for MainGame 3", "restart", "wait for PlayButton 4", "tap PlayButton", "wait for OK 4", "tap OK", "wait 0.3");
         Assert.Throws<PilotException>(() => _pilot.Do("tap PlayButton"));
@@ -57,19 +57,19 @@ public sealed class StartUpTests : IDisposable
     [Theory]
     [InlineData("540x1170")]
     [InlineData("1920x1080")]
-    public void The_name_of_the_game_rises_from_where_it_stood_while_the_game_loaded(string window)
+    public void The_logo_on_the_dashboard_starts_where_it_was_on_the_loading_screen(string window)
     {
-        Box PlaceOfTheName() => _pilot.App.Scenes.Active!.Root.GetAll<MorvaneLogoAnimations>().Single().Rect.WorldBounds;
+        Box LogoBounds() => _pilot.App.Scenes.Active!.Root.GetAll<MorvaneLogoAnimations>().Single().Rect.WorldBounds;
         _pilot.Do($"size {window}", "wait for MainGame 3", "restart", "wait for LoadingScene 1", "wait 0.5");
-        var loading = PlaceOfTheName();
+        var loading = LogoBounds();
         while (!_pilot.App.Scenes.IsLoaded("GameDashboard"))
             _pilot.Frame();
-        var home = PlaceOfTheName();
+        var home = LogoBounds();
         Assert.InRange((home.Size - loading.Size).Length() + (home.Centre - loading.Centre).Length(), 0, 0.02f);
     }
 
     [Fact]
-    public void After_an_update_the_player_goes_on_at_once_though_all_chapters_have_changed()
+    public void After_an_update_a_level_can_be_played_at_once_although_all_chapters_are_outdated()
     {
         string VersionOf(int chapter) => Path.Combine(_pilot.App.Storage.Home, "packs", $"Chapter_{chapter}", ".version");
         _pilot.Do("reach 200", "level 200", "wait for playing 5", "win", "wait for game_result_final 10", "wait 3");
@@ -79,7 +79,7 @@ public sealed class StartUpTests : IDisposable
             File.WriteAllText(VersionOf(chapter), "an older one");
 
         _pilot.Do("restart", "wait for dashboard 10", "wait 1");
-        // What the play button does; a hint may lie over it.
+        // Calls what the play button calls, as a hint may cover the button.
         SidebarsManager.Instance!.sidebarCenterGroupController.LoadLevelButtonPressed();
         _pilot.Do("wait for playing 5", "wait 3");
         Assert.Equal(201, Progress.CurrentlyPlayingLevel);
@@ -88,7 +88,7 @@ public sealed class StartUpTests : IDisposable
     }
 
     [Fact]
-    public void A_restart_finds_the_tileset_that_was_on_its_way()
+    public void The_game_can_be_restarted_while_a_tileset_is_loading()
     {
         _pilot.Do("wait for MainGame 3");
         Settings.UpdateSelectedTileset(E_TilesetName.candy);
@@ -100,7 +100,7 @@ public sealed class StartUpTests : IDisposable
     [Theory]
     [InlineData(true, "लेवल 1")]
     [InlineData(false, "LEVEL 1")]
-    public void A_language_without_a_typeface_gives_way_to_English(bool hasTypefaces, string button)
+    public void English_is_used_if_no_font_supports_the_chosen_language(bool hasTypefaces, string button)
     {
         _pilot.Do("wait for MainGame 3");
         _pilot.App.Fonts.UseMachine = hasTypefaces;
@@ -112,12 +112,12 @@ public sealed class StartUpTests : IDisposable
             _pilot.Do("wait for Yes 3", "tap Yes");
         _pilot.Do("wait for dashboard 3", $"wait for {button} 0.5");
         Assert.Equal("Hindi", Settings.language);
-        // Once is enough.
+        // The message does not appear again.
         _pilot.Do("restart", "wait for dashboard 3");
     }
 
     [Fact]
-    public void A_new_player_without_a_typeface_is_told_why_the_game_speaks_English()
+    public void New_players_without_a_font_for_their_language_are_told_why_English_is_used()
     {
         _pilot.Dispose();
         using var pilot = Play.Game(culture: "hi");

@@ -10,11 +10,11 @@ public class TypingTests
     [InlineData("नमस्ते Ōkami 龍", "नमस्ते Ōkami 龍")]
     [InlineData("Fourteen chars𝒜", "Fourteen chars")]
     [InlineData("Exactly fifteen and more", "Exactly fifteen")]
-    public void A_name_keeps_no_emoji_and_ends_at_a_whole_character(string typed, string kept) =>
+    public void Emoji_are_removed_from_names_and_long_names_end_at_a_whole_character(string typed, string kept) =>
         Assert.Equal(kept, InputFieldHelper.FormatString(typed, InputFieldHelper.NameLimit));
 
     [Fact]
-    public void A_field_cleans_itself_while_it_is_written_in()
+    public void An_input_field_removes_emoji_and_excess_characters_while_typing()
     {
         InputFieldHelper helper = null!;
         var ended = 0;
@@ -27,13 +27,13 @@ public class TypingTests
         pilot.Do("tap Moss", "key end", "type 🍀y", "wait for Mossy 0", "type , friend of all frogs", "key enter", "wait for Mossy, friend o 0");
         Assert.Equal(("Mossy, friend o", 1), (helper.cachedString, ended));
 
-        // What is being composed shows whole, however little of it there is room for.
+        // Text that is being composed with an input method is shown completely, even if it exceeds the limit.
         pilot.Do("tap Mossy, friend o", "key end", "key backspace", "compose zhong", "wait for Mossy, friend zhong 0", "type 中", "compose guo",
             "tap 600,600", "wait for Mossy, friend 中 0");
         Assert.Equal(("Mossy, friend 中", 2), (helper.cachedString, ended));
     }
 
-    /// <summary>Of what is typed or pasted, whole letters come in while there is room.</summary>
+    /// <summary>Only as many whole letters of typed or pasted text are inserted as there is room for.</summary>
     [Theory]
     [InlineData("ขอบคุณมากครับผม", "key end", "ี", "ขอบคุณมากครับผม")]
     [InlineData("Nguyen Van Thue", "key end", "\u0302", "Nguyen Van Thue")]
@@ -41,7 +41,7 @@ public class TypingTests
     [InlineData("Exactly fifteen", "key home", "Not ", "Exactly fifteen")]
     [InlineData("Fourteen chars", "key home", "𝒜", "Fourteen chars")]
     [InlineData("Eleven name", "key home", "🍀🍀นี่นี่", "นี่Eleven name")]
-    public void Who_writes_into_a_full_name_loses_nothing_of_it(string name, string key, string typed, string kept)
+    public void Typing_into_a_full_name_field_removes_none_of_the_existing_text(string name, string key, string typed, string kept)
     {
         InputFieldHelper helper = null!;
         using var pilot = Play.Part(page => helper = page.AddField("").At(100, 100).Object.Add(new InputFieldHelper(InputFieldHelper.NameLimit)));
@@ -54,7 +54,7 @@ public class TypingTests
     }
 
     [Fact]
-    public void A_line_comes_up_to_write_in_and_sends_only_what_is_confirmed()
+    public void TouchKeyboardController_sends_only_confirmed_text()
     {
         TouchKeyboardController keyboard = null!;
         var sent = new List<string>();
@@ -65,19 +65,19 @@ public class TypingTests
         Open("world", "tap send_white");
         Assert.Equal(["hello", "world"], sent);
 
-        // A press that just misses the field loses nothing.
+        // A press that narrowly misses the field keeps its text.
         keyboard.onTouchKeyboardFinishEdit += sent.Add;
         keyboard.OpenKeyboard();
         pilot.Do("wait 0.3", "type again", "tap 600,195", "key enter", "wait 0.5");
         Assert.Equal(["hello", "world", "again"], sent);
 
-        // Who listened to the last one hears no more.
+        // Listeners are removed after each input.
         keyboard.OpenKeyboard();
         pilot.Do("type lost", "key enter", "wait 0.5");
         Assert.Equal(3, sent.Count);
         Assert.Null(pilot.Sight.Find("send_white"));
 
-        // What would be cut off on its way can't be written.
+        // Text beyond the limit can't be typed, as it would be cut off when it is sent.
         keyboard.OpenKeyboard(characterLimit: 5);
         pilot.Do("type นี่นี่");
         Assert.Equal("นี่", keyboard.GetKeyboardInput());

@@ -5,7 +5,7 @@ namespace Morvane.Game.Tests;
 public class UtilitiesTests
 {
     [Fact]
-    public void Drawn_numbers_differ_and_a_range_may_run_out()
+    public void Distinct_returns_different_random_numbers_and_at_most_the_whole_range()
     {
         using var pilot = Play.Unseen();
         Assert.Equal([0, 1, 2], pilot.App.Random.Distinct(3, 0, 3).Order());
@@ -14,7 +14,7 @@ public class UtilitiesTests
     }
 
     [Fact]
-    public void Shuffling_makes_every_order_as_likely()
+    public void Shuffle_produces_every_order_equally_often()
     {
         using var pilot = Play.Unseen();
         var orders = new Dictionary<string, int>();
@@ -29,7 +29,7 @@ public class UtilitiesTests
     }
 
     [Fact]
-    public void Every_language_has_its_code()
+    public void Every_language_has_a_two_letter_code()
     {
         Assert.All(Enum.GetValues<E_GameLanguage>(), language => Assert.Equal(2, language.GetDescription().Length));
     }

@@ -3,7 +3,7 @@ namespace Morvane.Game.Tests.Shell;
 public class WidgetTests
 {
     [Fact]
-    public void A_loader_shows_only_after_its_delay_and_stops_no_other()
+    public void A_loading_indicator_appears_after_its_delay_and_does_not_affect_others()
     {
         LoaderController first = null!, second = null!;
         using var pilot = Play.Part(page =>
@@ -29,7 +29,7 @@ public class WidgetTests
     }
 
     [Fact]
-    public void The_gift_s_place_in_a_bar_fills_last()
+    public void The_end_of_a_progress_bar_under_the_gift_icon_fills_only_with_the_last_step()
     {
         SegmentedProgressBar bar = null!;
         using var pilot = Play.Part(page => bar = page.AddRect("Bar").At(0, 0, 300, 64).Add<SegmentedProgressBar>());
@@ -48,7 +48,7 @@ public class WidgetTests
     }
 
     [Fact]
-    public void A_highlight_lifts_a_button_over_a_veil_until_another_screen_opens()
+    public void A_highlighted_button_stays_above_the_tutorial_overlay_until_another_screen_opens()
     {
         var taps = 0;
         UIElementHighlighter highlighter = null!;
@@ -70,7 +70,7 @@ public class WidgetTests
     }
 
     [Fact]
-    public void Clouds_come_again()
+    public void Clouds_that_leave_the_sky_reappear_on_the_other_side()
     {
         UIRect cloud = null!, first = null!, second = null!;
         using var pilot = Play.Part(page =>
@@ -91,7 +91,7 @@ public class WidgetTests
     }
 
     [Fact]
-    public void Layers_lean_after_the_mouse()
+    public void Parallax_layers_follow_the_mouse()
     {
         UIRect layer = null!;
         using var pilot = Play.Part(page =>

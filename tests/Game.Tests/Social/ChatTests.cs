@@ -20,7 +20,7 @@ public sealed class ChatTests : StoreTest
     public void Emoticons_are_shown_as_faces(string written, string shown) => Assert.Equal(shown, EmojisSO.ReplaceEmoticonsBySprites(written));
 
     [Fact]
-    public void Nobody_can_write_markup()
+    public void Markup_in_chat_messages_is_shown_as_plain_text()
     {
         const string written = "</noparse><size=900%>BIG</size><sprite name=\"coin\">";
         Assert.Equal(written, Markup.Plain(EmojisSO.ReplaceEmoticonsBySprites(written)));
@@ -34,11 +34,11 @@ public sealed class ChatTests : StoreTest
     public void Emoji_are_sent_as_emoticons_or_not_at_all(string typed, string sent) => Assert.Equal(sent, ChatTabController.FormatMessage(typed));
 
     [Fact]
-    public void A_message_is_cut_between_whole_characters() =>
+    public void Long_chat_messages_end_at_a_whole_character() =>
         Assert.Equal(199, ChatTabController.FormatMessage(new string('a', 199) + "𝒜𝒜").Length);
 
     [Fact]
-    public void The_servers_copy_takes_the_place_of_the_players_own_words()
+    public void The_servers_copy_of_a_sent_chat_message_replaces_the_local_one()
     {
         Chat.SendMessage("one");
         Chat.SendHelpRequest();
@@ -50,7 +50,7 @@ public sealed class ChatTests : StoreTest
         Push("13", "text", DataManager.Instance.UserId, "two");
         Push("14", "help", DataManager.Instance.UserId);
         Assert.Equal("text11 text12 text13 help14", Shown);
-        // Other help than the first one: the same request moves down and keeps what it has had.
+        // A second help request moves the existing one to the end of the chat, and keeps the help that it has received.
         Chat.Chats[^1].data.received = 3;
         Chat.SendMessage("three");
         Chat.SendHelpRequest();
@@ -58,7 +58,7 @@ public sealed class ChatTests : StoreTest
     }
 
     [Fact]
-    public void Coins_for_help_are_owned_at_once_and_counted_when_they_arrive()
+    public void Coins_of_a_help_request_are_credited_at_once_and_displayed_when_they_arrive()
     {
         var (before, counted) = (Inventory.Coins, 0);
         PlayerInventorySO.PlayerCoinsUpdated.Add(() => counted++);
@@ -69,7 +69,7 @@ public sealed class ChatTests : StoreTest
     }
 
     [Fact]
-    public void Who_comes_and_goes_changes_the_club_of_the_player_only_if_it_is_him()
+    public void Join_and_kick_messages_about_other_members_do_not_change_the_players_own_club()
     {
         Push("1", "join", "5");
         Assert.False(Club.IsPlayerInAClub);
@@ -82,7 +82,7 @@ public sealed class ChatTests : StoreTest
     }
 
     [Fact]
-    public void Served_requests_are_not_shown_again()
+    public void Help_requests_that_need_no_more_help_are_hidden()
     {
         Chat.UpdateChatData("""
             {"chats":[{"chat_id":"1","chat_type":"help","user_id":"5","data":{"received":5}},{"chat_id":"2","chat_type":"help","user_id":"6","data":{"already_helped":true}},

@@ -17,7 +17,7 @@ public sealed class ClubScreenTests : IDisposable
     public void Dispose() => _pilot.Dispose();
 
     [Fact]
-    public void An_answer_that_never_comes_leaves_nothing_behind()
+    public void Joining_or_leaving_a_club_has_no_effect_if_the_server_does_not_respond()
     {
         _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "server silent", "tap JoinButton", "wait 3", "tap OK", "wait 0.5");
         Assert.Equal((false, true), (Club.IsPlayerInAClub, Gate.IsOpen));
@@ -25,7 +25,7 @@ public sealed class ClubScreenTests : IDisposable
         _pilot.Do("server on", "tap JoinButton", "wait for clubOverview 2", "wait 1");
         Assert.True(Club.IsPlayerInAClub);
 
-        // Without a connection nobody can leave by accident; with it, no other club is joined.
+        // While the server is silent, the club can't be left by accident. Leaving it afterwards must not send another join request.
         _pilot.Do("tap MY CLUB", "wait 1", "server silent", "tap LeaveClubButton", "wait 2", "tap OK", "wait 0.5", "server on", "server frames");
         Assert.True(Club.IsPlayerInAClub);
         _pilot.Do("tap LeaveClubButton", "wait 0.5", "tap YES", "wait for dashboard 2", "wait 2");
@@ -34,19 +34,19 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
-    public void Who_is_refused_by_a_club_hears_why()
+    public void A_rejected_request_to_join_a_club_shows_the_reason()
     {
         _pilot.Do("tap ClubButton", "wait 1", "tap SEARCH", "wait 0.5", "tap field", "type a", "key enter", "wait 1");
         ClubWays.OpenProfile(Club.clubSearchData.First(static club => club.wisdomRequired > 0).clubId);
         _pilot.Do("wait 1");
-        // As it was a moment ago.
+        // The game still has outdated data, by which the player may join.
         Club.clubProfileRequestedData.wisdomRequired = 0;
         _pilot.Do("tap JoinButton", "wait 1", $"wait for {Text("dialog_not_enough_wisdom_to_join_club")} 0", "tap OK", "wait 0.5");
         Assert.Equal((false, true), (Club.IsPlayerInAClub, Gate.IsOpen));
     }
 
     [Fact]
-    public void A_double_click_founds_one_club()
+    public void A_double_click_on_Create_creates_only_one_club()
     {
         _pilot.Do("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Mooncats", "key enter", "wait 0.5");
         _pilot.Do("server slow 0.5", "server frames");
@@ -56,7 +56,7 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
-    public void A_leader_hears_that_his_changes_are_not_saved()
+    public void A_message_appears_if_changes_to_a_club_cannot_be_saved()
     {
         _pilot.Do("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Mooncats", "key enter", "wait 0.5",
             "tap CreateButton", "wait for clubOverview 3", "wait 1", "tap MY CLUB", "wait 1", "tap EditClubButton", "wait 1",
@@ -67,7 +67,7 @@ public sealed class ClubScreenTests : IDisposable
     [Theory]
     [InlineData("""{"response":"club_activity","chat_id":"9","chat_type":"kick","user_id":"ME"}""")]
     [InlineData("""{"response":"user_reload","club_id":0}""")]
-    public void Who_loses_his_club_while_he_looks_at_a_member_does_not_come_back_to_it(string push)
+    public void Players_removed_from_their_club_while_viewing_a_member_return_to_the_dashboard(string push)
     {
         _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1");
         _pilot.Do("tap MY CLUB", "wait 1", "tap ClubMemberCellview", "wait for profile 2", "wait 1");
@@ -77,7 +77,7 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
-    public void Help_for_one_does_not_look_like_help_for_the_next_when_somebody_speaks_meanwhile()
+    public void A_new_chat_message_does_not_move_the_Helped_label_to_another_help_request()
     {
         _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1", "server slow 9");
         foreach (var name in (string[])["Ann", "Ben"])
@@ -89,13 +89,13 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
-    public void Who_left_his_club_for_one_that_does_not_take_him_comes_back_to_none()
+    public void Players_who_left_a_club_for_one_that_rejects_them_return_to_the_dashboard()
     {
         _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1",
             "tap SEARCH", "wait 0.5", "tap field", "type a", "key enter", "wait 1");
         ClubWays.OpenProfile(Club.clubSearchData.First(static club => club.wisdomRequired > 0).clubId);
         _pilot.Do("wait 1");
-        // As it was a moment ago.
+        // The game still has outdated data, by which the player may join.
         Club.clubProfileRequestedData.wisdomRequired = 0;
         _pilot.Do("tap JoinButton", "wait 0.5", "tap YES", "wait 1", $"wait for {Text("dialog_not_enough_wisdom_to_join_club")} 0", "tap OK", "wait 0.5",
             "key escape", "wait 1");
@@ -103,18 +103,18 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
-    public void What_portraits_can_be_paid_with_stands_there_at_once() =>
+    public void The_zen_silver_balance_is_shown_as_soon_as_the_profile_editor_opens() =>
         _pilot.Do("reach 160", "give zen_silver 5000", "open PlayerProfile", "wait 1", "tap EditButton", "wait 0.3", "wait for 5 000 0");
 
     [Fact]
-    public void A_ranking_stays_in_sight_when_a_window_before_it_closes()
+    public void The_rankings_stay_visible_when_a_window_above_them_closes()
     {
         _pilot.Do("tap LeaderboardsButton", "wait 2", "open MoreGames", "wait 1", "wait for RankingsCellView 0", "key escape");
         Assert.NotNull(_pilot.Sight.Find("RankingsCellView"));
     }
 
     [Fact]
-    public void A_ranking_stands_where_it_stood_after_a_look_at_somebody()
+    public void The_rankings_keep_their_scroll_position_while_a_profile_is_viewed()
     {
         _pilot.Do("tap LeaderboardsButton", "wait 2");
         var list = ScreensManager.Instance!.CurrentScreen!.Object.GetAll<ListView>()[0];
@@ -126,7 +126,7 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
-    public void Nothing_is_made_up_of_a_club_that_has_not_answered_yet()
+    public void The_club_page_shows_no_placeholder_values_before_the_server_responds()
     {
         _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1");
         Club.UpdateClub(Club.PlayersClubData.clubId + 1, "Found again", 1, 1);
@@ -135,11 +135,11 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
-    public void A_double_click_on_a_club_mate_leads_to_him_once()
+    public void A_double_click_on_a_club_member_opens_the_profile_only_once()
     {
         _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1", "key escape", "wait 1");
         _pilot.Do("tap ProfileButton", "wait 1", "tap ClubButton", "wait 1");
-        // A page that closes shrinks to its middle: the row there stays longest below the pointer.
+        // A closing page shrinks towards its centre, so the row there stays under the pointer longest.
         var mate = _pilot.App.Camera.WorldToScreen(_pilot.Sight.All("ClubMemberCellview").MinBy(static row => Math.Abs(row.Position.Y))!.Position);
         for (var i = 0; i < 2; i++)
         {
@@ -153,7 +153,7 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
-    public void A_slow_double_click_on_the_way_back_leaves_one_place()
+    public void A_slow_double_click_on_the_back_button_leaves_only_one_place()
     {
         _pilot.Do("tap LeaderboardsButton", "wait 2", "tap RankingsCellView", "wait 2");
         _pilot.ClickTwice("BackButton", 0.45f);
@@ -162,7 +162,7 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
-    public void A_slow_double_click_lets_one_applicant_in_and_not_the_next_one_unseen()
+    public void A_slow_double_click_on_Accept_accepts_only_one_applicant()
     {
         _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1");
         foreach (var name in (string[])["Ann", "Ben", "Cem"])
@@ -176,15 +176,15 @@ public sealed class ClubScreenTests : IDisposable
     [Theory]
     [InlineData(2)]
     [InlineData(3)]
-    public void Rough_hands_among_people_break_nothing(int seed) =>
+    public void Random_input_on_social_screens_causes_no_errors(int seed) =>
         Assert.True(RoughHands.Play(_pilot, seed, 400, "ProfileButton", "ClubButton", "LeaderboardsButton").Count > 5);
 
     [Fact]
-    public void Who_looks_for_clubs_offline_is_told_so_and_can_try_again() =>
+    public void Loading_clubs_can_be_retried_after_the_server_was_unreachable() =>
         _pilot.Do("server off", "tap ClubButton", "wait for RetryButton 4", "wait 0.5", "server on", "tap RetryButton", "wait for JoinClubButton 4");
 
     [Fact]
-    public void A_long_talk_has_only_the_lines_in_view()
+    public void A_long_chat_creates_cells_only_for_visible_messages()
     {
         _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1");
         for (var i = 0; i < 500; i++)
@@ -193,7 +193,7 @@ public sealed class ClubScreenTests : IDisposable
         var tab = ScreensManager.Instance!.CurrentScreen!.Object.GetAll<ChatTabController>()[0];
         tab.Display();
         _pilot.Do("wait 0.1", "wait for The last one 0");
-        // It stays in view when somebody asks to join, and when the window changes.
+        // The last message stays visible when a join request arrives, and when the window is resized.
         Chat.AddJoinRequest(new JoinRequest { user_id = "Ann", username = "Ann" });
         _pilot.Do("wait for Ann 1", "wait for The last one 0", "size 900x500", "wait 0.2", "wait for The last one 0");
         var list = tab.Object.GetAll<ListView>()[0];
@@ -206,7 +206,7 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
-    public void A_young_talk_follows_what_others_say()
+    public void A_new_chat_scrolls_to_every_new_message()
     {
         _pilot.Do("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Owls", "tap CreateButton", "wait for ChatButton 2");
         for (var i = 0; i < 12; i++)
@@ -219,7 +219,7 @@ public sealed class ClubScreenTests : IDisposable
     [Theory]
     [InlineData("CHAT", "club_chats")]
     [InlineData("MY CLUB", "club_profile")]
-    public void Who_was_cut_off_while_he_looked_at_his_club_sees_what_has_happened_meanwhile(string tab, string request)
+    public void An_open_club_screen_is_updated_once_after_a_reconnect(string tab, string request)
     {
         _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1", $"tap {tab}", "wait 1");
         var name = Club.PlayersClubData.name;
@@ -233,24 +233,24 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
-    public void A_leader_lets_nobody_into_a_club_that_has_filled_up_while_he_reads_and_somebody_as_soon_as_there_is_room()
+    public void Applicants_can_be_accepted_only_while_the_club_has_room()
     {
         _pilot.Do("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Owls", "tap CreateButton", "wait for ChatButton 2", "wait 1");
         for (var i = Chat.MemberCount; i < ClubChoices.MostMembers; i++)
-            Come("join");
+            PostEvent("join");
         Chat.AddJoinRequest(new JoinRequest { user_id = "77", username = "Lumi" });
         _pilot.Do("wait 0.5", "server frames", "tap AcceptButton", "wait 1", "tap OK", "wait 0.5");
         Assert.DoesNotContain(Requests.Sent, IsAccept);
-        Come("leave");
+        PostEvent("leave");
         _pilot.Do("tap AcceptButton", "wait 1");
         Assert.Contains(Requests.Sent, IsAccept);
 
-        static void Come(string kind) => Chat.AddAsyncMessage(new ChatMessage { chat_type = kind, username = "Ada" });
+        static void PostEvent(string kind) => Chat.AddAsyncMessage(new ChatMessage { chat_type = kind, username = "Ada" });
         static bool IsAccept(string request) => request.StartsWith("club_accept", StringComparison.Ordinal);
     }
 
     [Fact]
-    public void The_way_to_the_club_wears_its_emblem_as_it_is_now()
+    public void The_club_button_shows_the_current_emblem_of_the_club()
     {
         _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1", "home", "wait 1");
         var (club, before) = (Club.PlayersClubData.clubId, Club.PlayersClubData.emblemColor);
@@ -258,7 +258,7 @@ public sealed class ClubScreenTests : IDisposable
         _pilot.Do($$"""server push {"response":"club_changed","club_id":{{club}},"club_name":"Owls","club_color":{{before + 1}}}""", "wait 0.5");
         Assert.Equal(ClubEmblems.ColorOf(before + 1), Shield());
 
-        // What has happened while the line was down nobody tells again.
+        // The server does not repeat changes that were missed while disconnected: the emblem must be updated after a reconnect.
         APIManager.CloseConnection();
         APIManager.InternetChecker();
         _pilot.Do("wait 2");

@@ -9,13 +9,13 @@ public class PlayerProfileTests : StoreTest
     private static int Count(E_ObjectiveType type) =>
         Objectives.AllTimeUnclaimedObjectives.First(entry => entry.objectiveType == type).progress;
 
-    /// <summary>What the player had before is avatar 5 and the name "Moss".</summary>
+    /// <summary>Before the update, the player has avatar 5 and the name "Moss".</summary>
     [Theory]
     [InlineData(12, "Fern", 12, "Fern", 12, 1, 1)]
     [InlineData(5, "Moss", 5, "Moss", 5, 0, 0)]
     [InlineData(-1, "", 5, "Moss", 5, 0, 0)]
     [InlineData(0, "", 5, "Moss", 5, 1, 0)]
-    public void Name_and_avatar_change_together(int avatar, string name, int newAvatar, string newName, int fallback, int portraits, int names)
+    public void Name_and_avatar_can_be_changed_together_or_kept(int avatar, string name, int newAvatar, string newName, int fallback, int portraits, int names)
     {
         Profile.UpdateUsernameAndAvatar(5, "Moss", sendToAPI: false, trackObjective: false);
         var raised = 0;
@@ -26,11 +26,11 @@ public class PlayerProfileTests : StoreTest
         Assert.Equal((portraits, names), (Count(E_ObjectiveType.change_your_portrait), Count(E_ObjectiveType.change_your_username)));
     }
 
-    /// <summary>Others see it, too. But an account that has just come back may have another.</summary>
+    /// <summary>Other players see the avatar, too. But an account that was just recovered may already have another one.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void The_server_hears_of_a_face_by_chance_unless_it_knows_better(bool isGuess)
+    public void A_random_avatar_is_sent_to_the_server_unless_the_account_was_just_recovered(bool isGuess)
     {
         Own.isGuess = isGuess;
         Profile.CheckIfShouldCreateNewUsername();
@@ -38,7 +38,7 @@ public class PlayerProfileTests : StoreTest
     }
 
     [Fact]
-    public void A_new_player_gets_a_name_and_a_face_once()
+    public void A_new_player_gets_a_name_and_a_random_avatar_only_once()
     {
         Profile.CheckIfShouldCreateNewUsername();
         var (name, avatar) = (Own.playerName, Own.PlayerAvatarIndex);
@@ -55,7 +55,7 @@ public class PlayerProfileTests : StoreTest
         """;
 
     [Fact]
-    public void The_server_s_profile_leaves_what_only_this_machine_knows()
+    public void The_profile_from_the_server_does_not_overwrite_values_stored_only_locally()
     {
         Profile.UpdateUsernameAndAvatar(5, "Moss", sendToAPI: false, trackObjective: false);
         (Own.playerNameHasBeenSetLocalyAlready, Profile.LastClaimedCrownLevel, Profile.LastClaimedCrownSeason) = (true, 7, "sakura");
@@ -72,7 +72,7 @@ public class PlayerProfileTests : StoreTest
     }
 
     [Fact]
-    public void Without_a_server_the_own_profile_is_what_is_known_here()
+    public void Without_a_server_the_players_own_profile_shows_local_data()
     {
         Progress.LastAvailableLevel = 40;
         Inventory.UpdateInventory(0, 1234, 0, new PlayerBoosters(), 0);

@@ -8,13 +8,13 @@ public class RankingsAndFriendsTests : StoreTest
         "alltime_country":[{"user_id":"7","username":"Fern","wisdom":4000},{"user_id":"1","username":"Me","wisdom":10,"is_self":true}]}
         """;
 
-    /// <summary>The player has won more since the server was asked.</summary>
+    /// <summary>The player has won more wisdom since the server sent the rankings.</summary>
     [Theory]
     [InlineData(E_TimeFrameType.ThisMonth, E_RankingsSelection.World, "1 Fern 400, 2 Owl 350, 3 Moss 200")]
     [InlineData(E_TimeFrameType.ThisMonth, E_RankingsSelection.Region, "1 Owl 350")]
     [InlineData(E_TimeFrameType.AllTime, E_RankingsSelection.World, "1 Owl 5000")]
     [InlineData(E_TimeFrameType.AllTime, E_RankingsSelection.Region, "1 Me 5000, 2 Fern 4000")]
-    public void The_player_stands_in_each_list_with_what_this_machine_knows(E_TimeFrameType time, E_RankingsSelection place, string expected)
+    public void Rankings_list_the_player_with_the_locally_known_name_and_wisdom(E_TimeFrameType time, E_RankingsSelection place, string expected)
     {
         Profile.UpdateUsernameAndAvatar(5, "Owl", sendToAPI: false, trackObjective: false);
         Inventory.UpdateInventory(0, 5000, 0, new PlayerBoosters(), 0);
@@ -26,7 +26,7 @@ public class RankingsAndFriendsTests : StoreTest
     }
 
     [Fact]
-    public void Nobody_is_first_among_players_of_whom_the_game_has_not_heard()
+    public void The_player_has_no_rank_until_the_server_has_sent_the_rankings()
     {
         Assert.Equal(RankingsItem.Somewhere, Leaderboards.GetRankingListToDisplay().Single().position);
         Leaderboards.UpdateLocalLeaderboards(Json("""{"time_left":60}"""));
@@ -40,10 +40,10 @@ public class RankingsAndFriendsTests : StoreTest
     [InlineData("https://play.example/?friend_code=ABC234&referring_user_name=What%3F", "ABC234")]
     [InlineData("Want to play?", null)]
     [InlineData("Hunter2secret", null)]
-    public void A_code_is_found_in_whatever_a_friend_has_sent(string pasted, string? code) => Assert.Equal(code, Invitation.CodeIn(pasted));
+    public void A_friend_code_is_extracted_from_pasted_text(string pasted, string? code) => Assert.Equal(code, Invitation.CodeIn(pasted));
 
     [Fact]
-    public void Invited_friends_pay_once()
+    public void Rewards_for_invited_friends_are_paid_only_once()
     {
         InviteFriends.UpdateInfoOnUserReload(Json("""
             {"friend_code":"abc","friend_rewards":[{"friend_id":"7","reward":"reached_level_12"},{"friend_id":"8","reward":"reached_level_12"}]}

@@ -3,13 +3,13 @@ using Morvane.World.People;
 
 namespace Morvane.World.Tests;
 
-public class TalkTests
+public class ClubTalkTests
 {
     private static readonly Population People = new(1);
     private static readonly DateTime Now = new(2026, 12, 23, 18, 0, 0, DateTimeKind.Utc);
 
     [Fact]
-    public void Club_mates_talk_like_people()
+    public void Simulated_club_members_chat_every_day_without_flooding_or_repeating_each_other()
     {
         var (said, repeated) = (0, 0);
         foreach (var club in People.Clubs)
@@ -17,7 +17,7 @@ public class TalkTests
             var members = club.MembersAt(Now, People).Select(static member => member.Number).ToList();
             var talk = new ClubTalk(People, club.Id, [.. members.Select(static member => new Mate(member))]);
             var lines = talk.Lines(Now.AddDays(-14), Now).ToList();
-            // Some life each day, and never a flood.
+            // On average, 1 to 25 messages a day.
             Assert.InRange(lines.Count, 14, 14 * 25);
             Assert.Equal(lines.Count, lines.Select(line => line.Id).Distinct().Count());
             for (var i = 0; i < lines.Count; i++)
@@ -28,15 +28,15 @@ public class TalkTests
                 said++;
                 repeated += lines.Take(i).TakeLast(ClubTalk.InView - 1).Count(line => line.Key == lines[i].Key);
             }
-            // Whenever one looks, it is the same.
+            // The same messages are computed each time.
             Assert.Equal(lines.Where(line => line.At > Now.AddHours(-5)), talk.Lines(Now.AddHours(-5), Now));
         }
-        // Only around midnight, and rarely.
+        // Texts are only repeated around midnight, and rarely.
         Assert.InRange(repeated, 0, said / 200);
     }
 
     [Fact]
-    public void Who_speaks_or_asks_for_help_is_not_left_alone()
+    public void Simulated_club_members_respond_to_every_message_and_help_request_within_a_day()
     {
         foreach (var club in People.Clubs)
         {

@@ -2,10 +2,10 @@ using System.Diagnostics;
 
 namespace Morvane.Engine.Tests;
 
-/// <summary>Behaviours that change the tree, or fail, while they are told of a change.</summary>
-public class LifeTests
+/// <summary>Behaviours that change the scene, or throw, during their own lifecycle callbacks.</summary>
+public class LifecycleTests
 {
-    /// <summary>Does what a test gives it, and keeps a diary.</summary>
+    /// <summary>Logs its lifecycle callbacks, and runs an action of the test in each.</summary>
     private class Hook(string name = "", List<string>? lines = null) : Behaviour
     {
         public Action? Created, Enabling, Disabling, Destroying;
@@ -23,7 +23,7 @@ public class LifeTests
         }
     }
 
-    private sealed class Busy(List<string> lines) : Hook("", lines), IUpdate, IFixedUpdate, ILateUpdate
+    private sealed class UpdateHook(List<string> lines) : Hook("", lines), IUpdate, IFixedUpdate, ILateUpdate
     {
         public Action? Updating;
         public void Update(float seconds) => Do("update", Updating);
@@ -40,7 +40,7 @@ public class LifeTests
     }
 
     [Fact]
-    public void What_is_destroyed_before_its_first_frame_never_starts()
+    public void A_behaviour_destroyed_before_its_first_frame_never_starts()
     {
         var (app, errors) = Start();
         using var _ = app;
@@ -53,7 +53,7 @@ public class LifeTests
     }
 
     [Fact]
-    public void Neighbours_of_what_destroys_itself_are_told_too()
+    public void Siblings_of_objects_that_destroy_themselves_still_get_their_callbacks()
     {
         var (app, errors) = Start();
         using var _ = app;
@@ -74,7 +74,7 @@ public class LifeTests
     [InlineData("enabled")]
     [InlineData("disabled")]
     [InlineData("destroyed")]
-    public void One_failing_behaviour_does_not_leave_the_tree_half_told(string when)
+    public void An_exception_in_one_behaviour_does_not_stop_the_callbacks_of_others(string when)
     {
         var (app, errors) = Start();
         using var _ = app;
@@ -100,7 +100,7 @@ public class LifeTests
     }
 
     [Fact]
-    public void What_fails_while_it_is_created_is_not_added()
+    public void A_behaviour_that_throws_in_OnCreated_is_not_added()
     {
         var (app, errors) = Start();
         using var _ = app;
@@ -111,7 +111,7 @@ public class LifeTests
     }
 
     [Fact]
-    public void What_destroys_itself_while_it_is_disabled_is_destroyed_once()
+    public void A_behaviour_that_destroys_itself_in_OnDisabled_is_destroyed_once()
     {
         var (app, errors) = Start();
         using var _ = app;
@@ -124,7 +124,7 @@ public class LifeTests
     }
 
     [Fact]
-    public void A_destroyed_thing_does_not_come_back_into_the_tree()
+    public void A_destroyed_object_cannot_be_added_to_the_scene_again()
     {
         var (app, errors) = Start();
         using var _ = app;
@@ -139,9 +139,9 @@ public class LifeTests
         Assert.Empty(errors);
     }
 
-    /// <summary>An answer from afar may arrive when its screen is gone. What it adds must not live on unseen.</summary>
+    /// <summary>A server's response may arrive after its screen was destroyed. Objects that it adds there must not live on unseen.</summary>
     [Fact]
-    public void Below_a_destroyed_thing_nothing_lives()
+    public void Objects_added_to_a_destroyed_parent_are_destroyed()
     {
         var (app, errors) = Start();
         using var _ = app;
@@ -157,7 +157,7 @@ public class LifeTests
     }
 
     [Fact]
-    public void What_leaves_a_dying_branch_lives_on()
+    public void An_object_that_leaves_its_parent_during_destruction_survives()
     {
         var (app, errors) = Start();
         using var _ = app;
@@ -171,7 +171,7 @@ public class LifeTests
     }
 
     [Fact]
-    public void Behaviours_begin_to_run_only_when_they_are_created()
+    public void Toggling_Enabled_in_OnCreated_calls_OnEnabled_once_afterwards()
     {
         var (app, errors) = Start();
         using var _ = app;
@@ -188,16 +188,16 @@ public class LifeTests
     }
 
     [Fact]
-    public void The_start_comes_before_every_other_call()
+    public void OnStart_is_called_before_the_first_update()
     {
         var (app, errors) = Start();
         using var _ = app;
         var lines = new List<string>();
         var spawned = false;
-        app.Scenes.Active!.Add("spawner").Add(new Busy([])).Updating = () =>
+        app.Scenes.Active!.Add("spawner").Add(new UpdateHook([])).Updating = () =>
         {
             if (!spawned)
-                app.Scenes.Active!.Add("spawned").Add(new Busy(lines));
+                app.Scenes.Active!.Add("spawned").Add(new UpdateHook(lines));
             spawned = true;
         };
         app.Step(0.05f);
@@ -206,23 +206,23 @@ public class LifeTests
     }
 
     [Fact]
-    public void Switching_off_and_on_in_one_frame_updates_once()
+    public void Toggling_a_behaviour_within_a_frame_does_not_duplicate_its_updates()
     {
         var (app, errors) = Start();
         using var _ = app;
         var lines = new List<string>();
-        var busy = app.Scenes.Active!.Add("thing").Add(new Busy(lines));
+        var hook = app.Scenes.Active!.Add("thing").Add(new UpdateHook(lines));
         app.Step(0.01f);
         lines.Clear();
         for (var i = 0; i < 3; i++)
-            (busy.Enabled, busy.Enabled) = (false, true);
+            (hook.Enabled, hook.Enabled) = (false, true);
         app.Step(0.01f);
         app.Step(0.001f);
         Assert.Equal(2, lines.Count(line => line == "update"));
     }
 
     [Fact]
-    public void The_end_of_the_program_ends_all_that_lives()
+    public void Disposing_the_app_destroys_the_behaviours_of_all_scenes()
     {
         var (app, errors) = Start();
         var lines = new List<string>();
@@ -239,19 +239,19 @@ public class LifeTests
         Assert.Empty(errors);
     }
 
-    /// <summary>The best of some tries: the machine may be busy.</summary>
+    /// <summary>One of five attempts must be fast enough, as the machine may be busy.</summary>
     [Fact]
-    public void Thousands_come_and_go_within_a_frame() =>
-        Assert.Contains(Enumerable.Range(0, 5).Select(_ => ComeAndGo(40_000)), time => time < 2000);
+    public void Thousands_of_objects_can_be_enabled_and_disabled_quickly() =>
+        Assert.Contains(Enumerable.Range(0, 5).Select(_ => MeasureEnablingAndDisabling(40_000)), time => time < 2000);
 
-    private static long ComeAndGo(int count)
+    private static long MeasureEnablingAndDisabling(int count)
     {
         using var app = TestApp.Start();
         var things = new List<SceneObject>();
         for (var i = 0; i < count; i++)
         {
             things.Add(app.Scenes.Active!.Add("thing").AddChild("child"));
-            things[^1].Add(new Busy([]));
+            things[^1].Add(new UpdateHook([]));
         }
         var watch = Stopwatch.StartNew();
         app.Step(0.02f);
@@ -262,14 +262,14 @@ public class LifeTests
     }
 
     [Fact]
-    public void Going_to_the_background_and_back_within_a_call_is_fine()
+    public void Returning_to_the_foreground_in_AppPaused_still_notifies_all_behaviours()
     {
         var (app, errors) = Start();
         using var _ = app;
         var told = 0;
         for (var i = 0; i < 3; i++)
         {
-            var hook = app.Scenes.Active!.Add("thing").Add(new Sleeper());
+            var hook = app.Scenes.Active!.Add("thing").Add(new PauseHook());
             hook.Pausing = () =>
             {
                 told++;
@@ -282,7 +282,7 @@ public class LifeTests
         Assert.Empty(errors);
     }
 
-    private sealed class Sleeper : Behaviour, IAppEvents
+    private sealed class PauseHook : Behaviour, IAppEvents
     {
         public Action? Pausing;
         public void AppPaused() => Pausing?.Invoke();

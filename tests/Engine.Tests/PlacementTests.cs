@@ -2,9 +2,9 @@ using System.Numerics;
 
 namespace Morvane.Engine.Tests;
 
-public class BuildTests
+public class PlacementTests
 {
-    /// <summary>Upper left corner and size on the canvas, y downwards.</summary>
+    /// <summary>Upper left corner and size on the canvas, with y pointing down.</summary>
     private static (float X, float Y, float Width, float Height) Place(IRect part)
     {
         var camera = part.Rect.App.Camera;
@@ -16,7 +16,7 @@ public class BuildTests
     private static float Round(float value) => MathF.Round(value, 1);
 
     [Fact]
-    public void Places_are_those_of_the_design_in_whatever_order_they_are_given()
+    public void Elements_are_placed_as_designed_whatever_the_order_of_the_calls()
     {
         using var app = TestApp.Start();
         var page = app.Page();
@@ -35,7 +35,7 @@ public class BuildTests
     [InlineData(Side.BottomRight, 720, 1000)]
     [InlineData(Side.Middle, 960, 1000)]
     [InlineData(Side.TopAndBottom, 1200, 520)]
-    public void In_a_lower_window_things_stay_with_the_side_that_holds_them(Side sides, float y, float height)
+    public void In_a_lower_window_elements_stay_pinned_to_their_sides(Side sides, float y, float height)
     {
         using var app = TestApp.Start();
         var box = app.Page().AddBox(Color.White).At(100, 1200, 200, 1000).Pin(sides);
@@ -45,7 +45,7 @@ public class BuildTests
     }
 
     [Fact]
-    public void A_pinned_text_stays_around_the_middle_it_was_given()
+    public void A_pinned_label_keeps_the_centre_that_it_was_given()
     {
         using var app = TestApp.Start();
         var title = app.Page().AddLabel("MORVANE", 300).Centred(621, 400).Pin(Side.Top);
@@ -53,7 +53,7 @@ public class BuildTests
     }
 
     [Fact]
-    public void A_page_stays_as_wide_as_the_design_in_a_broad_window()
+    public void A_page_keeps_the_width_of_the_design_in_a_wide_window()
     {
         using var app = TestApp.Start(1600, 1200);
         var page = app.Page();
@@ -62,7 +62,7 @@ public class BuildTests
     }
 
     [Fact]
-    public void A_label_is_as_large_as_its_text_until_it_gets_a_width()
+    public void A_label_fits_its_text_until_it_is_given_a_width()
     {
         using var app = TestApp.Start();
         var label = app.Page().AddLabel("A few words that need more than a line").At(100, 200);
@@ -76,7 +76,7 @@ public class BuildTests
     }
 
     [Fact]
-    public void A_screen_at_rest_allocates_nothing()
+    public void An_idle_screen_allocates_nothing()
     {
         using var app = TestApp.Start();
         var page = app.Page();

@@ -5,8 +5,8 @@ using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game.Tests.Dashboard;
 
-/// <summary>What waits for a player who comes home: buttons at the side, news, offers.</summary>
-public class ComingHomeTests
+/// <summary>Tests what the player finds on the dashboard: side buttons, gifts, announcements and offers.</summary>
+public class DashboardTests
 {
     private static Pilot Home(int level)
     {
@@ -22,10 +22,10 @@ public class ComingHomeTests
     [InlineData(24, false, game_result_final, "PiggyBank")]
     [InlineData(24, true, game_result_final, "PiggyBank DailyGift")]
     [InlineData(24, true, settings, "")]
-    public void The_right_column_shows_what_waits(int level, bool knowsGifts, E_CurrentGameState state, string buttons)
+    public void The_right_column_shows_gift_and_piggy_bank_when_they_are_due(int level, bool tutorialSeen, E_CurrentGameState state, string buttons)
     {
         using var pilot = Home(level);
-        if (knowsGifts)
+        if (tutorialSeen)
             TutorialSO.MarkSeen(TutorialSO.DailyGift);
         Play.GoTo(state);
         pilot.Wait(1.5f);
@@ -34,7 +34,7 @@ public class ComingHomeTests
     }
 
     [Fact]
-    public void A_gift_grows_into_its_place_like_its_neighbour()
+    public void The_daily_gift_button_appears_in_step_with_the_piggy_bank()
     {
         using var pilot = Home(24);
         var column = SidebarsManager.Instance!.sidebarMiddleRightController;
@@ -48,7 +48,7 @@ public class ComingHomeTests
     }
 
     [Fact]
-    public void After_a_level_the_way_into_the_next_one_grows_in()
+    public void The_play_button_is_animated_in_after_a_level()
     {
         using var pilot = Home(24);
         foreach (var state in (E_CurrentGameState[])[dashboard, game])
@@ -67,7 +67,7 @@ public class ComingHomeTests
     }
 
     [Fact]
-    public void An_event_is_there_with_the_level_that_opens_it()
+    public void The_zen_event_appears_on_the_dashboard_as_soon_as_its_level_is_reached()
     {
         using var pilot = Veterans.Start(79, "2026-12-22 12:00");
         Assert.Null(pilot.Sight.Find("zenEvent"));
@@ -77,7 +77,7 @@ public class ComingHomeTests
     }
 
     [Fact]
-    public void Who_goes_home_from_the_calendar_does_not_see_the_result_of_the_challenge_again()
+    public void The_result_of_a_daily_challenge_does_not_reappear_when_the_calendar_closes()
     {
         using var pilot = Play.Home();
         pilot.Do("clock 2026-06-12 10:00", "reach 30", "daily 2026-06-12", "wait for playing 9", "win", "wait for game_result_final 20", "wait 1",
@@ -94,7 +94,7 @@ public class ComingHomeTests
     [InlineData("ObjectivesButton", "ObjectiveCellview")]
     [InlineData("ChaptersButton", "ChapterCellview")]
     [InlineData("Coins", "Buy")]
-    public void A_page_goes_with_all_that_stands_on_it(string way, string part)
+    public void The_content_of_a_page_stays_visible_until_the_page_has_closed(string way, string part)
     {
         using var pilot = Play.Home();
         pilot.Do("reach 60", "restart", "home", $"tap {way}", $"wait for {part} 3", "wait 1", "tap BackButton", "wait 0.1", $"wait for {part} 0", "wait 0.3");
@@ -102,7 +102,7 @@ public class ComingHomeTests
     }
 
     [Fact]
-    public void Who_taps_the_word_at_the_foot_of_a_side_button_means_the_button()
+    public void A_tap_on_the_label_of_a_side_button_presses_the_button()
     {
         using var pilot = Home(4);
         TutorialSO.MarkSeen(TutorialSO.DailyGift);
@@ -112,7 +112,7 @@ public class ComingHomeTests
     }
 
     [Fact]
-    public void Who_leaves_the_window_open_finds_the_next_day_in_the_morning()
+    public void A_new_day_brings_a_gift_and_a_daily_challenge_without_a_restart()
     {
         using var pilot = Play.Home();
         pilot.Do("clock 2027-03-02 21:00", "reach 30", "restart", "wait for dashboard 9", "wait 1");
@@ -128,7 +128,8 @@ public class ComingHomeTests
     [InlineData(2, 4.9, "")]
     [InlineData(2, 5, "MoreGames SignInWithAppleOrGoogle")]
     [InlineData(2, 5, "MoreGames", true)]
-    public void Offers_come_to_players_who_know_the_game_and_not_often(int sessions, double hoursSinceLast, string offers, bool signedIn = false)
+    public void Offers_open_from_the_second_session_on_at_least_five_hours_apart(int sessions, double hoursSinceLast, string offers,
+        bool signedIn = false)
     {
         using var pilot = Home(60);
         Accounts.LoginRewarded = signedIn;
@@ -144,7 +145,7 @@ public class ComingHomeTests
     [Theory]
     [InlineData("", E_ScreenName.None)]
     [InlineData("https://example.org/tessivar", E_ScreenName.MoreGames)]
-    public void Where_there_are_no_other_games_their_turn_passes_in_silence(string page, E_ScreenName opens)
+    public void The_offer_of_other_games_counts_as_shown_even_if_there_are_none(string page, E_ScreenName opens)
     {
         using var pilot = Home(60);
         (MorvaneGame.Settings.TessivarPage, Accounts.LoginRewarded, DashboardPopupManager.SpeaksUp) = (page, true, true);
@@ -160,7 +161,7 @@ public class ComingHomeTests
     }
 
     [Fact]
-    public void One_thing_at_most_speaks_up_at_a_time()
+    public void At_most_one_popup_opens_each_time_the_player_returns_to_the_dashboard()
     {
         using var pilot = Play.Home();
         pilot.Do("reach 60", "restart", "wait for dashboard 9", "wait 2", "news on");
@@ -168,7 +169,7 @@ public class ComingHomeTests
         Assert.Equal(E_ScreenName.AnnouncementPopup, ScreensManager.Instance!.currentScreenName);
         pilot.Do("key escape", "wait 1");
 
-        // A season has ended meanwhile, but a gift is to be explained.
+        // A season has ended meanwhile, but the tutorial about the daily gift comes first.
         (GoldenTileTournament.EndedSeason, GoldenTileTournament.EndOfTournamentEarnedCrown) = ("sakura", 3);
         GoldenTileTournament.TriggerEndOfSeasonOnDashboard = true;
         pilot.Do("pref delete Tutorial_Level_-8_completed");
@@ -183,7 +184,7 @@ public class ComingHomeTests
     }
 
     [Fact]
-    public void What_was_left_in_the_shop_does_not_follow_home()
+    public void The_featured_offer_does_not_open_on_the_dashboard_right_after_a_visit_to_the_shop()
     {
         using var pilot = Play.Home();
         pilot.Do("clock 2027-01-02 20:00", "reach 51", "restart", "wait for dashboard 9", "wait 2", "news on",
@@ -197,7 +198,7 @@ public class ComingHomeTests
     }
 
     [Fact]
-    public void News_are_known_by_their_id_and_seen_once()
+    public void Announcements_with_the_same_id_are_shown_only_once_per_account()
     {
         using var pilot = Play.Unseen();
         Take("a coins 50", "b none 0");
@@ -215,7 +216,7 @@ public class ComingHomeTests
         Take();
         Assert.False(Stores.Announcements.HasNotShownAnns);
 
-        // Another account goes on here, and has not had the gift.
+        // Another account is taken over, which hasn't had the gift yet.
         Take("a coins 50", "b none 0");
         Stores.Announcements.MarkAnnouncementAsShown("a");
         Stores.Announcements.MarkAnnouncementAsShown("b");
@@ -233,7 +234,7 @@ public class ComingHomeTests
     }
 
     [Fact]
-    public void News_may_have_a_title_alone()
+    public void Announcements_without_a_description_show_only_their_title()
     {
         using var pilot = Play.Home();
         pilot.Do("""server push {"response":"user_reload","announcements":[{"id":"a","title":"announcement_news_title","description":""}]}""",
@@ -246,18 +247,18 @@ public class ComingHomeTests
     [InlineData("tap COLLECT GIFT")]
     [InlineData("key escape")]
     [InlineData("restart")]
-    public void A_gift_of_the_news_is_paid_once_however_it_is_left(string deed)
+    public void The_gift_of_an_announcement_is_credited_once_however_its_window_is_closed(string exit)
     {
         using var pilot = Play.Home();
         DailyReward.AccountRecovered();
         var coins = Inventory.Coins;
         pilot.Do("""server push {"response":"user_reload","announcements":[{"id":"a","title":"announcement_gift_title","description":"announcement_gift_desc","gift_type":"coins","gift_amount":50}]}""",
-            "wait 0.5", "open AnnouncementPopup", "wait 1", deed, "wait 3");
+            "wait 0.5", "open AnnouncementPopup", "wait 1", exit, "wait 3");
         Assert.Equal((coins + 50, false), (Inventory.Coins, Stores.Announcements.HasNotShownAnns));
     }
 
     [Fact]
-    public void A_gift_a_day_is_drawn_anew_and_paid_once()
+    public void The_daily_gift_changes_every_day_and_can_be_collected_once()
     {
         using var pilot = Play.Home();
         pilot.Do("clock 2026-12-21 09:00", "reach 30", "restart", "wait for dashboard 9", "wait 2");
@@ -267,7 +268,7 @@ public class ComingHomeTests
             var wallet = Inventory.Inventory;
             var before = Json.Write(wallet);
             pilot.Do("tap DailyGift", "wait 1.2", "tap Choice blue", "wait 3");
-            // Who leaves it finds the same gift again.
+            // The gift stays the same if the player leaves before collecting it.
             var gift = Shown();
             pilot.Do("key escape", "wait 1", "tap DailyGift", "wait 1.2", "tap Choice gold", "wait 3");
             Assert.Equal(gift, Shown());
@@ -288,7 +289,7 @@ public class ComingHomeTests
     }
 
     [Fact]
-    public void An_objective_is_claimed_once()
+    public void The_reward_of_an_objective_is_credited_once_even_after_an_immediate_restart()
     {
         using var pilot = Play.Home();
         pilot.Do("reach 30");

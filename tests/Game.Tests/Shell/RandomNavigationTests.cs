@@ -2,7 +2,7 @@ using Morvane.Base;
 
 namespace Morvane.Game.Tests.Shell;
 
-public class WanderTests
+public class RandomNavigationTests
 {
     private sealed class Window(E_ScreenName name) : ScreenBase
     {
@@ -17,7 +17,7 @@ public class WanderTests
     [Theory]
     [InlineData(1)]
     [InlineData(2)]
-    public void However_a_player_wanders_through_screens_all_is_as_before(int seed)
+    public void Random_navigation_leaks_nothing_and_leaves_all_screens_usable(int seed)
     {
         using var pilot = Play.Home();
         var (app, screens, popUps) = (pilot.App, ScreensManager.Instance!, PopUpsManager.Instance!);

@@ -2,7 +2,7 @@ using Morvane.Game.Tests.Events;
 
 namespace Morvane.Game.Tests;
 
-public sealed class RoughShopTests : IDisposable
+public sealed class ShopRobustnessTests : IDisposable
 {
     private readonly Pilot _pilot = Veterans.Start(64, "2027-03-16 14:00");
 
@@ -11,7 +11,7 @@ public sealed class RoughShopTests : IDisposable
     [Theory]
     [InlineData(1)]
     [InlineData(8)]
-    public void Rough_hands_at_the_till_break_nothing(int seed)
+    public void Random_input_in_the_shop_causes_no_errors(int seed)
     {
         _pilot.Do("give zen_silver 3000");
         Assert.True(RoughHands.Play(_pilot, seed, 400, "plus_white", "SettingsButton", "OfferButton", "PiggyBank", "HolidayGift", "DailyGift").Count > 8);
@@ -20,7 +20,7 @@ public sealed class RoughShopTests : IDisposable
     [Theory]
     [InlineData("open PiggyBank", "Buy")]
     [InlineData("tap plus_white; wait 3; drag 621,600 to 621,1900; wait 2; drag 621,600 to 621,1900", "pack_coins_2940/Buy")]
-    public void Who_presses_Escape_right_after_a_purchase_still_sees_what_it_brought(string way, string buy)
+    public void Pressing_Escape_right_after_a_purchase_still_updates_the_displayed_coins(string way, string buy)
     {
         Inventory.Inventory.piggyBankCoins = 1500;
         _pilot.Do(way.Split("; "));
@@ -30,7 +30,7 @@ public sealed class RoughShopTests : IDisposable
     }
 
     [Fact]
-    public void Thanks_for_what_was_paid_offline_wait_until_the_player_leaves_the_level()
+    public void The_confirmation_of_an_offline_purchase_waits_until_the_player_leaves_the_level()
     {
         _pilot.Do("tap Coins", "wait 1.5", "server off", "tap $1.99", "wait 0.8", "tap BUY", "wait for OK 10", "wait 1", "tap OK", "wait 1",
             "home", "tap PlayButton", "wait for playing 10", "server on", "wait 60");
@@ -40,7 +40,7 @@ public sealed class RoughShopTests : IDisposable
     }
 
     [Fact]
-    public void What_was_paid_offline_arrives_soon_after_the_server_is_back()
+    public void An_offline_purchase_is_delivered_soon_after_the_server_is_reachable_again()
     {
         Inventory.Inventory.piggyBankCoins = 1500;
         _pilot.Do("open PiggyBank", "wait 5", "tap Buy", "wait 1", "server off", "tap BUY", "wait for OK 10", "wait 1", "tap OK", "wait 30");
@@ -49,9 +49,9 @@ public sealed class RoughShopTests : IDisposable
         Assert.Equal(before + 1500, Inventory.Coins);
     }
 
-    /// <summary>Whoever sees nothing come presses again.</summary>
+    /// <summary>Players who see no result press the button again.</summary>
     [Fact]
-    public void Nobody_pays_twice_because_the_server_is_silent()
+    public void Buying_again_while_the_server_is_silent_charges_the_player_only_once()
     {
         _pilot.Do("tap plus_white", "wait 3", "server silent", "tap Buy", "wait 1", "tap BUY", "wait 1", "tap Buy",
             "wait for OK 1", "wait 1", "tap OK", "wait for OK 10");
@@ -60,7 +60,7 @@ public sealed class RoughShopTests : IDisposable
     }
 
     [Fact]
-    public void A_restart_of_the_game_leaves_nothing_of_the_till()
+    public void Restarting_the_game_while_the_payment_window_closes_leaves_the_dashboard_usable()
     {
         Inventory.Inventory.piggyBankCoins = 1500;
         _pilot.Do("open PiggyBank", "wait 5", "tap Buy", "wait 1", "key escape", "wait 0.1");

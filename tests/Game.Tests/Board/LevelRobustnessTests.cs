@@ -2,12 +2,12 @@ using Morvane.Rules;
 
 namespace Morvane.Game.Tests.Board;
 
-public class RoughLevelTests
+public class LevelRobustnessTests
 {
     [Theory]
     [InlineData(1)]
     [InlineData(2)]
-    public void Rough_hands_in_levels_break_nothing(int seed)
+    public void The_dashboard_can_be_reached_after_random_input_in_levels(int seed)
     {
         using var pilot = Play.Home();
         pilot.Do("reach 60", "give coin 2000", "give thunder 20", "give undo 20");
@@ -15,7 +15,7 @@ public class RoughLevelTests
     }
 
     [Fact]
-    public void No_button_leads_out_of_a_level_that_is_still_being_laid()
+    public void The_back_button_is_blocked_while_a_level_is_loading()
     {
         using var pilot = Play.Home();
         pilot.Do("reach 60", "open ChapterOverview", "wait 1", "timed 60", "wait 0.1");
@@ -24,7 +24,7 @@ public class RoughLevelTests
     }
 
     [Fact]
-    public void Who_looks_for_other_tiles_after_a_win_does_not_win_again()
+    public void Opening_the_tilesets_after_a_win_does_not_win_the_level_again()
     {
         using var pilot = Play.Home();
         pilot.Do("reach 22", "lay flame", "wait for playing 5", "wait 1", "tap L0__X0_Y0", "tap L0__X1_Y0", "tap L0__X2_Y0");
@@ -33,7 +33,7 @@ public class RoughLevelTests
     }
 
     [Fact]
-    public void Nobody_gets_into_the_shop_while_a_win_is_celebrated()
+    public void The_shop_cannot_be_opened_during_the_celebration_of_a_win()
     {
         using var pilot = Play.Home();
         pilot.Do("reach 22", "give shuffle 1", "lay flame", "wait for playing 5", "wait 1", "tap shuffle",
@@ -43,7 +43,7 @@ public class RoughLevelTests
     }
 
     [Fact]
-    public void Lightning_brings_no_level_back_that_quick_hands_have_lost_before()
+    public void A_level_lost_during_its_intro_stays_lost_when_lightning_strikes()
     {
         using var pilot = Play.Home();
         pilot.Do("reach 30", "give thunder 9", "level 30");
@@ -56,7 +56,7 @@ public class RoughLevelTests
     }
 
     [Fact]
-    public void Who_takes_the_next_tile_as_the_last_slot_fills_buys_no_second_chance_but_who_presses_again_does()
+    public void The_no_more_moves_screen_ignores_presses_just_after_opening_but_accepts_later_ones()
     {
         using var pilot = Play.Home();
         pilot.Do("ads none", "reach 30", "give coin 300", "level 30", "wait for playing 5", "lose", "wait for NoMoreMoves 5", "wait 0.5", "key escape");
@@ -71,9 +71,9 @@ public class RoughLevelTests
         }
     }
 
-    /// <summary>The magic wand waits until the bar is still, and is paid then.</summary>
+    /// <summary>The magic wand waits until the queue bar is at rest, and is only paid for then.</summary>
     [Fact]
-    public void Two_boosters_at_once_cost_no_more_than_the_player_has()
+    public void Two_boosters_in_quick_succession_cannot_cost_more_coins_than_the_player_has()
     {
         using var pilot = Play.Home();
         pilot.Do("reach 22", "give coin 250", "lay flame bell rose", "wait for playing 5", "wait 1",
@@ -82,7 +82,7 @@ public class RoughLevelTests
     }
 
     [Fact]
-    public void A_magic_wand_that_still_waits_wins_no_level_below_the_settings()
+    public void A_waiting_magic_wand_does_not_win_the_level_while_the_settings_are_open()
     {
         using var pilot = Play.Home();
         pilot.Do("reach 22", "give magic_wand 1", "lay flame bell", "wait for playing 5", "wait 1",

@@ -5,17 +5,17 @@ using Morvane.Evenings;
 namespace Morvane.Game.Tests;
 
 /// <summary>
-/// Players who press whatever answers, at any moment, with a bad connection and a window that they keep changing. However they have
-/// got themselves lost, the way home must be open: a game that no longer takes a press is the worst fault of all.
+/// Monkey test: presses random things at any moment, with a bad connection and a window that keeps changing. Afterwards there must still
+/// be a way to the dashboard, because a game that no longer reacts is the worst of all bugs.
 /// </summary>
-public sealed class LostPlayerTests(ITestOutputHelper output) : IDisposable
+public sealed class RandomInputTests(ITestOutputHelper output) : IDisposable
 {
     private const int Rounds = 5, StepsInRound = 60;
 
     private static readonly string[] _sizes = ["540x1170", "1920x1080", "800x600", "600x800"], _servers = ["on", "on", "off", "silent", "slow 2"],
         _absences = ["+10s", "+5m", "+40m", "+1d"];
 
-    private readonly Pilot _pilot = Play.Guest();
+    private readonly Pilot _pilot = Play.FullGame();
     private Wanderer _player = null!;
 
     public void Dispose() => _pilot.Dispose();
@@ -27,7 +27,7 @@ public sealed class LostPlayerTests(ITestOutputHelper output) : IDisposable
     [InlineData(4)]
     [InlineData(5)]
     [InlineData(6)]
-    public void Who_presses_whatever_answers_still_finds_home(int seed)
+    public void The_dashboard_can_be_reached_after_any_random_input(int seed)
     {
         var random = new RandomSource(seed);
         _player = new Wanderer(_pilot, output.WriteLine);
@@ -67,7 +67,7 @@ public sealed class LostPlayerTests(ITestOutputHelper output) : IDisposable
                 _player.Do($"timed {Progress.LastAvailableLevel}");
                 break;
             default:
-                if (WhatAnswers() is { Count: > 0 } all)
+                if (FindTargets() is { Count: > 0 } all)
                     Press(all[random.Range(0, all.Count)]);
                 break;
         }
@@ -85,8 +85,8 @@ public sealed class LostPlayerTests(ITestOutputHelper output) : IDisposable
             _pilot.App.Pointer.Release(pixel);
     }
 
-    /// <summary>A point on each thing that takes a press now, also on those that nobody would look for.</summary>
-    private List<Vector2> WhatAnswers()
+    /// <summary>Returns a point on each thing that reacts to a press now, even if it doesn't look like a button.</summary>
+    private List<Vector2> FindTargets()
     {
         const int across = 22, down = 45;
         var app = _pilot.App;
@@ -95,8 +95,8 @@ public sealed class LostPlayerTests(ITestOutputHelper output) : IDisposable
         for (var i = 0; i < across * down; i++)
         {
             var pixel = new Vector2((i % across + 0.5f) / across, (i / across + 0.5f) / down) * app.Camera.Screen;
-            if (app.Drawing.At(app.Camera.ScreenToWorld(pixel))?.Object.GetInParents<IPointerTarget>() is { } taker)
-                found.TryAdd(taker, pixel);
+            if (app.Drawing.At(app.Camera.ScreenToWorld(pixel))?.Object.GetInParents<IPointerTarget>() is { } target)
+                found.TryAdd(target, pixel);
         }
         return [.. found.Values];
     }

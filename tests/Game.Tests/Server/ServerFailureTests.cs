@@ -2,8 +2,8 @@ using Morvane.Game.DevTools;
 
 namespace Morvane.Game.Tests;
 
-/// <summary>Whatever the server does, the game goes on, and what was won is told it in the end.</summary>
-public sealed class BadServerTests : IDisposable
+/// <summary>Whatever the server does, the game stays playable, and reports all wins in the end.</summary>
+public sealed class ServerFailureTests : IDisposable
 {
     private readonly Pilot _pilot = Play.Game();
 
@@ -22,7 +22,7 @@ public sealed class BadServerTests : IDisposable
     [InlineData("server push {\"response\":\"shop_item_available\",\"name\":\"nothing\"}")]
     [InlineData("server push {\"response\":\"club_activity\",\"data\":5}")]
     [InlineData("server push {\"response\":[1,2]}")]
-    public void The_game_plays_on_and_loses_nothing(string trouble)
+    public void The_game_stays_playable_and_keeps_all_progress_when_the_server_misbehaves(string trouble)
     {
         _pilot.Do("wait for OK 20", "tap OK", "wait 1", trouble, "win 3", "wait for game_result_final 20", "wait 4");
         new LevelPlayer(_pilot).GoOn();

@@ -1,6 +1,6 @@
 namespace Morvane.Game.Tests.Shell;
 
-public class WayBackTests
+public class BackButtonTests
 {
     private sealed class Place : ScreenBase
     {
@@ -8,7 +8,7 @@ public class WayBackTests
     }
 
     [Fact]
-    public void The_back_button_leaves_a_place_for_the_one_before()
+    public void The_back_button_returns_to_the_previous_place()
     {
         using var pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
         GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);

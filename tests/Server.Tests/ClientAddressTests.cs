@@ -3,18 +3,18 @@ using Microsoft.AspNetCore.Http;
 
 namespace Morvane.Server.Tests;
 
-/// <summary>Who is believed to be on this machine, and whom a proxy speaks for.</summary>
-public class VisitorsTests
+/// <summary>Tests how the server finds the address of a client, also behind a proxy, and what it writes into its log.</summary>
+public class ClientAddressTests
 {
-    /// <param name="expected">Empty for a program on this machine.</param>
-    /// <param name="isOdd">Whoever runs the server should look at his proxy.</param>
+    /// <param name="expected">Address of the client; empty for a program on this machine.</param>
+    /// <param name="isReported">Whether the log tells the server operator to check the proxy.</param>
     [Theory]
     [InlineData("127.0.0.1", "localhost", "", "", false)]
     [InlineData("::1", "[::1]", "", "", false)]
     [InlineData("203.0.113.7", "games.example.org", "", "203.0.113.7", false)]
-    // Whoever runs the server tries the way of his guests.
+    // The operator connects through the proxy, like other players.
     [InlineData("127.0.0.1", "localhost", "X-Forwarded-For: 127.0.0.1", "127.0.0.1", false)]
-    // Through a proxy that says nothing.
+    // A proxy that doesn't send the client's address.
     [InlineData("127.0.0.1", "games.example.org", "", "127.0.0.1", true)]
     [InlineData("127.0.0.1", "localhost", "X-Forwarded-For: 203.0.113.7", "203.0.113.7", false)]
     [InlineData("127.0.0.1", "localhost", "X-Forwarded-For: 127.0.0.1, 198.51.100.1, 203.0.113.7", "203.0.113.7", false)]
@@ -24,34 +24,37 @@ public class VisitorsTests
     [InlineData("127.0.0.1", "localhost", "X-Forwarded-For: [2001:db8::7]:50123", "2001:db8::7", false)]
     [InlineData("127.0.0.1", "localhost", "X-Forwarded-For: nonsense", "127.0.0.1", true)]
     [InlineData("127.0.0.1", "localhost", "X-Forwarded-Proto: https", "127.0.0.1", true)]
-    // A stranger who says that he is somebody else.
+    // A client that pretends to be a proxy.
     [InlineData("203.0.113.7", "localhost", "X-Forwarded-For: 127.0.0.1", "203.0.113.7", true)]
-    public void Only_proxies_of_the_house_are_believed(string from, string host, string header, string expected, bool isOdd)
+    public void Forwarded_client_addresses_are_only_accepted_from_trusted_proxies(
+        string from, string host, string header, string expected, bool isReported)
     {
         var context = new DefaultHttpContext();
         (context.Connection.RemoteIpAddress, context.Request.Host) = (IPAddress.Parse(from), new(host));
         if (header.Split(": ") is [var name, var value])
             context.Request.Headers[name] = value;
-        var told = new List<string>();
-        Assert.Equal(expected, $"{new Visitors(["127.0.0.1", "::1"], new FaultLog(told.Add)).AddressOf(context)}");
-        Assert.Equal(isOdd, told.Count > 0);
+        var messages = new List<string>();
+        Assert.Equal(expected, $"{new Visitors(["127.0.0.1", "::1"], new FaultLog(messages.Add)).AddressOf(context)}");
+        Assert.Equal(isReported, messages.Count > 0);
     }
 
-    /// <summary>The system may name it as a part of the new kind of addresses. Taken for a stranger, it would have no line for its 301st player.</summary>
+    /// <summary>
+    /// The system may report an IPv4 address as a mapped IPv6 one. A proxy that isn't recognised could only open 300 connections, like a client.
+    /// </summary>
     [Theory]
     [InlineData("192.0.2.7", true)]
     [InlineData("::ffff:192.0.2.7", true)]
     [InlineData("192.0.2.8", false)]
-    public void A_proxy_elsewhere_is_known_before_it_says_anything(string from, bool expected) =>
+    public void A_trusted_proxy_on_another_machine_is_recognised_by_its_address(string from, bool expected) =>
         Assert.Equal(expected, new Visitors(["192.0.2.7"], new FaultLog(_ => { })).IsProxy(IPAddress.Parse(from)));
 
     [Fact]
-    public void Each_fault_is_told_once_and_telling_never_fails()
+    public void The_log_writes_repeated_errors_once_and_never_throws()
     {
-        var told = new List<string>();
+        var messages = new List<string>();
         var log = new FaultLog(text =>
         {
-            told.Add(text);
+            messages.Add(text);
             throw new IOException("The disk is full");
         });
         for (var time = 0; time < 100; time++)
@@ -59,18 +62,18 @@ public class VisitorsTests
             log.Tell("The same");
             log.Tell(new InvalidOperationException($"{time}"));
         }
-        Assert.Equal(2, told.Count);
+        Assert.Equal(2, messages.Count);
     }
 
     [Fact]
-    public void Strangers_can_not_keep_the_log_from_telling_of_a_full_disk()
+    public void Messages_caused_by_clients_cannot_suppress_other_errors_in_the_log()
     {
-        var told = new List<string>();
-        var log = new FaultLog(told.Add);
+        var messages = new List<string>();
+        var log = new FaultLog(messages.Add);
         for (var game = 0; game < 1000; game++)
-            log.Tell($"A game at 2001:db8::{game:x} was turned away", isOfStrangers: true);
+            log.Tell($"A game at 2001:db8::{game:x} was rejected", isOfStrangers: true);
         log.Tell("The disk is full");
-        Assert.EndsWith("The disk is full", told[^1]);
-        Assert.InRange(told.Count, 2, 100);
+        Assert.EndsWith("The disk is full", messages[^1]);
+        Assert.InRange(messages.Count, 2, 100);
     }
 }

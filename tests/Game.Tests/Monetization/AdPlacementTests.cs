@@ -2,8 +2,8 @@ using Morvane.Game.Tests.Events;
 
 namespace Morvane.Game.Tests;
 
-/// <summary>Which ad comes at which place of the game, and which is gone for whoever has bought them away.</summary>
-public sealed class AdPlacesTests : IDisposable
+/// <summary>Tests which ad is shown at which placement, with and without the purchase that removes ads.</summary>
+public sealed class AdPlacementTests : IDisposable
 {
     private const string TakeGift = "key escape; wait 2; tap DailyGift; wait 2; tap 621,1390; wait 4; tap COLLECT; wait 3";
 
@@ -16,50 +16,50 @@ public sealed class AdPlacesTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Each_place_has_its_ad(bool adsRemoved)
+    public void Every_placement_shows_its_ad_except_interstitials_once_ads_are_removed(bool adsRemoved)
     {
         _pilot.Add("finish", "ends the level as its last tile does", static _ => Finish());
-        Begin();
-        Interrupts("Level Start", "tap PlayButton");
-        Interrupts("After Ribbon animation", "finish");
+        EnableAds();
+        ExpectInterstitial("Level Start", "tap PlayButton");
+        ExpectInterstitial("After Ribbon animation", "finish");
         _pilot.Do("wait for game_result_final 15", "wait 2");
-        Interrupts("Collect Reward", "tap LevelButton");
-        Interrupts("Before NoMoreMoves", "lose");
-        Pays("Revive", "tap Revive");
-        Interrupts("Before NoMoreMoves", "lose");
-        Interrupts("NoMoreMoves", "tap Replay");
-        Interrupts("Before NoMoreMoves", "lose");
-        Pays("SkipLevel", "tap Skip");
+        ExpectInterstitial("Collect Reward", "tap LevelButton");
+        ExpectInterstitial("Before NoMoreMoves", "lose");
+        ExpectRewardedAd("Revive", "tap Revive");
+        ExpectInterstitial("Before NoMoreMoves", "lose");
+        ExpectInterstitial("NoMoreMoves", "tap Replay");
+        ExpectInterstitial("Before NoMoreMoves", "lose");
+        ExpectRewardedAd("SkipLevel", "tap Skip");
         _pilot.Do("wait for game_result_final 15", "wait 2");
         _pilot.GoHome();
-        Pays("HolidayGift", "tap HolidayGift");
+        ExpectRewardedAd("HolidayGift", "tap HolidayGift");
         _pilot.Do("wait 6", "tap CLAIM", "wait 4");
-        Pays("CoinsAfterShop", "tap plus_white", "wait 3", "tap BackButton", "wait 1.5", "tap WATCH AN AD");
+        ExpectRewardedAd("CoinsAfterShop", "tap plus_white", "wait 3", "tap BackButton", "wait 1.5", "tap WATCH AN AD");
         _pilot.Do("wait 3", "key escape", "wait 1");
-        Pays("DailyReward", "tap DailyGift", "wait 2", "tap 621,1390", "wait 4", "tap COLLECT x2");
+        ExpectRewardedAd("DailyReward", "tap DailyGift", "wait 2", "tap 621,1390", "wait 4", "tap COLLECT x2");
         _pilot.Do("wait 3", "clock +1d");
         _pilot.ComeBack();
-        Begin();
-        // Nobody is greeted by one on the first return of a day.
-        Expect("", "minimise", "clock +5m", "restore");
-        Interrupts("After soft close", "minimise", "clock +5m", "restore");
-        Interrupts("Load Daily Challenge", "tap DailyChallengeButton");
+        EnableAds();
+        // The first return on a day shows no ad.
+        ExpectAd("", "minimise", "clock +5m", "restore");
+        ExpectInterstitial("After soft close", "minimise", "clock +5m", "restore");
+        ExpectInterstitial("Load Daily Challenge", "tap DailyChallengeButton");
         _pilot.Do("wait for playing 9", "wait 1");
-        Pays("BoosterAd", "tap magic_wand");
+        ExpectRewardedAd("BoosterAd", "tap magic_wand");
         GoHome();
-        Interrupts("Level Start on Levels Overview", "tap ChaptersButton", "wait 1.5", "tap Subchapter 1_1", "wait 1.5", "tap LEVEL 1");
+        ExpectInterstitial("Level Start on Levels Overview", "tap ChaptersButton", "wait 1.5", "tap Subchapter 1_1", "wait 1.5", "tap LEVEL 1");
 
-        void Begin()
+        void EnableAds()
         {
             _pilot.Do("ads on");
             Inventory.AreAdsRemoved = adsRemoved;
         }
 
-        void Interrupts(string place, params string[] way) => Expect(adsRemoved ? "" : place, way);
-        void Pays(string place, params string[] way) => Expect(place, way);
+        void ExpectInterstitial(string place, params string[] way) => ExpectAd(adsRemoved ? "" : place, way);
+        void ExpectRewardedAd(string place, params string[] way) => ExpectAd(place, way);
     }
 
-    /// <summary>Places that are only there on some days. The gift of the day goes before what an ad brings.</summary>
+    /// <summary>The daily gift is claimed first, because its button takes the place of those that offer rewards for ads.</summary>
     [Theory]
     [InlineData("GTT Popup", "2027-03-20 14:00", "tap GoldenTileTournament", "wait 3", "tap LEVEL 128")]
     [InlineData("Club Tournament Intro", "2027-03-20 14:00", "key escape", "wait 2", "tap ClubButton", "wait 2",
@@ -69,19 +69,19 @@ public sealed class AdPlacesTests : IDisposable
     [InlineData("BoltsForAd", "2027-03-20 14:00", TakeGift, "wait 4", "tap BoltsForAd")]
     [InlineData("CoinsAfterLevel", "2027-03-23 14:00", TakeGift, "level 128", "wait for playing 9", "win",
         "wait for game_result_final 9", "wait 3", "tap CoinsForAd")]
-    public void Some_days_have_ads_of_their_own(string place, string day, params string[] way)
+    public void Placements_that_exist_only_on_certain_days_show_their_ads(string place, string day, params string[] way)
     {
         _pilot.Do($"clock {day}", "reach 128");
         _pilot.ComeBack();
         _pilot.Do("ads on");
-        Expect(place, [.. way.SelectMany(static step => step.Split("; "))]);
+        ExpectAd(place, [.. way.SelectMany(static step => step.Split("; "))]);
     }
 
-    /// <summary>An ad that was expected may be gone when its moment comes.</summary>
+    /// <summary>An ad that was available may be gone by the time it is to be shown.</summary>
     [Theory]
     [InlineData(true, "After Ribbon animation")]
     [InlineData(false, "")]
-    public void The_coins_for_a_kept_time_limit_show_once_and_not_below_an_ad(bool comes, string after)
+    public void The_timer_challenge_reward_opens_only_once_and_never_behind_an_ad(bool comes, string after)
     {
         _pilot.Do("give coin 100", "ads on", "clock +16m", "wait 2", "clock +16m", "wait 2", "timed 70", "wait for TimerChallenge 10",
             "wait 0.8", "tap Accept", "wait for playing 10", "wait 2");
@@ -100,8 +100,13 @@ public sealed class AdPlacesTests : IDisposable
         Assert.Equal([after], opened);
     }
 
-    /// <summary>After a pause that is long enough, in which the game has gone on.</summary>
-    private void Expect(string place, params string[] way)
+    /// <summary>
+    /// Lets 32 minutes pass, takes the way to a placement, checks its ad and closes it. The time passes in two steps, because no interstitial ad
+    /// comes soon after a gap of half an hour.
+    /// </summary>
+    /// <param name="place">The placement that shows an ad; empty if none may.</param>
+    /// <param name="way">Commands for the pilot.</param>
+    private void ExpectAd(string place, params string[] way)
     {
         _pilot.Do("clock +16m", "wait 2", "clock +16m", "wait 2");
         _pilot.Do(way);

@@ -3,12 +3,12 @@ using SkiaSharp;
 
 namespace Morvane.Game.Tests.Board;
 
-public class LeavingTests : BoardTest
+public class SavedLevelTests : BoardTest
 {
     private const char Gold = (char)('A' + E_TileType.golden_stone - 1);
 
     [Fact]
-    public void A_level_goes_on_where_a_booster_left_it()
+    public void A_resumed_level_has_the_same_board_queue_time_and_undo_history()
     {
         Lay("ABCABCDDDEEEF", under: "GGG");
         Tap(9, 10, 11, 3, 4);
@@ -20,7 +20,7 @@ public class LeavingTests : BoardTest
         Restart();
         Open();
         Assert.Equal((board, queue, queue, time), (OnBoard, Queue, Bar, Gameplay.ElapsedTime));
-        // The undo knows what was taken before the program ended.
+        // Tiles that were taken before the restart can be undone, too.
         Use(E_BoosterName.undo);
         Pilot.Wait(1);
         Assert.Equal((board.Length + 1, ""), (OnBoard.Length, Queue));
@@ -32,7 +32,7 @@ public class LeavingTests : BoardTest
     [InlineData(2)]
     [InlineData(10)]
     [InlineData(40)]
-    public void Who_leaves_a_level_while_it_comes_back_finds_it_whole(int frames)
+    public void No_tiles_are_lost_if_the_game_restarts_while_it_resumes_a_level(int frames)
     {
         Lay("ABCABCDDDEEE");
         Tap(0, 1, 6);
@@ -48,7 +48,7 @@ public class LeavingTests : BoardTest
     }
 
     [Fact]
-    public void No_tile_goes_into_a_queue_that_has_still_to_come_back()
+    public void No_tile_can_be_taken_before_the_queue_of_a_resumed_level_is_restored()
     {
         Lay(string.Concat(Enumerable.Repeat("ABCDEFGHI", 12)));
         Tap(0, 1, 2, 3, 4, 5);
@@ -63,7 +63,7 @@ public class LeavingTests : BoardTest
     }
 
     [Fact]
-    public void A_level_is_saved_with_each_pick_and_booster_and_when_it_is_left()
+    public void A_level_is_saved_after_each_pick_and_booster_and_when_the_player_leaves()
     {
         Open();
         MorvaneBoardManager.Instance!.HideBoard(true);
@@ -86,7 +86,7 @@ public class LeavingTests : BoardTest
     }
 
     [Fact]
-    public void A_program_that_ends_amid_the_lightning_keeps_all_gold_that_was_paid()
+    public void All_golden_tiles_are_kept_if_the_game_is_killed_while_lightning_strikes()
     {
         const int Level = 30, Thunders = 2;
         Progress.LastAvailableLevel = Progress.CurrentlyPlayingLevel = Level;
@@ -103,13 +103,13 @@ public class LeavingTests : BoardTest
             (Tiles.Count(tile => tile is { Type: E_TileType.golden_stone, IsUnderCoverGolden: false }), Inventory.GetBoosterAmount(E_BoosterName.thunder)));
     }
 
-    /// <summary>What a frame saves is saved together, so whoever is killed after any of them has the booster, or what it did.</summary>
+    /// <summary>Each frame saves its changes together. If the game is killed, the player still has either the booster or its effect.</summary>
     [Theory]
     [InlineData(E_BoosterName.shuffle, "ABCABCABCDEFDEFDEF", "")]
     [InlineData(E_BoosterName.magic_wand, "ABCABCABC", "")]
     [InlineData(E_BoosterName.magic_wand, "AAABBB", "345")]
     [InlineData(E_BoosterName.undo, "ABCABC", "0")]
-    public void A_booster_is_paid_in_the_frame_that_saves_its_work(E_BoosterName booster, string tiles, string taps)
+    public void A_booster_is_paid_for_in_the_same_frame_that_saves_its_effect(E_BoosterName booster, string tiles, string taps)
     {
         Lay(tiles);
         Tap([.. taps.Select(tap => tap - '0')]);
@@ -126,7 +126,7 @@ public class LeavingTests : BoardTest
     }
 
     [Fact]
-    public void A_golden_triple_is_paid_with_its_match_though_its_coins_still_fly()
+    public void Coins_of_a_golden_triple_are_credited_and_saved_while_they_are_still_flying()
     {
         Lay($"{Gold}{Gold}{Gold}ABC");
         var coins = Inventory.Coins;
@@ -140,7 +140,7 @@ public class LeavingTests : BoardTest
     [InlineData(0)]
     [InlineData(0.7f)]
     [InlineData(2)]
-    public void Who_leaves_the_last_tiles_to_the_game_has_won_with_all_their_gold(float seconds)
+    public void A_level_is_won_with_all_its_coins_if_the_game_is_killed_during_auto_complete(float seconds)
     {
         var (level, coins) = (Progress.LastAvailableLevel, Inventory.Coins);
         Lay($"{Gold}AB{Gold}{Gold}AABB");
@@ -152,7 +152,7 @@ public class LeavingTests : BoardTest
     }
 
     [Fact]
-    public void An_art_triple_fetches_another_one_though_the_game_ends_meanwhile()
+    public void An_art_triple_clears_another_triple_even_if_the_game_is_killed_meanwhile()
     {
         LayArt("AAABBB");
         Tap(0, 1, 2);
@@ -162,9 +162,9 @@ public class LeavingTests : BoardTest
         Assert.Equal(("", "BBB"), (Queue, OnBoard));
     }
 
-    /// <summary>The game has started offline, or another tileset was chosen at home.</summary>
+    /// <summary>The picture is missing if the game has started offline, or if another tileset was selected on the dashboard.</summary>
     [Fact]
-    public void A_level_whose_art_has_no_picture_goes_on_without_art()
+    public void Art_tiles_of_a_resumed_level_become_common_ones_if_their_picture_is_missing()
     {
         const char Common = (char)('A' + MorvaneTile.InsteadOfArt - 1);
         LayArt($"{Common}AAA{Common}{Common}");
@@ -175,7 +175,7 @@ public class LeavingTests : BoardTest
         Assert.Equal(("", $"{Common}AAA{Common}{Common}"), (Queue, OnBoard));
     }
 
-    /// <summary>Three art tiles come first.</summary>
+    /// <summary>Opens a level with three art tiles, followed by these.</summary>
     private void LayArt(string tiles)
     {
         using var picture = SKImage.Create(new SKImageInfo(1, 1));
@@ -187,12 +187,12 @@ public class LeavingTests : BoardTest
     [InlineData(0)]
     [InlineData(1)]
     [InlineData(3)]
-    public void A_second_chance_that_was_paid_is_given_though_the_game_ends_meanwhile_and_once_more(float seconds)
+    public void A_paid_second_chance_is_not_lost_if_the_game_is_killed_twice_afterwards(float seconds)
     {
         Lay("ABCDEFGABCDEFGABCDEFG");
         Tap(0, 1, 2, 3, 4, 5, 6);
         Pilot.Wait(1);
-        // A level against the clock is saved when it begins, too.
+        // Levels with a time limit are also saved when they begin.
         Gameplay.currentLevel.remainingSeconds = 90;
         Board.GiveSecondChance("coins");
         Pilot.Wait(seconds);
@@ -206,7 +206,7 @@ public class LeavingTests : BoardTest
     }
 
     [Fact]
-    public void A_shuffle_that_comes_with_the_last_tiles_leaves_them_free()
+    public void A_shuffle_right_at_the_start_of_a_level_leaves_its_tiles_free()
     {
         Lay("ABCABCABC", wait: 0);
         Use(E_BoosterName.shuffle);
@@ -218,14 +218,14 @@ public class LeavingTests : BoardTest
     [Theory]
     [InlineData("close")]
     [InlineData("minimise")]
-    public void A_window_that_goes_keeps_the_level_and_books_a_win_that_nobody_has_seen_yet(string how)
+    public void Closing_or_minimising_the_window_saves_an_open_level_and_records_a_won_one(string how)
     {
         Lay("ABCABCDDD");
         Tap(0, 4);
         Progress.ClearCurrentLevelStatus();
         Pilot.Frame();
         Pilot.Do(how);
-        // Minimised it may be killed, and is on disk already.
+        // A minimised game may be killed, so the level has to be on disk already.
         Assert.Equal(how == "minimise", File.Exists($"{Pilot.App.Storage.Home}/files/{PlayerProgressSO.CURRENT_LEVEL_STATUS}"));
         Restart();
         Open();
@@ -240,7 +240,7 @@ public class LeavingTests : BoardTest
     }
 
     [Fact]
-    public void Who_minimises_the_window_over_the_last_triple_comes_back_to_the_result()
+    public void The_result_is_shown_if_the_window_was_minimised_during_the_last_triple()
     {
         var (level, games) = (Progress.LastAvailableLevel, Profile.selfPlayerProfileData.gamesPlayed);
         Lay("AAA");
@@ -251,7 +251,7 @@ public class LeavingTests : BoardTest
     }
 
     [Fact]
-    public void A_lost_level_is_not_kept_from_the_moment_of_the_loss()
+    public void The_saved_state_of_a_level_is_deleted_as_soon_as_it_is_lost()
     {
         Lay("ABCDEFGA");
         Tap(0, 1, 2, 3, 4, 5);
@@ -263,7 +263,7 @@ public class LeavingTests : BoardTest
     }
 
     [Fact]
-    public void The_wand_waits_until_the_bar_is_still()
+    public void The_magic_wand_waits_until_the_queue_bar_is_at_rest()
     {
         Lay("ABCABCABC");
         Tap(0);
@@ -274,14 +274,14 @@ public class LeavingTests : BoardTest
     }
 
     [Fact]
-    public void A_wand_that_an_ad_has_paid_works_also_after_a_kill()
+    public void A_magic_wand_paid_for_by_an_ad_takes_effect_even_if_the_game_is_killed_before()
     {
         Lay("ABCABCABC");
         Tap(0);
         GameFunctionButtonManager.Press(E_BoosterName.magic_wand, E_BoosterOrigin.ad, 0);
         Pilot.Frame();
         Assert.Equal("A", Queue);
-        // What stands in the file now is what a killed game would find.
+        // This is the state that a killed game would find.
         var saved = SaveLoadManager.LoadFile(PlayerProgressSO.CURRENT_LEVEL_STATUS, "");
         Pilot.Wait(2);
         SaveLoadManager.SaveFile(saved, PlayerProgressSO.CURRENT_LEVEL_STATUS, "");
@@ -293,7 +293,7 @@ public class LeavingTests : BoardTest
     }
 
     [Fact]
-    public void Two_undos_while_a_tile_flies_are_one()
+    public void A_second_undo_while_a_tile_is_still_flying_is_ignored_and_costs_nothing()
     {
         Lay("ABCABC");
         Inventory.SetBoosterAmount(E_BoosterName.undo, 2);
@@ -308,7 +308,7 @@ public class LeavingTests : BoardTest
     [InlineData("ABCABCABC", "", "", 6)]
     [InlineData("ABCABCABC", "01", "B", 5)]
     [InlineData("ABCABCABC", "034", "B", 5)]
-    public void The_wand_completes_a_triple(string tiles, string taps, string queue, int left)
+    public void The_magic_wand_completes_a_triple(string tiles, string taps, string queue, int left)
     {
         Lay(tiles);
         Tap([.. taps.Select(tap => tap - '0')]);

@@ -5,7 +5,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game.Tests;
 
-public sealed class DamagedHomeTests : IDisposable
+public sealed class DamagedHomeFolderTests : IDisposable
 {
     private readonly string _home = Directory.CreateTempSubdirectory("damaged-").FullName;
 
@@ -18,7 +18,7 @@ public sealed class DamagedHomeTests : IDisposable
     }
 
     [Fact]
-    public void Whatever_the_files_say_the_game_starts_with_all_that_is_good()
+    public void With_damaged_save_files_the_game_starts_and_keeps_all_valid_data()
     {
         Write("files/Data/player_inventory.qdrz", """{"coins":2147483647,"wisdom":-5,"boosters":{"booster_thunder":2147483647},"owedCoins":2147483647}""");
         Write("files/LevelsData/1.json", """
@@ -49,9 +49,9 @@ public sealed class DamagedHomeTests : IDisposable
         Assert.IsAssignableFrom<IOException>(Assert.Throws<PilotException>(() => pilot.Do("wait 0")).InnerException);
     }
 
-    /// <summary>It would play on as if it were offline, and never say why.</summary>
+    /// <summary>Otherwise the game would run as if it were offline, without telling the player why.</summary>
     [Fact]
-    public void A_game_older_than_the_world_at_home_says_so_and_changes_nothing()
+    public void The_game_refuses_to_start_on_server_data_of_a_newer_version_and_changes_no_files()
     {
         using (var pilot = GamePilot.Start(Play.Options with { Home = _home }))
             pilot.Do("wait for playing 20", "wait 1");
@@ -70,9 +70,9 @@ public sealed class DamagedHomeTests : IDisposable
             .ToDictionary(file => file, file => Convert.ToHexString(SHA256.HashData(File.ReadAllBytes(file))));
     }
 
-    /// <summary>By a program that looks for viruses, say, or because it belongs to somebody else.</summary>
+    /// <summary>A virus scanner may lock the database, for example, or another user may own it.</summary>
     [Fact]
-    public void A_world_that_is_held_back_does_not_keep_the_game_from_starting()
+    public void The_game_starts_although_the_database_of_the_built_in_server_is_locked()
     {
         using (var pilot = GamePilot.Start(Play.Options with { Home = _home }))
             pilot.Do("wait for playing 20", "wait 1");
@@ -81,9 +81,9 @@ public sealed class DamagedHomeTests : IDisposable
             pilot.Do("wait for dashboard 20");
     }
 
-    /// <summary>Also if the game ends while it still takes it all.</summary>
+    /// <summary>The files are restored even if the game is closed several times in the meantime.</summary>
     [Fact]
-    public void Who_has_lost_his_files_but_not_his_world_gets_everything_back_from_it()
+    public void Lost_save_files_are_restored_from_the_built_in_server()
     {
         using (var pilot = GamePilot.Start(Play.Options with { Home = _home }))
         {
@@ -92,12 +92,12 @@ public sealed class DamagedHomeTests : IDisposable
             Profile.UpdateUsernameAndAvatar(3, "Mossy", sendToAPI: true, trackObjective: true);
             pilot.Do("restart", "wait for dashboard 20", "wait 1");
         }
-        var steps = Steps;
+        var progress = ObjectiveProgress;
         Directory.Delete($"{_home}/files", true);
         File.Delete($"{_home}/preferences.json");
         using (var pilot = GamePilot.Start(Play.Options with { Home = _home }))
             pilot.Do("wait for LoadFoundAccount 20", "wait 0.5", "tap LoadFoundAccount", "wait 0.23");
-        // What follows a moment after the answer comes within fewer steps than one.
+        // Some data arrives only a moment after the response: small steps make one of the runs end in between.
         for (var seconds = 0.1f; seconds < 1.5f; seconds += 0.1f)
             using (var pilot = GamePilot.Start(Play.Options with { Home = _home }))
                 pilot.Wait(seconds);
@@ -105,17 +105,17 @@ public sealed class DamagedHomeTests : IDisposable
             pilot.Do("wait for dashboard 20", "wait 1");
         Assert.Equal((777, 2, true, "Mossy", 3), (Inventory.Coins, Progress.LastAvailableLevel, Inventory.AreAdsRemoved,
             Profile.OwnName, Profile.selfPlayerProfileData.PlayerAvatarIndex));
-        Assert.Equal(steps, Steps);
+        Assert.Equal(progress, ObjectiveProgress);
     }
 
-    private static int Steps => Objectives.AllTimeObjectives.Sum(static entry => entry.progress);
+    private static int ObjectiveProgress => Objectives.AllTimeObjectives.Sum(static entry => entry.progress);
 
     [Fact]
-    public void Who_plays_without_a_disk_is_told_so_once()
+    public void The_warning_that_nothing_can_be_saved_appears_only_once()
     {
         Write("disk", "");
         using var pilot = GamePilot.Start(Play.Options with { Home = $"{_home}/disk/home" });
-        // As for another language: it ends all tasks.
+        // A change of language restarts the game like this, which ends all tasks.
         pilot.Wait(0.5f);
         GameManager.Instance.RestartGame();
         pilot.Do("wait for NothingSavedScreen 15", "wait 0.5", "tap OK", "wait 1");
@@ -128,7 +128,7 @@ public sealed class DamagedHomeTests : IDisposable
     }
 
     [Fact]
-    public void The_terms_can_be_read_also_while_nothing_can_be_saved()
+    public void The_terms_of_service_can_be_read_while_nothing_can_be_saved()
     {
         Directory.CreateDirectory($"{_home}/journal");
         using var pilot = GamePilot.Start(Play.Options with { Home = _home });
@@ -140,12 +140,12 @@ public sealed class DamagedHomeTests : IDisposable
         Assert.NotNull(page);
     }
 
-    /// <summary>The game itself needs less room than a page, and may still have that.</summary>
-    /// <param name="missing">A folder that can't be made: that of the page, or of the world that writes it.</param>
+    /// <summary>The game itself needs less space than a page, so it may still be able to save.</summary>
+    /// <param name="missing">Folder that can't be created: the one of the page, or of the built-in server that writes the page.</param>
     [Theory]
     [InlineData("pages")]
     [InlineData("server")]
-    public void Who_opens_a_page_that_finds_no_room_reads_that_the_disk_is_full(string missing)
+    public void A_message_says_that_the_disk_is_full_if_a_page_cannot_be_written(string missing)
     {
         Write(missing, "");
         using var pilot = GamePilot.Start(Play.Options with { Home = _home });

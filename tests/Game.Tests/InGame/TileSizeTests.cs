@@ -1,10 +1,12 @@
 namespace Morvane.Game.Tests.InGame;
 
-public class AnyWindowTests
+public class TileSizeTests
 {
     private const float Height = 500;
 
-    /// <summary>Boosters below the board take its height, boosters beside it its width: in each window stands what leaves the stones more.</summary>
+    /// <summary>
+    /// Boosters below the board reduce its height, boosters beside it its width. Each window should have the layout with the larger tiles.
+    /// </summary>
     [Theory]
     [InlineData(500, false)]
     [InlineData(500, true)]
@@ -12,7 +14,7 @@ public class AnyWindowTests
     [InlineData(63, false)]
     [InlineData(63, true)]
     [InlineData(5, false)]
-    public void Stones_are_nearly_as_large_as_any_arrangement_could_have_them(int level, bool barBelow)
+    public void Tiles_are_nearly_as_large_as_any_layout_allows_in_windows_of_all_shapes(int level, bool barBelow)
     {
         using var pilot = Play.Game();
         pilot.Do($"level {level}", "wait for playing 5", "wait 1");
@@ -24,7 +26,7 @@ public class AnyWindowTests
         {
             var stone = Stone(shape);
             var columns = Stones().Size.X / Step;
-            // An upright window is as high as it needs to be for its width; beside the boosters of a wide one the board has what is left.
+            // The better of two estimates: with the layout of upright windows, and with boosters beside the board, which leave less width.
             var best = MathF.Max(MathF.Min(upright, upright * shape / 0.5625f), MathF.Min(wide, (shape * 2208 - 540) / columns / 2208 * Height));
             Assert.True(stone >= 0.85f * best, $"{shape:0.00}: {stone:0.0} of {best:0.0} pixels");
             Assert.True(stone >= 0.85f * last, $"{shape:0.00}: {stone:0.0} after {last:0.0} pixels");
@@ -33,7 +35,7 @@ public class AnyWindowTests
             Assert.True(view.Join(Stones()) == view, $"{shape:0.00}: the board is cut off");
         }
 
-        // From one to the next, in pixels.
+        // Distance between two tiles, in pixels.
         float Stone(float shape)
         {
             pilot.Do(FormattableString.Invariant($"size {MathF.Round(Height * shape)}x{Height}"), "wait 0.1");

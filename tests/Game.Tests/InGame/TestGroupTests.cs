@@ -2,11 +2,11 @@ using Morvane.Rules;
 
 namespace Morvane.Game.Tests.InGame;
 
-/// <summary>What only players of some test groups see.</summary>
-public class GroupLookTests
+/// <summary>Tests features that only some A/B test groups have, and the groups themselves.</summary>
+public class TestGroupTests
 {
     [Fact]
-    public void The_fillers_between_tiles_stay_behind_them_and_at_home_when_they_leave()
+    public void Gap_fillers_are_drawn_behind_their_tiles_and_vanish_when_the_player_leaves()
     {
         using var pilot = Play.Game();
         pilot.Do("wait for playing 10", "pref set fill_in_the_gaps_between_tile_corners B", "restart", "level 18", "wait for playing 20", "wait 2");
@@ -23,7 +23,7 @@ public class GroupLookTests
     [Theory]
     [InlineData("on")]
     [InlineData("off")]
-    public void Nobody_sees_more_than_one_ad_in_half_an_hour(string server)
+    public void Ads_are_at_least_half_an_hour_apart_by_default_with_or_without_a_connection(string server)
     {
         using var pilot = Play.Game();
         pilot.Do($"server {server}", "wait for playing 60", "pref set ad_cooldown_geo E");
@@ -31,7 +31,7 @@ public class GroupLookTests
     }
 
     [Fact]
-    public void Who_begins_anew_after_a_wipe_is_drawn_anew()
+    public void The_test_groups_are_drawn_again_after_all_data_was_deleted()
     {
         using var pilot = Play.Game();
         pilot.Do("wait for playing 10");
@@ -44,7 +44,7 @@ public class GroupLookTests
     }
 
     [Fact]
-    public void No_more_moves_is_read_whole_in_every_language()
+    public void The_no_more_moves_ribbon_has_space_for_its_text_in_every_language()
     {
         RibbonAnimationsController ribbons = null!;
         using var pilot = Play.Part(page => ribbons = page.AddRect("Ribbons").Fill().Add<RibbonAnimationsController>());

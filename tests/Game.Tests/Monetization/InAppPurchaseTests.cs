@@ -3,12 +3,12 @@ using static Morvane.Rules.E_ShopItemType;
 
 namespace Morvane.Game.Tests;
 
-public sealed class StoreTests : StoreTest
+public sealed class InAppPurchaseTests : StoreTest
 {
     private static IAPManager Iap => IAPManager.Instance;
-    private static IEnumerable<string> OnTheirWay => Shop.PaidOrders.All.Select(order => order.externalId);
+    private static IEnumerable<string> PendingOrders => Shop.PaidOrders.All.Select(order => order.externalId);
 
-    public StoreTests() => OpenStore();
+    public InAppPurchaseTests() => OpenStore();
 
     private void OpenStore()
     {
@@ -16,12 +16,12 @@ public sealed class StoreTests : StoreTest
         Pilot.Wait(1);
     }
 
-    /// <returns>The store's number of the order.</returns>
+    /// <returns>The store's order number.</returns>
     private static string Pay(E_ShopItemType pack, E_RewardType item, int amount)
     {
         Iap.BuyProduct(pack, [new() { itemType = item, amount = amount }]);
         Iap.Store.Pay();
-        return OnTheirWay.Last();
+        return PendingOrders.Last();
     }
 
     private static void Grant(string order) =>
@@ -37,7 +37,7 @@ public sealed class StoreTests : StoreTest
     [InlineData("DE", dynamic_undo_l, "dynamic_undos_l_t1", "$5.99")]
     [InlineData("DE", dynamic_wands_xl, "dynamic_magic_wands_xl_t1", "$19.99")]
     [InlineData("DE", unknown, "unknown_t1", "-1")]
-    public void A_pack_is_a_product_of_the_players_country(string country, E_ShopItemType pack, string product, string price)
+    public void The_product_id_and_price_of_a_pack_depend_on_the_country(string country, E_ShopItemType pack, string product, string price)
     {
         Shop.userCounrtyISOCode = country;
         Assert.Equal((product, price), (IAPManager.GetProductID(pack), Iap.GetProductPrice(pack)));
@@ -57,7 +57,7 @@ public sealed class StoreTests : StoreTest
     [InlineData("DE", "EUR", "4,99\u00A0€")]
     [InlineData("GB", "GBP", "£4.99")]
     [InlineData("BR", "USD", "$4.99")]
-    public void A_price_is_written_as_in_its_country(string country, string currency, string price) =>
+    public void Prices_are_formatted_in_the_currency_and_style_of_the_country(string country, string currency, string price) =>
         Assert.Equal((currency, price), (new CountryMoney(country).Currency, new CountryMoney(country).Write(4.99m)));
 
     [Theory]
@@ -66,11 +66,11 @@ public sealed class StoreTests : StoreTest
     [InlineData("zen_b_t1", zen_b, "", "zen_event_pass")]
     [InlineData("tournament_thunder_l_t1", tournament_thunder_l, "", "pack_tournament_thunder_l")]
     [InlineData("pack_super_rest", pack_super, "", "pack_super")]
-    public void The_server_hears_the_name_of_the_pack(string product, E_ShopItemType pack, string year, string name) =>
+    public void Purchases_are_reported_to_the_server_by_pack_name(string product, E_ShopItemType pack, string year, string name) =>
         Assert.Equal(name, ShopAPIModule.NameForServer(product, new() { shopItemType = pack, yearSuffix = year }));
 
     [Fact]
-    public void Two_orders_at_once_bring_what_each_of_them_holds()
+    public void Two_simultaneous_orders_each_deliver_their_own_items()
     {
         var (coins, undos) = (Pay(pack_coins_720, E_RewardType.coin, 720), Pay(dynamic_undo_l, E_RewardType.undo, 30));
         var (coinsBefore, undosBefore) = (Inventory.Coins, Inventory.GetBoosterAmount(E_BoosterName.undo));
@@ -78,13 +78,13 @@ public sealed class StoreTests : StoreTest
         Assert.Equal((coinsBefore, undosBefore + 30), (Inventory.Coins, Inventory.GetBoosterAmount(E_BoosterName.undo)));
         Grant(coins);
         Assert.Equal(coinsBefore + 720, Inventory.Coins);
-        Assert.Empty(OnTheirWay);
+        Assert.Empty(PendingOrders);
     }
 
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void An_order_outlives_a_kill_and_is_granted_once(bool grantedBeforeStoreOpens)
+    public void A_paid_order_survives_a_restart_and_is_delivered_exactly_once(bool grantedBeforeStoreOpens)
     {
         var order = Pay(pack_coins_720, E_RewardType.coin, 720);
         Pilot.Frame();
@@ -96,14 +96,14 @@ public sealed class StoreTests : StoreTest
         Grant(order);
         Grant(order);
         Assert.Equal(coins + 720, Inventory.Coins);
-        Assert.Empty(OnTheirWay);
+        Assert.Empty(PendingOrders);
         Restart();
         OpenStore();
-        Assert.Empty(OnTheirWay);
+        Assert.Empty(PendingOrders);
     }
 
     [Fact]
-    public void Who_leaves_the_till_has_bought_nothing()
+    public void Closing_the_payment_window_cancels_the_purchase()
     {
         List<E_PurchaseFailure> told = [];
         Iap.PurchaseFailed += told.Add;
@@ -114,12 +114,12 @@ public sealed class StoreTests : StoreTest
         Assert.False(Till.Instance.Leave());
         Iap.Store.Pay();
         Assert.Equal([E_PurchaseFailure.UserCancelled], told);
-        Assert.Empty(OnTheirWay);
+        Assert.Empty(PendingOrders);
         Assert.False(IAPManager.PlayerHasSpent);
     }
 
     [Fact]
-    public void A_payment_that_fails_is_told_and_can_be_tried_again()
+    public void A_declined_payment_is_reported_and_can_be_retried()
     {
         List<E_PurchaseFailure> told = [];
         Iap.PurchaseFailed += told.Add;
@@ -127,37 +127,37 @@ public sealed class StoreTests : StoreTest
         Iap.BuyProduct(pack_super, []);
         Iap.Store.Pay();
         Assert.Equal([E_PurchaseFailure.PaymentDeclined], told);
-        Assert.Empty(OnTheirWay);
+        Assert.Empty(PendingOrders);
         Iap.Store.DeclinesAll = false;
         Grant(Pay(pack_coins_720, E_RewardType.coin, 720));
         Assert.Single(told);
     }
 
     [Fact]
-    public void A_game_without_ads_is_bought_once_and_comes_back_with_every_account()
+    public void The_removal_of_ads_is_bought_once_and_restored_with_every_recovered_account()
     {
         Grant(Pay(pack_remove_ads, E_RewardType.none, 1));
         Assert.True(Inventory.AreAdsRemoved);
         Restart();
         OpenStore();
-        Assert.Empty(OnTheirWay);
+        Assert.Empty(PendingOrders);
 
         Iap.PrepareForAccountRecover();
         Inventory.AreAdsRemoved = false;
         Iap.ManualFetchPurchases();
-        Grant(Assert.Single(OnTheirWay));
+        Grant(Assert.Single(PendingOrders));
         Assert.True(Inventory.AreAdsRemoved);
 
         Inventory.AreAdsRemoved = false;
         Iap.BuyProduct(pack_remove_ads, []);
-        Grant(Assert.Single(OnTheirWay));
+        Grant(Assert.Single(PendingOrders));
         Assert.True(Inventory.AreAdsRemoved);
     }
 
     [Theory]
     [InlineData(7 * 24 + 23, true)]
     [InlineData(8 * 24, false)]
-    public void Who_has_paid_a_short_while_ago_is_known(int hours, bool recently)
+    public void A_purchase_counts_as_recent_for_less_than_eight_days(int hours, bool recently)
     {
         Assert.False(IAPManager.PlayerSpentInTheLast7Days);
         Pay(pack_super, E_RewardType.coin, 1);

@@ -3,12 +3,15 @@ using Morvane.Game.DevTools;
 
 namespace Morvane.Game.Tests;
 
-/// <summary>The home folder of somebody who played when the world still held one season and one week at a time: of a Saturday, in two tournaments.</summary>
-public sealed class FormerHomeTests : IDisposable
+/// <summary>
+/// Starts the game with the home folder of an earlier version, whose built-in server only stored the current season and week. It was saved on a
+/// Saturday, during both tournaments.
+/// </summary>
+public sealed class EarlierVersionTests : IDisposable
 {
     private readonly string _home = Directory.CreateTempSubdirectory("former-").FullName;
 
-    public FormerHomeTests() => ZipFile.ExtractToDirectory(Path.Combine(AppContext.BaseDirectory, "Homes", "weekend.zip"), _home);
+    public EarlierVersionTests() => ZipFile.ExtractToDirectory(Path.Combine(AppContext.BaseDirectory, "Homes", "weekend.zip"), _home);
 
     public void Dispose() => Directory.Delete(_home, true);
 
@@ -24,7 +27,7 @@ public sealed class FormerHomeTests : IDisposable
     [Theory]
     [InlineData(21)]
     [InlineData(26)]
-    public void He_goes_on_with_all_that_he_had_and_is_paid_once(int next)
+    public void Progress_from_an_earlier_version_is_kept_and_tournament_rewards_are_credited_once(int next)
     {
         using (var pilot = Start(19))
         {
@@ -46,7 +49,7 @@ public sealed class FormerHomeTests : IDisposable
     }
 
     [Fact]
-    public void An_empty_battery_leads_nobody_out_of_his_weekend()
+    public void A_clock_reset_to_1970_by_an_empty_battery_does_not_end_the_running_tournament()
     {
         Start(19).Dispose();
         using var pilot = Start(DateTime.UnixEpoch);

@@ -1,41 +1,41 @@
 namespace Morvane.World.Tests;
 
-/// <summary>Everybody can read the salt out of the game and say whatever he likes. He may harm nobody, and gain nothing.</summary>
-public sealed class HostileTests : IDisposable
+/// <summary>Anybody can read the salt from the game, and send any request. This must neither harm other players nor bring a gain.</summary>
+public sealed class HostileClientTests : IDisposable
 {
     private readonly TestWorld _test = new();
-    private readonly Guest _victim;
+    private readonly TestClient _victim;
 
-    public HostileTests() => _victim = _test.Guest();
+    public HostileClientTests() => _victim = _test.Connect();
 
     public void Dispose() => _test.Dispose();
 
-    public static TheoryData<string> Damaged =>
+    public static TheoryData<string> InvalidMessages =>
     [
         "", "{}", "nonsense", new string('x', 100_000), "\0\0\0\0", $"{new string('[', 60_000)}",
         "{\"request\":\"hello\",\"request_id\":\"1\"}",
-        Envelope.Write("hello", 1, [], default, Guest.Salt).Replace("hello", "hallo"),
+        Envelope.Write("hello", 1, [], default, TestClient.Salt).Replace("hello", "hallo"),
         Envelope.Write("hello", 1, [], default, "another salt"),
-        Envelope.Write("hello", 1, [], default, Guest.Salt)[..^1],
+        Envelope.Write("hello", 1, [], default, TestClient.Salt)[..^1],
         Signed("""{"request":"hello","request":"user_reload","request_id":"1"}"""),
         Signed("""{"request":{"a":1},"request_id":"1"}"""),
         Signed("""{"request_id":"1"}"""),
         Signed("""["request","hello"]"""),
         Signed("""{"request":"hello","request_id":"many letters"}"""),
-        Envelope.Write("club_chat", 1, [new("text", new string('a', 70_000))], default, Guest.Salt),
+        Envelope.Write("club_chat", 1, [new("text", new string('a', 70_000))], default, TestClient.Salt),
     ];
 
     private static string Signed(string body) =>
-        $"{body[..^1]},\"request_signature\":\"{Morvane.Base.Sha1.Hex(body + Guest.Salt)}\"}}";
+        $"{body[..^1]},\"request_signature\":\"{Morvane.Base.Sha1.Hex(body + TestClient.Salt)}\"}}";
 
     [Theory]
-    [MemberData(nameof(Damaged))]
-    public void Whoever_sends_nonsense_is_sent_away(string message)
+    [MemberData(nameof(InvalidMessages))]
+    public void Clients_that_send_invalid_messages_are_disconnected(string message)
     {
-        var guest = _test.Guest();
-        Assert.False(guest.Send(message).Exists);
-        Assert.True(guest.IsSentAway);
-        Assert.Equal("hello", _victim.Ask("hello")["response"].Text);
+        var client = _test.Connect();
+        Assert.False(client.Send(message).Exists);
+        Assert.True(client.IsDisconnected);
+        Assert.Equal("hello", _victim.Request("hello")["response"].Text);
     }
 
     [Theory]
@@ -44,16 +44,16 @@ public sealed class HostileTests : IDisposable
     [InlineData("golden_match")]
     [InlineData("club_list")]
     [InlineData("recoverable_account_used")]
-    public void Before_the_login_nothing_is_done(string request)
+    public void Requests_before_the_login_are_ignored_and_close_the_connection(string request)
     {
-        var (heard, gone) = (new List<string>(), false);
-        var visit = new Visit(heard.Add, () => gone = true);
-        _test.World.Take(visit, Envelope.Write(request, 1, [new("user_id", _victim.UserId)], default, Guest.Salt));
+        var (received, isDisconnected) = (new List<string>(), false);
+        var visit = new Visit(received.Add, () => isDisconnected = true);
+        _test.World.Take(visit, Envelope.Write(request, 1, [new("user_id", _victim.UserId)], default, TestClient.Salt));
         _test.World.Commit();
-        Assert.Equal((0, true), (heard.Count, gone));
+        Assert.Equal((0, true), (received.Count, isDisconnected));
     }
 
-    /// <summary>Requests, as in "level_complete type=normal". VICTIM is the other player.</summary>
+    /// <summary>Requests, as in "level_complete type=normal". VICTIM stands for the id of another player.</summary>
     [Theory]
     [InlineData("user_reload user_id=VICTIM")]
     [InlineData("settings_update user_id=VICTIM firebase_token=mine")]
@@ -83,44 +83,45 @@ public sealed class HostileTests : IDisposable
     [InlineData("random_reward item=coins amount=1000000")]
     [InlineData("iap_purchase item=pack_coins_1000000 external_id=x")]
     [InlineData("no_such_request")]
-    public void Nothing_is_gained_by_lies(string text)
+    public void False_reports_neither_benefit_the_sender_nor_harm_other_players(string request)
     {
-        var guest = _test.Guest();
-        var (before, others) = (Wealth(guest), Wealth(_victim));
-        Assert.True(guest.AskLine(text.Replace("VICTIM", _victim.UserId))["response"].Exists);
-        Assert.Equal((before, others), (Wealth(guest), Wealth(_victim)));
+        var client = _test.Connect();
+        var (before, others) = (Wealth(client), Wealth(_victim));
+        Assert.True(client.RequestLine(request.Replace("VICTIM", _victim.UserId))["response"].Exists);
+        Assert.Equal((before, others), (Wealth(client), Wealth(_victim)));
     }
 
-    private static string Wealth(Guest guest)
+    private static string Wealth(TestClient client)
     {
-        var all = guest.Ask("user_reload");
+        var all = client.Request("user_reload");
         return string.Join(' ', new[] { "coins", "wisdom", "zen_silver", "piggy_bank", "inventory", "tilesets", "avatars", "levels", "settings", "club_id" }
             .Select(member => all[member].ToString()));
     }
 
-    /// <summary>A game may have been played before it first met the world, but not for years.</summary>
+    /// <summary>A game may have been played offline before its player was registered, but not for long.</summary>
     [Fact]
-    public void The_past_brings_no_gifts()
+    public void Daily_gifts_from_long_before_the_registration_are_not_credited()
     {
-        var guest = _test.Guest();
+        var client = _test.Connect();
         for (var day = 1; day <= 400; day++)
-            guest.Send(Envelope.Write("daily_gift", day, [new("item", "coins"), new("amount", "50")], _test.Now.AddDays(day - 400), Guest.Salt));
-        Assert.InRange(guest.Ask("user_reload")["coins"].Int, 50, 16 * 50);
+            client.Send(Envelope.Write("daily_gift", day,
+                [new("item", "coins"), new("amount", "50")], _test.Now.AddDays(day - 400), TestClient.Salt));
+        Assert.InRange(client.Request("user_reload")["coins"].Int, 50, 16 * 50);
     }
 
     [Fact]
-    public void Nobody_fills_the_world_with_clubs_or_a_chat_with_his_coming_and_going()
+    public void The_number_of_clubs_that_a_player_can_found_per_day_is_limited()
     {
-        var guest = _test.Guest();
-        var answers = Enumerable.Range(0, 100).Select(number => guest.Ask("club_create", ("club_name", $"Club {number}"))).ToList();
+        var client = _test.Connect();
+        var answers = Enumerable.Range(0, 100).Select(number => client.Request("club_create", ("club_name", $"Club {number}"))).ToList();
         Assert.InRange(answers.Count(static answer => answer["club_id"].Exists), 10, 30);
         _test.Now += TimeSpan.FromDays(1);
-        Assert.True(guest.Ask("club_create", ("club_name", "Another")) is { } next && next["club_id"].Exists);
+        Assert.True(client.Request("club_create", ("club_name", "Another")) is { } next && next["club_id"].Exists);
     }
 
-    /// <summary>Each request fails this test if it fails in the world.</summary>
+    /// <summary>The test fails with any request that causes an exception in the server, see <see cref="TestWorld"/>.</summary>
     [Fact]
-    public void Whatever_is_said_the_world_has_an_answer()
+    public void Requests_with_random_parameters_cause_no_errors()
     {
         string[] requests = [.. Requests.All], names =
         [
@@ -137,25 +138,25 @@ public sealed class HostileTests : IDisposable
             "dynamic_piggy_bank", "holiday_", "2026.52", "\0\n\u202E", "'; drop table player; --", "%", "{level}",
             "👩‍👩‍👧‍👦", new string('a', 5000), _victim.UserId,
         ];
-        var (random, guest) = (new Random(7), _test.Guest());
+        var (random, client) = (new Random(7), _test.Connect());
         for (var i = 0; i < 2000; i++)
         {
             (string, object)[] parameters = [.. random.GetItems(names, random.Next(60)).Distinct()
                 .Select(name => (name, (object)values[random.Next(values.Length)]))];
-            guest.Ask(requests[random.Next(requests.Length)], parameters);
-            if (guest.IsSentAway)
-                guest = _test.Guest();
+            client.Request(requests[random.Next(requests.Length)], parameters);
+            if (client.IsDisconnected)
+                client = _test.Connect();
             _test.Now += TimeSpan.FromMinutes(random.Next(30));
         }
-        Assert.Equal("hello", _test.Guest(@as: _victim).Ask("hello")["response"].Text);
+        Assert.Equal("hello", _test.Connect(@as: _victim).Request("hello")["response"].Text);
     }
 
     [Fact]
-    public void Names_are_short_and_hold_no_control_signs()
+    public void Player_names_are_shortened_and_lose_control_characters()
     {
-        var guest = _test.Guest();
-        guest.Ask("settings_update", ("username", "\u0007  Longer than a\nname may ever be"), ("firebase_token", "secret"));
-        var settings = guest.Ask("user_reload")["settings"];
+        var client = _test.Connect();
+        client.Request("settings_update", ("username", "\u0007  Longer than a\nname may ever be"), ("firebase_token", "secret"));
+        var settings = client.Request("user_reload")["settings"];
         Assert.Equal(("Longer than a n", false), (settings["username"].Text, settings["firebase_token"].Exists));
     }
 }

@@ -3,7 +3,7 @@ using Morvane.World.People;
 
 namespace Morvane.World.Tests;
 
-public class PeopleTests
+public class SimulatedPlayerTests
 {
     private static readonly Population People = new(1);
     private static readonly DateTime Friday = new(2026, 12, 18, 10, 0, 0, DateTimeKind.Utc);
@@ -12,9 +12,9 @@ public class PeopleTests
         [.. Enumerable.Range(0, 120).Select(static month => new DateTime(2027, 1, 1, 0, 0, 0, DateTimeKind.Utc).AddMonths(month))];
 
     [Fact]
-    public void Nobodys_counts_ever_fall()
+    public void Statistics_of_simulated_players_never_decrease()
     {
-        // All countries, at midnight, at noon and in the evening of each; and when somebody has enough.
+        // Check players of all countries over three whole days, and around the time when they stop playing.
         foreach (var person in People.At(Friday).Where(static person => person.Number % 59 == 0))
             foreach (var (start, step) in ((DateTime, int)[])[(Friday, 10), (person.Stops.AddHours(-36), 30)])
             {
@@ -31,7 +31,7 @@ public class PeopleTests
     }
 
     [Fact]
-    public void People_begin_and_stop_all_the_time_and_nobody_sees_the_last_level()
+    public void Simulated_players_start_and_stop_every_month_and_none_reaches_the_last_level()
     {
         var before = People.At(Friday).Select(static person => person.Number).ToHashSet();
         foreach (var month in Months)
@@ -45,12 +45,12 @@ public class PeopleTests
             Assert.InRange(best[0].Value, 1.2 * best[99].Value, .95 * Rules.LevelNumbering.MAX_LEVEL);
             Assert.True(month.Year < 2030 || best.Exists(static one => People[one.Number].Began > Friday));
         }
-        // Nobody knows who is going to come.
+        // Players who start later aren't known yet.
         Assert.All(before, static number => Assert.Equal(People[number].Since < Friday, People.Has(number, Friday)));
     }
 
     [Fact]
-    public void Nobody_stands_twice_among_a_hundred_or_in_a_club()
+    public void Names_of_simulated_players_are_unique_within_a_tournament_group_or_club()
     {
         for (var group = 1; group <= 50; group++)
             Assert.Equal(99, People.Rivals(group, group, 99, Friday.AddDays(70 * group))
@@ -66,17 +66,17 @@ public class PeopleTests
     }
 
     [Fact]
-    public void Worlds_of_one_number_are_equal_and_others_are_not()
+    public void Simulated_players_are_the_same_for_the_same_seed_and_differ_for_others()
     {
-        static string Face(Population people) =>
+        static string Describe(Population people) =>
             string.Join('|', people.Rivals(7, 4, 99, Friday).Select(number => $"{people[number].Name} {people[number].Levels(Friday)}"));
-        Assert.Equal(Face(People), Face(new Population(1)));
-        Assert.NotEqual(Face(People), Face(new Population(2)));
+        Assert.Equal(Describe(People), Describe(new Population(1)));
+        Assert.NotEqual(Describe(People), Describe(new Population(2)));
     }
 
-    /// <summary>Without a single thunder.</summary>
+    /// <summary>The player uses no thunders, so each level brings three golden tiles.</summary>
     [Theory, InlineData(1), InlineData(4), InlineData(15), InlineData(40)]
-    public void Who_plays_as_always_ends_in_the_middle_of_a_tournament_and_thrice_as_much_makes_the_top_ten(int levelsADay)
+    public void The_usual_pace_ends_mid_table_in_a_tournament_and_three_times_as_much_near_the_top(int levelsADay)
     {
         for (var group = 1; group <= 20; group++)
         {
@@ -88,7 +88,7 @@ public class PeopleTests
     }
 
     [Fact]
-    public void Rivals_agree_with_what_their_profiles_say()
+    public void Profiles_of_simulated_players_contain_only_valid_values()
     {
         foreach (var number in People.Rivals(3, 8, 99, Friday))
         {
@@ -104,19 +104,19 @@ public class PeopleTests
     [Theory]
     [InlineData("en")]
     [InlineData("ko")]
-    public void Friends_without_a_name_are_told_apart(string language)
+    public void Players_without_a_name_mostly_get_different_nicknames(string language)
     {
         var names = Enumerable.Range(100001, 10).Select(id => Face.NameOf(id, new Look("", language, 1, "", new(), 0)));
         Assert.InRange(names.Distinct().Count(), 6, 10);
     }
 
     [Fact]
-    public void Who_has_no_typeface_for_a_language_still_reads_its_names()
+    public void Simulated_names_are_in_Latin_letters_if_there_is_no_font_for_their_language()
     {
-        var people = new Population(1, canWrite: signs => signs[0] < '\u0900');
+        var people = new Population(1, canWrite: text => text[0] < '\u0900');
         foreach (var person in people.At(Friday))
-            Assert.All(person.NameBy(people.NamesOf(person.Country.Language)), sign => Assert.True(sign < '\u0900'));
+            Assert.All(person.NameBy(people.NamesOf(person.Country.Language)), letter => Assert.True(letter < '\u0900'));
         Assert.All(people.Clubs, club =>
-            Assert.All(club.Rules.Name + club.Rules.Description, sign => Assert.True(sign is < '\u0900' or > '\u2000' and < '\u2100')));
+            Assert.All(club.Rules.Name + club.Rules.Description, letter => Assert.True(letter is < '\u0900' or > '\u2000' and < '\u2100')));
     }
 }

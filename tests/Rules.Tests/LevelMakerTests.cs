@@ -4,10 +4,10 @@ using Morvane.Rules.Making;
 
 namespace Morvane.Rules.Tests;
 
-public class MakingTests
+public class LevelMakerTests
 {
     [Fact]
-    public void Made_levels_are_sound_and_no_two_are_alike()
+    public void Generated_levels_pass_all_checks_and_are_unique()
     {
         var levels = new[] { 1, 2, 3, 4, 64, 126 }
             .SelectMany(chapter => Enumerable.Range(LevelNumbering.GetInitialChapterLevel(chapter), LevelNumbering.GetNumberOfLevels(chapter)))
@@ -19,7 +19,7 @@ public class MakingTests
     }
 
     [Fact]
-    public void A_level_is_the_same_whenever_it_is_made_and_as_large_as_the_tables_say()
+    public void Level_generation_is_reproducible_and_matches_the_table_of_large_levels()
     {
         var large = LevelTables.LevelsWith100PlusTiles().levels.ToHashSet();
         foreach (var (address, text) in LevelMaker.MakeChapter(9))
@@ -43,7 +43,7 @@ public class MakingTests
 
     [Theory]
     [MemberData(nameof(Faults))]
-    public void Faults_in_a_level_are_found(string fault, Action<List<LayerStructure>> spoil)
+    public void LevelLint_finds_each_kind_of_fault(string fault, Action<List<LayerStructure>> spoil)
     {
         var level = LevelMaker.Make(5);
         Assert.Empty(LevelLint.Check(level, Band.Of(5)));
@@ -52,7 +52,7 @@ public class MakingTests
     }
 
     [Fact]
-    public void A_careful_player_knows_only_the_faces_that_show()
+    public void The_careful_player_does_not_use_the_icons_of_hidden_tiles()
     {
         for (var seed = 0; seed < 20; seed++)
         {
@@ -65,7 +65,7 @@ public class MakingTests
     }
 
     [Fact]
-    public void Only_a_deal_without_a_way_out_is_dealt_again()
+    public void Only_unwinnable_deals_are_repeated()
     {
         var board = new Board(LevelMaker.Make(1));
         var random = new RandomSource(1);
@@ -89,14 +89,14 @@ public class MakingTests
     }
 
     [Fact]
-    public void Tables_follow_the_levels()
+    public void Level_tables_are_consistent_with_the_generated_levels()
     {
         Assert.Equal(["coin 50", "undo 1", "coin 100", "coin 50", "undo 1", "coin 75", "shuffle 1", "coin 100"],
             LevelTables.SubChapterRewards().Take(8).Select(reward => $"{reward.reward} {reward.amount}"));
         Assert.Equal(("thunder", 1),
             LevelTables.SubChapterRewards().Where(reward => (reward.chapter, reward.subchapter) == (5, 5))
                 .Select(reward => (reward.reward, reward.amount)).Single());
-        // Large levels may be marked as hard, and none of the first ones is.
+        // Large levels may be marked as hard, so the first levels must not be large.
         Assert.InRange(LevelTables.LevelsWith100PlusTiles().levels[0], 211, 220);
         var icons = LevelTables.MinMaxTileTypes();
         Assert.Equal(LevelNumbering.LastBuiltLevel, icons.minMaxTiles.Length);
