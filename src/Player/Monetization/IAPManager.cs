@@ -70,8 +70,8 @@ public sealed partial class IAPManager : Behaviour
     {
         var name = $"{type}";
         // All holiday packs share the same three products, one for each size.
-        if (name.StartsWith("holiday_", StringComparison.Ordinal))
-            return "dynamic_combi_deal" + (name.EndsWith("_xl", StringComparison.Ordinal) ? "_xl" : name.EndsWith("_l", StringComparison.Ordinal) ? "_l" : "");
+        if (PackContents.IsHolidayPack(type))
+            return "dynamic_combi_deal" + PackContents.SizeOf(type) switch { 0 => "", 1 => "_l", _ => "_xl" };
         return type switch
         {
             E_ShopItemType.dynamic_undo or E_ShopItemType.dynamic_undo_l => "dynamic_undos_l",

@@ -112,8 +112,7 @@ public sealed class ShopDataSO
     public static string GetItemTranslationKey(E_ShopItemType type)
     {
         var name = $"{type}";
-        if (type is >= E_ShopItemType.dynamic_undo and <= E_ShopItemType.holiday_independence_xl
-            or >= E_ShopItemType.tournament_thunder and < E_ShopItemType.unknown)
+        if (!name.StartsWith("pack_", StringComparison.Ordinal))
             name = name.EndsWith("_xl", StringComparison.Ordinal) ? name[..^3] : name.EndsWith("_l", StringComparison.Ordinal) ? name[..^2] : name;
         return name == "tournament_thunder" ? "pack_tournament_thunder" : name;
     }

@@ -61,8 +61,8 @@ public static class PackContents
             return contents;
         if (pack is >= E_ShopItemType.tournament_thunder and <= E_ShopItemType.tournament_thunder_xl)
             return Bolts(pack - E_ShopItemType.tournament_thunder);
-        if (pack is >= E_ShopItemType.holiday_black_friday and <= E_ShopItemType.holiday_independence_xl)
-            return _holiday[$"{pack}".EndsWith("_xl", StringComparison.Ordinal) ? 2 : $"{pack}".EndsWith("_l", StringComparison.Ordinal) ? 1 : 0];
+        if (IsHolidayPack(pack))
+            return _holiday[SizeOf(pack)];
         return pack switch
         {
             E_ShopItemType.dynamic_starter_pack => Starter,
@@ -71,6 +71,13 @@ public static class PackContents
                 .FirstOrDefault(offer => offer.Pack == pack).Contents,
         };
     }
+
+    /// <summary>Whether a pack is a holiday pack. Checks the name, as the numeric values of holiday packs aren't necessarily consecutive.</summary>
+    public static bool IsHolidayPack(E_ShopItemType pack) => $"{pack}".StartsWith("holiday_", StringComparison.Ordinal);
+
+    /// <summary>Returns the size of a pack: 0 is normal, 1 is large ("_l") and 2 is extra large ("_xl").</summary>
+    public static int SizeOf(E_ShopItemType pack) =>
+        $"{pack}".EndsWith("_xl", StringComparison.Ordinal) ? 2 : $"{pack}".EndsWith("_l", StringComparison.Ordinal) ? 1 : 0;
 
     public static PackContent[] Holiday => _holiday[^1];
 

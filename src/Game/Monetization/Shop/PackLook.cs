@@ -41,8 +41,8 @@ internal sealed record PackLook(Picture Picture, Color Top, Color Ground, Color 
 
     public static PackLook Of(E_ShopItemType type)
     {
-        var size = $"{type}" is var name && name.EndsWith("_xl", StringComparison.Ordinal) ? 2 : name.EndsWith("_l", StringComparison.Ordinal) ? 1 : 0;
-        if (type is >= holiday_black_friday and <= holiday_independence_xl)
+        var size = PackContents.SizeOf(type);
+        if (PackContents.IsHolidayPack(type))
             return OfHoliday(ShopDataSO.GetItemTranslationKey(type)["holiday_".Length..]);
         return type switch
         {
