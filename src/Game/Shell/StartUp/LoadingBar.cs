@@ -39,6 +39,9 @@ public sealed class LoadingBar(Gauge gauge) : Behaviour, IUpdate
         _reached++;
     }
 
+    /// <summary>Fills the bar, even if steps were skipped. The start sequence waits until the bar is full.</summary>
+    public void Fill() => _reached = LOADING_STEPS_AMOUNT;
+
     public void Update(float seconds)
     {
         var eased = (Target - gauge.Part) * Math.Clamp(7 * seconds, 0, 1);

@@ -284,7 +284,7 @@ public sealed partial class LoadingSceneManager
         var load = App.Scenes.LoadAsync(SceneNames.Dashboard, SceneMode.Single);
         load.Activate = false;
         yield return Wait.Until(() => load.Progress >= 0.9f);
-        _bar.ModifyLoadingBar();
+        _bar.Fill();
         // Let the player see the full bar for a moment.
         yield return Wait.Until(() => _bar.IsFull);
         load.Activate = true;
