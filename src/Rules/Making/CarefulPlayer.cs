@@ -8,7 +8,7 @@ namespace Morvane.Rules.Making;
 /// </summary>
 public sealed class CarefulPlayer
 {
-    private const int Types = (int)E_TileType.ai_art + 1;
+    private static readonly int Types = Enum.GetValues<E_TileType>().Length;
 
     private readonly Board _board;
     private readonly Pile _pile;
