@@ -266,4 +266,23 @@ public sealed class ClubScreenTests : IDisposable
 
         Color Shield() => _pilot.Sight.Find("ClubButton")!.GetAll<Emblem>()[0].Object.GetAll<Image>()[0].Color;
     }
+
+    [Fact]
+    public void The_help_tutorial_follows_its_button_when_a_message_arrives()
+    {
+        _pilot.Do("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Owls", "tap CreateButton", "wait for ChatButton 2", "wait 1");
+        Come("help");
+        _pilot.Do("wait 0.5");
+        var button = (UIRect)_pilot.Sight.Find("HelpButton")!;
+        Tutorials.Show(Array.Find(TutorialTable.Rows, static row => row.Id == TutorialSO.GiveHelp)!, button);
+        _pilot.Do("wait 1");
+        var before = button.Position.Y;
+        Come("text");
+        _pilot.Do("wait 0.5");
+        var light = ScreensManager.Instance!.Find(E_ScreenName.Tutorial)!.Object.GetAll<TutorialBubble>()[0].Rect.Children.First();
+        Assert.True(button.Position.Y > before);
+        Assert.Equal(button.Position.Y, light.Position.Y, 0.01f);
+
+        static void Come(string kind) => Chat.AddAsyncMessage(new ChatMessage { chat_id = kind, chat_type = kind, username = "Lumi" });
+    }
 }

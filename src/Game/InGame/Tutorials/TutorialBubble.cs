@@ -28,7 +28,7 @@ public sealed class TutorialBubble(Action gotIt) : Behaviour
         _gotIt = _bubble.AddPebble(Look.Jade, Text("got_it_upper"), gotIt).Sized(430, ButtonHeight).Named("GotIt");
         Object.Active = false;
         // After a resize, place the bubble only when all other elements have moved.
-        Rect.FitBy(() => App.Tasks.Call(0, () => _place?.Invoke(), Object));
+        Rect.FitBy(() => App.Tasks.Call(0, UpdatePosition, Object));
     }
 
     public void Hide()
@@ -40,6 +40,9 @@ public sealed class TutorialBubble(Action gotIt) : Behaviour
         _light.FadeTo(0, Moving).On(this);
         _bubble.Object.ScaleTo(0, Moving).On(this).OnComplete(() => Object.Active = false);
     }
+
+    /// <summary>Places the bubble and its arrow again, after the element that they point at has moved.</summary>
+    public void UpdatePosition() => _place?.Invoke();
 
     public void Show(Tutorial tutorial, UIRect thing)
     {

@@ -34,6 +34,8 @@ public sealed class TutorialScreenController : ScreenBase
     /// <summary>Sets the tutorial and the explained element for the next time this screen opens.</summary>
     internal void Prepare(Tutorial tutorial, UIRect? lifted) => (_tutorial, Lifted) = (tutorial, lifted);
 
+    internal void UpdatePosition() => _bubble.UpdatePosition();
+
     public override void ShowScreen(bool open)
     {
         if (open == isScreenOpen || _tutorial is not { } tutorial)

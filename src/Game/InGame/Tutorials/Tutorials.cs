@@ -79,6 +79,9 @@ public static class Tutorials
         return true;
     }
 
+    /// <summary>Must be called when the element that an open tutorial points at has moved.</summary>
+    public static void UpdatePosition() => Screen?.UpdatePosition();
+
     private static bool IsPlayerFree => PopUpsManager.MayOpenByItself(GameManager.CurrentGameState);
 
     private static Tutorial Row(int id) => Array.Find(Rows, row => row.Id == id)!;

@@ -124,6 +124,7 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
         _list.Reload(progress);
         // Call this here, too: if all messages fit on the page, the list raises no scroll event.
         SeeWhere();
+        Tutorials.UpdatePosition();
     }
 
     private void SeeWhere() => _atEnd = _list.Range - _list.Offset < 40;
