@@ -68,7 +68,10 @@ public sealed class ClubChatSO
         if (isOwn && _justSent.Find(sent => sent.chat_type == message.chat_type) is { } copy)
         {
             _justSent.Remove(copy);
-            if (Chats.Find(shown => shown.chat_type == copy.chat_type && shown is { chat_id: NotConfirmed, self: true }) is { } shown)
+            var unconfirmed = Chats.FindAll(shown => shown.chat_type == copy.chat_type && shown is { chat_id: NotConfirmed, self: true });
+            // Prefer the copy with the same text. The oldest copy may never be confirmed, as the server drops messages if there are too many per
+            // minute.
+            if ((unconfirmed.Find(shown => shown.data.data == message.data.data) ?? unconfirmed.FirstOrDefault()) is { } shown)
                 Chats.Remove(shown);
         }
         Chats.Add(message);

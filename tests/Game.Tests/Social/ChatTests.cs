@@ -58,6 +58,15 @@ public sealed class ChatTests : StoreTest
     }
 
     [Fact]
+    public void A_message_that_the_server_drops_does_not_duplicate_later_ones()
+    {
+        Chat.SendMessage("left out");
+        Chat.SendMessage("taken");
+        Push("11", "text", DataManager.Instance.UserId, "taken");
+        Assert.Equal(["left out", "taken"], Chat.Chats.Select(static message => message.data.data));
+    }
+
+    [Fact]
     public void Coins_of_a_help_request_are_credited_at_once_and_displayed_when_they_arrive()
     {
         var (before, counted) = (Inventory.Coins, 0);
