@@ -33,6 +33,15 @@ public sealed class BackKeyTests : IDisposable
     }
 
     [Fact]
+    public void A_double_press_in_the_settings_does_not_leave_the_level()
+    {
+        _pilot.Do("level 30", "wait for playing 5", "wait 1");
+        for (var moment = 0; moment < 5; moment++)
+            _pilot.Do("tap LevelSettingsButton", $"wait {1 + moment / 10f}", "key escape", "wait 0.25", "key escape", "wait 0.6", "wait for game 0");
+        _pilot.Do("key escape", "wait for dashboard 0");
+    }
+
+    [Fact]
     public void The_back_key_closes_only_the_confirmation_of_a_portrait_purchase()
     {
         _pilot.Do("open PlayerProfile", "wait 1", "open PlayerProfileEdit", "wait 0.5", "type Momo", "key enter", "wait 0.2");

@@ -48,7 +48,7 @@ public sealed class BackKey : Behaviour, IUpdate, IAppEvents
             return false;
         if (ScreensManager.Instance is { AreAllScreensClosed: false } screens)
             CloseScreen(screens);
-        else if (State == E_CurrentGameState.dashboard && App.Clock.Seconds - _lastWay < RearmTime)
+        else if (App.Clock.Seconds - _lastWay < RearmTime)
             // Ignore the second press of a double press. It was meant for the screen that has just closed, and must not also leave the level or the
             // game.
             return false;
