@@ -8,11 +8,15 @@ namespace Morvane.Game;
 /// </summary>
 public partial class GameFunctionButtonManager(E_BoosterName boosterType, int boosterCost) : Behaviour
 {
+    /// <summary>Seconds after the start of a level in which a press may still be meant for the results' button, which lay at the same place.</summary>
+    private const float AccidentalPressTime = 1;
+
     private LockedBoosterModeSelector _lockedButtonSelector = null!;
     private Button _myButton = null!;
     private TaskSlot _waitForAd = null!;
     private int _thisBoosterAmount;
     private bool _afterAdActionCalled, _rewardedAdEarned;
+    private double _levelStart = double.MinValue;
 
     /// <summary>Raised when the player uses a booster, with the means of payment and the price in coins.</summary>
     public static Signal<(E_BoosterName Booster, E_BoosterOrigin Origin, int Cost)> BoosterButtonPressed { get; } = new();
@@ -60,6 +64,7 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
             Hear(MorvaneBoardManager.QueueUpdated, UpdateButtonStatus);
             Hear(MorvaneBoardManager.TripleMatch, UpdateButtonStatus);
         }
+        Hear(LevelLoader.HasFinishedInitialization, () => _levelStart = App.Clock.Seconds);
         Hear(PlayerInventorySO.PlayerBoosterUpdated, UpdateButtonStatus);
         Hear(PlayerInventorySO.PlayerCoinsUpdated, UpdateButtonStatus);
         Hear(RewardedAdWatched, UpdateButtonStatus);
@@ -137,9 +142,9 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
     }
 
     /// <summary>Calls <paramref name="use"/>, after a confirmation if the settings ask for it or the press may have been an accident.</summary>
-    private static void Decide(Action use)
+    private void Decide(Action use)
     {
-        if (Settings.confirmUsingBoosters && PopUpsManager.Instance is { } popups)
+        if ((Settings.confirmUsingBoosters || App.Clock.Seconds - _levelStart < AccidentalPressTime) && PopUpsManager.Instance is { } popups)
             popups.ShowSimpleDialog(E_SimpleDialogType.confirm_booster_purchase, use);
         else
             use();

@@ -71,6 +71,17 @@ public class LevelRobustnessTests
         }
     }
 
+    [Fact]
+    public void A_booster_needs_confirmation_in_the_first_second_of_a_level()
+    {
+        using var pilot = Play.Home();
+        pilot.Do("reach 30", "give coin 200", "level 30", "wait for playing 10", "tap magic_wand", "wait 1");
+        Assert.Equal((E_SimpleDialogType.confirm_booster_purchase, true, 200),
+            (PopUpsManager.Instance!.simpleDialog.CurrentDialogType, PopUpsManager.Instance.simpleDialog.isScreenOpen, Inventory.Coins));
+        pilot.Do("tap No", "wait 1", "tap magic_wand", "wait 2");
+        Assert.Equal(0, Inventory.Coins);
+    }
+
     /// <summary>The magic wand waits until the queue bar is at rest, and is only paid for then.</summary>
     [Fact]
     public void Two_boosters_in_quick_succession_cannot_cost_more_coins_than_the_player_has()
