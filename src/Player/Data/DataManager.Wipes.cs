@@ -49,7 +49,13 @@ public sealed partial class DataManager
         Log.Breadcrumb($"The server answered authentication_failure for user {UserId}. Deleting all local data");
         FirebaseManager.CrashlyticsLogException(new InvalidOperationException("all_local_data_deleted_due_authentication_failure"));
         if (goesOnElsewhere)
+        {
+            // The reports of these wins were held back, as it wasn't clear yet whether their golden tiles count. Add them to the queue before it is
+            // stored.
+            PlayerProgressSO.ReportWinLeftOver();
+            DailyChallengeSO.ReportDayLeftOver();
             APIManager.QueuedRequests.KeepFor(UserId);
+        }
         DeleteAllLocalData(forgetSignIn: !goesOnElsewhere);
     }
 

@@ -93,7 +93,7 @@ public sealed partial class PlayerProgressSO
     /// Reports a won level that wasn't reported yet, e.g. because the game was closed too early. Its golden tiles are reported, too, although the
     /// game couldn't check whether they count.
     /// </summary>
-    private static void ReportWinLeftOver()
+    internal static void ReportWinLeftOver()
     {
         if (Json.TryRead<Win>(MorvaneGame.App.Preferences.GetText(UnreportedWin), out var win))
             Report(win, win.goldenTiles);

@@ -132,7 +132,7 @@ public sealed partial class DailyChallengeSO
     /// Reports a won day that wasn't reported yet, e.g. because the game was closed too early. Its golden tiles are reported, too, although the game
     /// couldn't check whether they count.
     /// </summary>
-    private static void ReportDayLeftOver()
+    internal static void ReportDayLeftOver()
     {
         if (MorvaneGame.App.Preferences.GetText(UnreportedDay).Split(' ') is [{ Length: > 0 } date, .. var tiles])
             Report(date, tiles is [var number] && int.TryParse(number, CultureInfo.InvariantCulture, out var count) ? count : 0);

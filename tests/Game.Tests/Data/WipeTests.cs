@@ -41,6 +41,18 @@ public sealed class WipeTests : IDisposable
             (DataManager.Instance.IsPlayerRegistered, DataManager.Instance.PlayerCredentialsExists, DataManager.Instance.PlayerInfoSaved));
     }
 
+    /// <summary>Includes wins that wait for the server to say whether their golden tiles count.</summary>
+    [Fact]
+    public void Wins_are_kept_if_the_account_continues_on_another_computer()
+    {
+        _pilot.App.Preferences.Set("UnreportedWin", """{"level":131,"stars":3,"rewardType":0,"rewardAmount":0,"goldenTiles":9}""");
+        _pilot.App.Preferences.Set("unreported_daily_challenge_win", "2026-12-26 9");
+        DataManager.Instance.DeleteAllDataDueAuthenticationFailure(goesOnElsewhere: true);
+        Assert.Empty(Requests.Stored);
+        APIManager.BeginQueue("77");
+        Assert.Equal(["level_complete", "level_complete"], Requests.Stored.Select(static record => record.request));
+    }
+
     [Fact]
     public void Recovering_an_account_keeps_only_the_data_that_belongs_to_the_device()
     {
