@@ -12,41 +12,41 @@ public static class Accents
     /// Maximum number of accents on a letter. The second limit applies to scripts that write vowels and tones as accents, e.g. Thai. No language
     /// needs more.
     /// </summary>
-    private const int Most = 2, MostOfScripts = 4;
+    private const int MaxAccents = 2, MaxScriptMarks = 4;
 
     /// <returns>The text without excess accents.</returns>
-    public static string Thin(string text)
+    public static string Limit(string text)
     {
-        StringBuilder? thin = null;
-        var (marks, at) = (0, 0);
-        foreach (var sign in text.EnumerateRunes())
+        StringBuilder? result = null;
+        var (accentCount, at) = (0, 0);
+        foreach (var rune in text.EnumerateRunes())
         {
-            marks = Rune.GetUnicodeCategory(sign) switch
+            accentCount = Rune.GetUnicodeCategory(rune) switch
             {
-                UnicodeCategory.NonSpacingMark or UnicodeCategory.EnclosingMark => marks + 1,
+                UnicodeCategory.NonSpacingMark or UnicodeCategory.EnclosingMark => accentCount + 1,
                 // An invisible character, e.g. a joiner, doesn't start a new letter.
-                UnicodeCategory.Format => marks,
+                UnicodeCategory.Format => accentCount,
                 _ => 0,
             };
-            if (marks > (FitsAll(sign.Value) ? Most : MostOfScripts))
-                thin ??= new StringBuilder(text, 0, at, text.Length);
+            if (accentCount > (IsGeneralAccent(rune.Value) ? MaxAccents : MaxScriptMarks))
+                result ??= new StringBuilder(text, 0, at, text.Length);
             else
-                thin?.Append(sign);
-            at += sign.Utf16SequenceLength;
+                result?.Append(rune);
+            at += rune.Utf16SequenceLength;
         }
-        return thin?.ToString() ?? text;
+        return result?.ToString() ?? text;
     }
 
     /// <returns>The beginning of the text, with as many letters as fit. No letter is separated from its accents.</returns>
-    /// <param name="longest">Maximum length in UTF-16 code units.</param>
-    public static string Cut(string text, int longest)
+    /// <param name="maxLength">Maximum length in UTF-16 code units.</param>
+    public static string Truncate(string text, int maxLength)
     {
         var end = 0;
-        while (end < text.Length && StringInfo.GetNextTextElementLength(text, end) is var next && end + next <= longest)
+        while (end < text.Length && StringInfo.GetNextTextElementLength(text, end) is var next && end + next <= maxLength)
             end += next;
         return text[..end];
     }
 
-    private static bool FitsAll(int sign) => sign is >= 0x300 and <= 0x36F or >= 0x1AB0 and <= 0x1AFF or >= 0x1DC0 and <= 0x1DFF
+    private static bool IsGeneralAccent(int codePoint) => codePoint is >= 0x300 and <= 0x36F or >= 0x1AB0 and <= 0x1AFF or >= 0x1DC0 and <= 0x1DFF
         or >= 0x20D0 and <= 0x20FF or >= 0xFE20 and <= 0xFE2F;
 }

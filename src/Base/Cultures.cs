@@ -12,12 +12,12 @@ public static partial class Cultures
     /// Lets the program run without ICU. It then sorts texts by character code and doesn't know the user's country, but still uses their language.
     /// Must be called before anything else, because .NET looks for ICU as soon as a text is compared or formatted.
     /// </summary>
-    public static void MayBeMissing()
+    public static void AllowMissingIcu()
     {
         // Many guides advise users to set this variable for the whole system. The game would then have no data about languages, and couldn't start
         // any level.
         Environment.SetEnvironmentVariable("DOTNET_SYSTEM_GLOBALIZATION_INVARIANT", null);
-        if (!OperatingSystem.IsLinux() || IsThere())
+        if (!OperatingSystem.IsLinux() || IsIcuInstalled())
             return;
         AppContext.SetSwitch("System.Globalization.Invariant", true);
         AppContext.SetSwitch("System.Globalization.PredefinedCulturesOnly", false);
@@ -27,7 +27,7 @@ public static partial class Cultures
             CultureInfo.CurrentUICulture = new CultureInfo(name);
     }
 
-    private static bool IsThere()
+    private static bool IsIcuInstalled()
     {
         try
         {

@@ -6,7 +6,7 @@ namespace Morvane.Base;
 /// <summary>Flushes files to the disk. Some disks, e.g. of virtual machines or servers, don't report a failed write until then.</summary>
 public static partial class Disk
 {
-    private const int Interrupted = 4, Invalid = 22, NotSupported = 95;
+    private const int InterruptedError = 4, InvalidArgumentError = 22, NotSupportedError = 95;
 
     /// <exception cref="IOException">The data couldn't be written to the disk. On Linux, .NET's own flush methods ignore this error.</exception>
     public static void Flush(SafeFileHandle file)
@@ -19,9 +19,9 @@ public static partial class Disk
         while (Sync(file) != 0)
             switch (Marshal.GetLastPInvokeError())
             {
-                case Interrupted:
+                case InterruptedError:
                     continue;
-                case Invalid or NotSupported:
+                case InvalidArgumentError or NotSupportedError:
                     // This kind of file can't be flushed, and doesn't need it.
                     return;
                 case var error:

@@ -66,7 +66,7 @@ public sealed class RandomSource
     /// Returns different random integers from <paramref name="from"/> (inclusive) to <paramref name="to"/> (exclusive). If there are fewer than
     /// <paramref name="count"/>, returns all of them.
     /// </summary>
-    public List<int> Distinct(int count, int from, int to)
+    public List<int> PickDistinct(int count, int from, int to)
     {
         List<int> pool = [.. Enumerable.Range(from, Math.Max(0, to - from))];
         List<int> drawn = [];

@@ -5,46 +5,46 @@ public static class GameStart
 {
     public static AppOptions Options { get; } = new()
     {
-        Name = "Morvane", Icon = "icon.ico", LinkType = "morvane", Layers = ["Default", "Stones", "StoneAnimations", "UI"],
+        Name = "Morvane", IconFile = "icon.ico", LinkScheme = "morvane", Layers = ["Default", "Stones", "StoneAnimations", "UI"],
     };
 
     public static void Start(App app)
     {
-        if (HomeWorld.IsOfNewerVersion(app))
-            throw app.Storage.UsedByNewer(app.Options);
-        Prepare(app);
-        Art.TakeEverywhere();
-        app.Scenes.Load(SceneNames.First);
+        if (BuiltInServer.IsFileFromNewerVersion(app))
+            throw app.Storage.CreateNewerVersionException(app.Options);
+        CreateManagers(app);
+        PictureAtlases.LoadPermanentAtlases();
+        app.Scenes.Load(SceneNames.Initial);
     }
 
     private static void RegisterScenes(Scenes scenes)
     {
-        scenes.Register(SceneNames.First, InitSceneManager.Build);
+        scenes.Register(SceneNames.Initial, InitSceneManager.Build);
         scenes.Register(SceneNames.Loading, LoadingSceneManager.Build);
         scenes.Register(SceneNames.Dashboard, GameDashboardSceneManager.Build);
         scenes.Register(SceneNames.Level, MainGame.Build);
     }
 
     /// <summary>Creates the managers and tables that every scene needs.</summary>
-    internal static void Prepare(App app)
+    internal static void CreateManagers(App app)
     {
-        MorvaneGame.Begin(app);
-        app.MakeButton = static face => face.AddGameButton(new MultiTargetButton());
-        app.Content.Sources.Add(new FolderPacks(Path.Combine(AppContext.BaseDirectory, "packs")));
-        ScreensManager.RowOf = ScreenTable.Of;
+        MorvaneGame.Initialize(app);
+        app.ButtonFactory = static face => face.AddGameButton(new MultiTargetButton());
+        app.Content.PackSources.Add(new FolderPackSource(Path.Combine(AppContext.BaseDirectory, "packs")));
+        ScreensManager.RowProvider = ScreenTable.FindRow;
         Places.Rows = [.. PlaceTable.Rows];
-        Tutorials.Rows = TutorialTable.Rows;
-        Art.Start(app);
-        app.Content.Sources.Add(new ChapterPacks(app.Content, app.Options.Pages));
+        Tutorials.All = TutorialTable.All;
+        PictureAtlases.Initialize(app);
+        app.Content.PackSources.Add(new ChapterPacks(app.Content, app.Options.ImageCache));
         RegisterScenes(app.Scenes);
-        MorvaneBoardManager.Forget();
-        var managers = app.Scenes.Lasting.Add("Managers");
+        MorvaneBoardManager.ResetInstance();
+        var managers = app.Scenes.PersistentScene.AddObject("Managers");
         managers.Add<FirebaseManager>();
         managers.Add<Notifications>();
         managers.Add<ANRVigilor>();
         managers.Add<GameManager>();
-        managers.Add<Gate>();
-        managers.Add<BackKey>();
+        managers.Add<ButtonLock>();
+        managers.Add<BackKeyHandler>();
         managers.Add<GameSceneManager>();
         managers.Add<LocalizationManager>();
         managers.Add<AudioManager>();
@@ -52,26 +52,26 @@ public static class GameStart
         if (MorvaneGame.Settings is { Development: true, DaySpeed: > 1 })
             managers.Add<LocalServerSO>();
         managers.Add<ContentPacksManager>();
-        MorvaneTile.Forget();
+        MorvaneTile.ResetLastPick();
         DataManager.Instance = new DataManager(app);
-        app.Scenes.Lasting.Add("Tiles").Add(new TilePool(place => place.Add<MorvaneTile>()));
+        app.Scenes.PersistentScene.AddObject("Tiles").Add(new TilePool(place => place.Add<MorvaneTile>()));
         managers.Add<WeeklyObjectivesManager>();
         managers.Add<SocialEventsManager>();
         managers.Add<URLSpritesDatabase>();
         managers.Add<OnlineServicesManager>();
         managers.Add<IAPManager>();
-        managers.Add<Till>();
+        managers.Add<Checkout>();
         managers.Add<AdsMediatorManager>();
         managers.Add<UsercentricsManager>();
         managers.Add<SingularDeepLinksHandler>();
-        managers.Add<InvitationNews>();
-        managers.Add<DeletionQuestion>();
+        managers.Add<InvitationResultNotifier>();
+        managers.Add<AccountDeletionPrompt>();
         managers.Add<AskForReviewManager>();
         managers.Add<SignInWithGoogleManager>();
         managers.Add<SignInWithAppleManager>();
-        managers.Add<SignIns>();
+        managers.Add<SignInController>();
         managers.Add<SoftHardCloseManager>();
-        managers.Add<SavingWatch>();
+        managers.Add<SaveErrorMonitor>();
         managers.Add<PreventDiconnectionManager>();
     }
 }

@@ -1,6 +1,6 @@
 using Morvane.Base;
 using Morvane.Game;
 
-Cultures.MayBeMissing();
-Bundle.Enter();
-return DesktopHost.Run(GameStart.Options with { Arguments = args, Home = GameSettings.HomeFor(GameStart.Options) }, GameStart.Start);
+Cultures.AllowMissingIcu();
+AppBundle.RedirectBaseDirectory();
+return DesktopHost.Run(GameStart.Options with { Arguments = args, Home = GameSettings.GetHomeFolder(GameStart.Options) }, GameStart.Start);

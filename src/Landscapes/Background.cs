@@ -6,9 +6,9 @@ public readonly record struct Background(string Name, string Address)
     public static Background DailyChallenge { get; } =
         new(Scenery.DailyChallenge, $"Assets/_ROOT/Sprites/05_DailyChallengeBackground/{Scenery.DailyChallenge}.png");
 
-    public static Background Of(int chapter, int subchapter) =>
+    public static Background Create(int chapter, int subchapter) =>
         new($"{chapter}_{subchapter}_BG", $"Assets/_ROOT/Sprites/01_ChaptersBackgrounds/{chapter}_{subchapter}_BG.jpg");
 
-    public static IEnumerable<Background> OfChapter(int chapter) =>
-        Enumerable.Range(1, Scenery.Subchapters(chapter)).Select(subchapter => Of(chapter, subchapter));
+    public static IEnumerable<Background> CreateForChapter(int chapter) =>
+        Enumerable.Range(1, Scenery.GetSubchapterCount(chapter)).Select(subchapter => Create(chapter, subchapter));
 }

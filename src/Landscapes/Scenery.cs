@@ -13,62 +13,62 @@ public static partial class Scenery
     public const int Version = 2;
 
     /// <summary>Size of a background in pixels. The pictures are blurred, so a higher resolution wouldn't show more details.</summary>
-    public const int Width = 496, WidthOfWide = 1420, Height = 1074;
+    public const int Width = 496, WideWidth = 1420, Height = 1074;
 
     public const string DailyChallenge = "daily_challenge_background";
 
-    public static int Chapters => Land.All.Count;
+    public static int ChapterCount => ChapterScenery.All.Count;
 
-    public static int Subchapters(int chapter) => Land.All[chapter - 1].Views.Count;
+    public static int GetSubchapterCount(int chapter) => ChapterScenery.All[chapter - 1].ViewNames.Count;
 
     /// <summary>Whether the sky of a picture is dark, so that text on it must be light.</summary>
-    public static bool IsDark(string name) => Name().Match(name) is { Success: true } parts
-        && int.Parse(parts.Groups["chapter"].ValueSpan) is var chapter && chapter <= Chapters && Land.All[chapter - 1].Light.IsDark;
+    public static bool HasDarkSky(string name) => NamePattern().Match(name) is { Success: true } parts
+        && int.Parse(parts.Groups["chapter"].ValueSpan) is var chapter && chapter <= ChapterCount && ChapterScenery.All[chapter - 1].Light.IsDark;
 
     /// <param name="name">
     /// "7_3_BG" for the third subchapter of chapter 7, "7_Gradient" for the gradient on that chapter's card, or <see cref="DailyChallenge"/>.
     /// </param>
-    /// <param name="wide">Whether to paint a picture for landscape windows, which is nearly three times as wide.</param>
-    public static SKImage Paint(string name, bool wide = false)
+    /// <param name="isWide">Whether to paint a picture for landscape windows, which is nearly three times as wide.</param>
+    public static SKImage Paint(string name, bool isWide = false)
     {
         if (name == DailyChallenge)
-            return Paint(View.Kinds["Lanterns"].New(), Light.Named["Lilac"], land: 0, place: 0, wide: wide);
-        var parts = Name().Match(name);
-        if (!parts.Success || int.Parse(parts.Groups["chapter"].ValueSpan) is var chapter && chapter > Chapters)
+            return Paint(LandscapeView.Kinds["Lanterns"].New(), Light.ByName["Lilac"], chapterSeed: 0, viewSeed: 0, isWide: isWide);
+        var parts = NamePattern().Match(name);
+        if (!parts.Success || int.Parse(parts.Groups["chapter"].ValueSpan) is var chapter && chapter > ChapterCount)
             throw new ArgumentException($"No picture is named {name}");
-        var land = Land.All[chapter - 1];
+        var land = ChapterScenery.All[chapter - 1];
         if (!parts.Groups["place"].Success)
-            return PaintCard(View.Kinds[land.Views[0]].CardHue);
+            return PaintGradient(LandscapeView.Kinds[land.ViewNames[0]].CardHue);
         var place = int.Parse(parts.Groups["place"].ValueSpan);
-        if (place > land.Views.Count)
+        if (place > land.ViewNames.Count)
             throw new ArgumentException($"Chapter {chapter} has no subchapter {place}");
-        var view = land.Views[place - 1];
-        return Paint(View.Kinds[view].New(), land.Light, land.Seed, land.Seed * 100 + place,
-            land.Views.Take(place - 1).Count(view.Equals), wide);
+        var view = land.ViewNames[place - 1];
+        return Paint(LandscapeView.Kinds[view].New(), land.Light, land.Seed, land.Seed * 100 + place,
+            land.ViewNames.Take(place - 1).Count(view.Equals), isWide);
     }
 
     [GeneratedRegex("^(?<chapter>[1-9][0-9]{0,2})_(?:(?<place>[1-9])_BG|Gradient)$")]
-    private static partial Regex Name();
+    private static partial Regex NamePattern();
 
-    internal static SKImage Paint(View view, Light light, int land, int place, int earlier = 0, bool wide = false)
+    internal static SKImage Paint(LandscapeView view, Light light, int chapterSeed, int viewSeed, int earlierViews = 0, bool isWide = false)
     {
-        var info = new SKImageInfo((wide ? WidthOfWide : Width) + 2 * Calm.Margin, Height + 2 * Calm.Margin,
+        var info = new SKImageInfo((isWide ? WideWidth : Width) + 2 * BackgroundBlur.Margin, Height + 2 * BackgroundBlur.Margin,
             SKImageInfo.PlatformColorType, SKAlphaType.Opaque);
-        var width = wide ? View.Wide : View.Upright;
+        var width = isWide ? LandscapeView.WideWidth : LandscapeView.UprightWidth;
         using var bitmap = new SKBitmap(info);
         using (var canvas = new SKCanvas(bitmap))
         {
-            canvas.Scale(bitmap.Width / (float)width, bitmap.Height / (float)View.H);
-            view.Paint(canvas, light, land, place, earlier, width);
+            canvas.Scale(bitmap.Width / (float)width, bitmap.Height / (float)LandscapeView.Height);
+            view.Paint(canvas, light, chapterSeed, viewSeed, earlierViews, width);
         }
-        return Calm.Soften(bitmap, light.Middle.Lift(-0.02, 1.4).ToColor(view.Calm));
+        return BackgroundBlur.Blur(bitmap, light.SkyMiddle.Lighten(-0.02, 1.4).ToColor(view.VeilOpacity));
     }
 
-    private static SKImage PaintCard(double hue)
+    private static SKImage PaintGradient(double hue)
     {
         using var surface = SKSurface.Create(new SKImageInfo(16, 256));
         using var paint = new SKPaint { IsDither = true };
-        Fill.Down((0, Tone.Of(0.93, 0.042, hue)), (1, Tone.Of(0.82, 0.082, hue))).Apply(paint, new SKRect(0, 0, 16, 256), 1);
+        Fill.Vertical((0, OklabColor.FromLch(0.93, 0.042, hue)), (1, OklabColor.FromLch(0.82, 0.082, hue))).Apply(paint, new SKRect(0, 0, 16, 256), 1);
         using (paint.Shader)
             surface.Canvas.DrawPaint(paint);
         return surface.Snapshot();

@@ -10,47 +10,47 @@ using Morvane.Rules;
 const string Name = "Morvane";
 var game = Path.Combine(AppContext.BaseDirectory, "game", $"{Name}.exe");
 if (!File.Exists(game))
-    return Tell(UnpackFirst());
+    return ShowError(GetUnpackMessage());
 try
 {
     using var started = Process.Start(game, args);
     // Without this permission, the game's window may open behind the one in which the player started the launcher.
     AllowSetForegroundWindow(started.Id);
-    EndWithThis(started);
+    EndWithLauncher(started);
     started.WaitForExit();
     return started.ExitCode;
 }
 catch (Win32Exception error)
 {
-    return Tell(error.Message);
+    return ShowError(error.Message);
 }
 
 // Ends the game when this process ends, so that other programs can treat both as one. Programs started by the game continue, e.g. a browser, or the
 // game itself after a restart.
-static void EndWithThis(Process game)
+static void EndWithLauncher(Process game)
 {
     const int extendedLimits = 9, size = 144, flags = 4;
-    const uint killOnClose = 0x2000, withoutChildren = 0x1000;
+    const uint killOnClose = 0x2000, excludeChildren = 0x1000;
     var limits = new uint[size / sizeof(uint)];
-    limits[flags] = killOnClose | withoutChildren;
+    limits[flags] = killOnClose | excludeChildren;
     // Never close this handle, as this would end the game.
     var job = CreateJobObject(0, 0);
     SetInformationJobObject(job, extendedLimits, limits, size);
     AssignProcessToJobObject(job, game.Handle);
 }
 
-static string UnpackFirst()
+static string GetUnpackMessage()
 {
     var language = GameLanguages.Find(CultureInfo.CurrentUICulture) ?? E_GameLanguage.English;
-    using var words = new StreamReader(typeof(Program).Assembly.GetManifestResourceStream($"{language}")!);
-    _ = JsonData.TryParse(words.ReadToEnd(), out var texts);
+    using var textReader = new StreamReader(typeof(Program).Assembly.GetManifestResourceStream($"{language}")!);
+    _ = JsonData.TryParse(textReader.ReadToEnd(), out var texts);
     return texts["unpack_first"].Text;
 }
 
-static int Tell(string message)
+static int ShowError(string message)
 {
-    const uint warning = 0x30, inFront = 0x10000;
-    MessageBox(0, message, Name, warning | inFront);
+    const uint warning = 0x30, topmost = 0x10000;
+    MessageBox(0, message, Name, warning | topmost);
     return 1;
 }
 

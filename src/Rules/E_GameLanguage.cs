@@ -44,7 +44,7 @@ public static class GameLanguages
     /// Returns the culture name for dates and country names. For two languages, the name must include the script: Serbo-Croatian is written in Latin
     /// letters here, and Chinese in simplified characters. With "zh" alone, systems return many country names in traditional characters.
     /// </summary>
-    public static string CultureOf(string code) => code switch { "sr" => "sr-Latn", "zh" => "zh-Hans", _ => code };
+    public static string GetCultureName(string code) => code switch { "sr" => "sr-Latn", "zh" => "zh-Hans", _ => code };
 
     /// <summary>
     /// Returns the game's language for a culture; null if there is none. Some languages that the game lacks are replaced by a similar one that their

@@ -47,7 +47,7 @@ public sealed class LevelStructure
     /// </summary>
     public bool IsSavedStateOf(int level) => levelIndex == level && tilesAmount > 0
         && layers.Index().All(layer => layer.Item.index == layer.Index)
-        && layers.TrueForAll(layer => layer.stones.Count == layer.tilesDataList.Count && layer.stones.TrueForAll(Place.IsSane))
+        && layers.TrueForAll(layer => layer.stones.Count == layer.tilesDataList.Count && layer.stones.TrueForAll(TilePosition.IsPlausible))
         && queueTilesOrder.Count == queueTilesOriginPositions.Count
         && layers.Sum(layer => layer.tilesDataList.Count(tile => tile.inQueue)) <= queueTilesOrder.Count;
 }

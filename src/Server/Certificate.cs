@@ -7,91 +7,92 @@ namespace Morvane.Server;
 /// <summary>The server's certificate and its chain. Changed files are loaded without a restart.</summary>
 internal sealed class Certificate
 {
-    private static readonly TimeSpan _betweenLooks = TimeSpan.FromMinutes(1), _soon = TimeSpan.FromDays(10);
+    private static readonly TimeSpan _checkInterval = TimeSpan.FromMinutes(1), _expiryWarningPeriod = TimeSpan.FromDays(10);
 
-    private readonly string _file, _key;
+    private readonly string _certificatePath, _keyPath;
     private readonly FaultLog _faults;
-    private string _text = "", _toldOfEnd = "";
-    private DateTime _end;
-    private long _looked;
+    private string _loadedText = "", _lastWarning = "";
+    private DateTime _expiryTime;
+    private long _lastCheck;
 
-    /// <param name="file">PEM file with the server's own certificate first, followed by the rest of the chain.</param>
-    /// <param name="key">PEM file with the private key. Empty if the key is in the same file as the certificate.</param>
+    /// <param name="certificatePath">PEM file with the server's own certificate first, followed by the rest of the chain.</param>
+    /// <param name="keyPath">PEM file with the private key. Empty if the key is in the same file as the certificate.</param>
     /// <exception cref="InvalidDataException">The certificate or the key can't be used.</exception>
-    public Certificate(string file, string key, FaultLog faults)
+    public Certificate(string certificatePath, string keyPath, FaultLog faults)
     {
-        (_file, _key, _faults) = (file, key.Length > 0 ? key : file, faults);
+        (_certificatePath, _keyPath, _faults) = (certificatePath, keyPath.Length > 0 ? keyPath : certificatePath, faults);
         try
         {
-            Options = Read(File.ReadAllText(_file));
+            TlsOptions = LoadOptions(File.ReadAllText(_certificatePath));
         }
         catch (Exception error)
         {
-            throw new InvalidDataException($"Can't use the certificate {file} with the key {_key}: {error.Message}", error);
+            throw new InvalidDataException($"Can't use the certificate {certificatePath} with the key {_keyPath}: {error.Message}", error);
         }
-        TellEnd();
+        WarnAboutExpiry();
     }
 
-    public SslServerAuthenticationOptions Options { get; private set; }
+    public SslServerAuthenticationOptions TlsOptions { get; private set; }
 
-    private X509Certificate2 Own => Options.ServerCertificateContext!.TargetCertificate;
+    private X509Certificate2 OwnCertificate => TlsOptions.ServerCertificateContext!.TargetCertificate;
 
     /// <summary>Host name or IPv4 address from the certificate, by which other machines can reach the server. Empty if there is none.</summary>
-    public string Name => Own.GetNameInfo(X509NameType.DnsName, false) is var name && name != "localhost"
+    public string HostName => OwnCertificate.GetNameInfo(X509NameType.DnsName, false) is var name && name != "localhost"
         && Uri.CheckHostName(name) is UriHostNameType.Dns or UriHostNameType.IPv4 ? name : "";
 
     /// <summary>SHA-256 fingerprint by which games recognise a self-signed certificate. Empty for other certificates.</summary>
-    public string Fingerprint => Own.Subject == Own.Issuer ? Own.GetCertHashString(HashAlgorithmName.SHA256) : "";
+    public string Fingerprint => OwnCertificate.Subject == OwnCertificate.Issuer ? OwnCertificate.GetCertHashString(HashAlgorithmName.SHA256) : "";
 
-    private SslServerAuthenticationOptions Read(string text)
+    private SslServerAuthenticationOptions LoadOptions(string text)
     {
-        using var certificate = X509Certificate2.CreateFromPem(text, File.ReadAllText(_key));
+        using var certificate = X509Certificate2.CreateFromPem(text, File.ReadAllText(_keyPath));
         // On some systems, TLS can't use a key that was loaded from PEM. So convert it to PKCS#12.
-        var usable = X509CertificateLoader.LoadPkcs12(certificate.Export(X509ContentType.Pkcs12), null);
+        var converted = X509CertificateLoader.LoadPkcs12(certificate.Export(X509ContentType.Pkcs12), null);
         var others = new X509Certificate2Collection();
         others.ImportFromPem(text);
         others.RemoveAt(0);
-        var context = SslStreamCertificateContext.Create(usable, others, offline: true);
+        var context = SslStreamCertificateContext.Create(converted, others, offline: true);
         // Set these fields last. If the key file isn't replaced yet, loading fails, and has to be tried again.
-        (_text, _end) = (text, certificate.NotAfter.ToUniversalTime());
+        (_loadedText, _expiryTime) = (text, certificate.NotAfter.ToUniversalTime());
         return new() { ServerCertificateContext = context };
     }
 
     /// <summary>Loads changed files, and warns before the certificate expires. To be called regularly.</summary>
-    public void Look()
+    public void CheckFiles()
     {
-        if (Environment.TickCount64 - _looked < _betweenLooks.TotalMilliseconds)
+        if (Environment.TickCount64 - _lastCheck < _checkInterval.TotalMilliseconds)
             return;
-        _looked = Environment.TickCount64;
-        Renew();
-        TellEnd();
+        _lastCheck = Environment.TickCount64;
+        ReloadIfChanged();
+        WarnAboutExpiry();
     }
 
     /// <summary>Loads the certificate if its file has changed. If that fails, the old one stays in use.</summary>
-    internal void Renew()
+    internal void ReloadIfChanged()
     {
         try
         {
             // Compare the text, not the file's time: the time of a symbolic link doesn't change when its target does.
-            if (File.ReadAllText(_file) is var text && text != _text)
-                Options = Read(text);
+            if (File.ReadAllText(_certificatePath) is var text && text != _loadedText)
+                TlsOptions = LoadOptions(text);
         }
         catch (Exception error)
         {
-            _faults.Tell($"Can't use the new certificate in {_file}, so the old one stays in use: {error.Message}");
+            _faults.Report($"Can't use the new certificate in {_certificatePath}, so the old one stays in use: {error.Message}");
         }
     }
 
-    private void TellEnd()
+    private void WarnAboutExpiry()
     {
-        var isKnown = Fingerprint.Length > 0;
-        var who = isKnown ? "Games without its fingerprint in ServerCertificate" : "Games";
-        var text = _end < DateTime.UtcNow ? $"The certificate in {_file} expired on {_end:yyyy-MM-dd}. {who} can't connect until it is renewed."
-            : _end < DateTime.UtcNow + _soon ? $"The certificate in {_file} expires on {_end:yyyy-MM-dd}." : "";
+        var hasFingerprint = Fingerprint.Length > 0;
+        var affectedGames = hasFingerprint ? "Games without its fingerprint in ServerCertificate" : "Games";
+        var text = _expiryTime < DateTime.UtcNow
+            ? $"The certificate in {_certificatePath} expired on {_expiryTime:yyyy-MM-dd}. {affectedGames} can't connect until it is renewed."
+            : _expiryTime < DateTime.UtcNow + _expiryWarningPeriod ? $"The certificate in {_certificatePath} expires on {_expiryTime:yyyy-MM-dd}." : "";
         // Games that know the fingerprint ignore the expiry date, so one warning is enough.
-        if (text.Length == 0 || isKnown && text == _toldOfEnd)
+        if (text.Length == 0 || hasFingerprint && text == _lastWarning)
             return;
-        _toldOfEnd = text;
-        _faults.Tell(text);
+        _lastWarning = text;
+        _faults.Report(text);
     }
 }

@@ -9,7 +9,7 @@ namespace Morvane.Server;
 internal sealed class DailyPictures(string folder)
 {
     /// <returns>The file for the path of a request, and its content type. Null if there is none.</returns>
-    public (string File, string Type)? Find(string path)
+    public (string File, string Type)? FindFile(string path)
     {
         var type = Path.GetExtension(path) switch { ".jpg" => "image/jpeg", ".txt" => "text/plain; charset=utf-8", _ => null };
         if (type is null || path.Split('/') is not ["", "daily", var name]

@@ -11,42 +11,44 @@ public sealed class FaultLog(Action<string> write)
     /// Maximum number of different messages per hour: from the server itself, and caused by clients. Clients have a limit of their own, so that they
     /// can't fill the memory, or suppress messages from the server.
     /// </summary>
-    private const int MostKinds = 200, MostOfStrangers = 50;
+    private const int MaxServerMessagesPerHour = 200, MaxClientMessagesPerHour = 50;
 
-    private readonly Dictionary<string, (string Text, int Again)> _told = [];
-    private long _hour;
-    private int _ofStrangers;
+    private readonly Dictionary<string, (string Text, int Again)> _reportedMessages = [];
+    private long _currentHour;
+    private int _clientMessageCount;
 
-    public void Tell(Exception error) => Tell($"{error}", $"{error.GetType()}{error.StackTrace}");
+    public void Report(Exception error) => Report($"{error}", $"{error.GetType()}{error.StackTrace}");
 
     /// <param name="kind">Messages of the same kind count as repetitions of the first one. By default, the text is used as the kind.</param>
-    /// <param name="isOfStrangers">Whether clients can cause any number of such messages.</param>
-    public void Tell(string text, string? kind = null, bool isOfStrangers = false)
+    /// <param name="isCausedByClient">Whether clients can cause any number of such messages.</param>
+    public void Report(string text, string? kind = null, bool isCausedByClient = false)
     {
-        lock (_told)
+        lock (_reportedMessages)
         {
-            if (Environment.TickCount64 / 3_600_000 is var hour && hour != _hour)
-                CountAgain(hour);
+            if (Environment.TickCount64 / 3_600_000 is var hour && hour != _currentHour)
+                StartNewHour(hour);
             kind ??= text;
-            if (_told.TryGetValue(kind, out var known))
-                _told[kind] = known with { Again = known.Again + 1 };
-            else if (isOfStrangers ? _ofStrangers < MostOfStrangers : _told.Count - _ofStrangers < MostKinds)
+            if (_reportedMessages.TryGetValue(kind, out var known))
+                _reportedMessages[kind] = known with { Again = known.Again + 1 };
+            else if (isCausedByClient
+                ? _clientMessageCount < MaxClientMessagesPerHour
+                : _reportedMessages.Count - _clientMessageCount < MaxServerMessagesPerHour)
             {
-                _ofStrangers += isOfStrangers ? 1 : 0;
-                _told[kind] = (text, 0);
+                _clientMessageCount += isCausedByClient ? 1 : 0;
+                _reportedMessages[kind] = (text, 0);
                 Write(text);
             }
         }
     }
 
-    private void CountAgain(long hour)
+    private void StartNewHour(long hour)
     {
-        _hour = hour;
-        foreach (var (text, again) in _told.Values)
-            if (again > 0)
-                Write($"Repeated {again} times in the last hour: {text.Split('\n')[0]}");
-        _told.Clear();
-        _ofStrangers = 0;
+        _currentHour = hour;
+        foreach (var (text, repetitions) in _reportedMessages.Values)
+            if (repetitions > 0)
+                Write($"Repeated {repetitions} times in the last hour: {text.Split('\n')[0]}");
+        _reportedMessages.Clear();
+        _clientMessageCount = 0;
     }
 
     private void Write(string text)

@@ -22,41 +22,41 @@ namespace Morvane.Server;
 public sealed class GameServer : IAsyncDisposable
 {
     /// <summary>Maximum number of open connections per client address, so that nobody can use up all connections of the server.</summary>
-    private const int MostLines = 300;
+    private const int MaxConnectionsPerAddress = 300;
 
     private readonly ServerSettings _settings;
-    private readonly FileStream _lock;
+    private readonly FileStream _lockFile;
     private readonly GameWorld _world;
-    private readonly WebApplication _web;
-    private readonly Lines _lines;
-    private readonly WebFiles _files;
-    private readonly Visitors _visitors;
-    private readonly Guests _guests = new();
-    private readonly Door _door = new();
-    private readonly SemaphoreSlim _work = new(0);
-    private readonly CancellationTokenSource _stop = new();
+    private readonly WebApplication _webApplication;
+    private readonly ConnectionLimiter _connectionLimiter;
+    private readonly WebFiles _webFiles;
+    private readonly ClientAddressResolver _addressResolver;
+    private readonly ClientRegistry _clients = new();
+    private readonly RequestScheduler _scheduler = new();
+    private readonly SemaphoreSlim _commitSignal = new(0);
+    private readonly CancellationTokenSource _cancellation = new();
     private readonly FaultLog _faults;
     private readonly Certificate? _certificate;
-    private readonly TaskCompletionSource _stopped = new(TaskCreationOptions.RunContinuationsAsynchronously);
-    private Task[] _loops = [];
+    private readonly TaskCompletionSource _stopRequest = new(TaskCreationOptions.RunContinuationsAsynchronously);
+    private Task[] _backgroundTasks = [];
 
     /// <param name="settings">Settings of the server. Port 0 selects any free port.</param>
-    /// <param name="tell">Called with error messages and other news for the server operator.</param>
+    /// <param name="log">Called with error messages and other news for the server operator.</param>
     /// <param name="clock">Returns the current time in UTC. Null to use the system clock.</param>
-    public GameServer(ServerSettings settings, Action<string> tell, Func<DateTime>? clock = null)
+    public GameServer(ServerSettings settings, Action<string> log, Func<DateTime>? clock = null)
     {
-        (_settings, _faults) = (settings, new FaultLog(tell));
-        _visitors = new Visitors(settings.Proxies, _faults);
+        (_settings, _faults) = (settings, new FaultLog(log));
+        _addressResolver = new ClientAddressResolver(settings.Proxies, _faults);
         if (settings.Certificate.Length > 0)
             _certificate = new Certificate(settings.Certificate, settings.Key, _faults);
-        _lock = Lock(settings.DataFile);
+        _lockFile = LockDataFile(settings.DataFile);
         var folder = Path.GetDirectoryName(Path.GetFullPath(settings.DataFile))!;
         _world = new GameWorld(new()
         {
             DataFile = settings.DataFile,
             Salt = settings.Salt,
             Games = Path.Combine(folder, "games"),
-            Pages = () => AddressForOthers.Replace("wss:", "https:"),
+            Pages = () => PublicAddress.Replace("wss:", "https:"),
             People = settings.People,
             PlayMoney = settings.PlayMoney,
             // With a certificate, other machines can connect, and a name alone doesn't prove who somebody is.
@@ -68,52 +68,54 @@ public sealed class GameServer : IAsyncDisposable
             OldestVersion = settings.OldestVersion,
             NewestVersion = settings.NewestVersion,
             Clock = clock ?? (() => DateTime.UtcNow),
-            Report = Tell,
+            Report = Report,
         });
-        _files = new WebFiles(_world, _door, new(Path.Combine(folder, "daily")));
+        _webFiles = new WebFiles(_world, _scheduler, new(Path.Combine(folder, "daily")));
         var builder = WebApplication.CreateEmptyBuilder(new());
-        builder.WebHost.UseKestrelCore().ConfigureKestrel(Listen);
+        builder.WebHost.UseKestrelCore().ConfigureKestrel(ConfigureKestrel);
         if (settings.Certificate.Length > 0)
             builder.WebHost.UseKestrelHttpsConfiguration();
         builder.Services.Configure<HostOptions>(options => options.ShutdownTimeout = TimeSpan.FromSeconds(5));
-        _lines = new(new SocketTransportFactory(Options.Create(new SocketTransportOptions()), NullLoggerFactory.Instance), Lines.MostFiles());
-        builder.Services.AddSingleton<IConnectionListenerFactory>(_lines);
-        _web = builder.Build();
+        _connectionLimiter = new(new SocketTransportFactory(Options.Create(new SocketTransportOptions()), NullLoggerFactory.Instance),
+            ConnectionLimiter.GetMaxOpenFiles());
+        builder.Services.AddSingleton<IConnectionListenerFactory>(_connectionLimiter);
+        _webApplication = builder.Build();
         // Detects connections that were lost without being closed.
-        _web.UseWebSockets(new() { KeepAliveInterval = TimeSpan.FromSeconds(60), KeepAliveTimeout = TimeSpan.FromSeconds(20) });
-        _web.Run(Answer);
+        _webApplication.UseWebSockets(new() { KeepAliveInterval = TimeSpan.FromSeconds(60), KeepAliveTimeout = TimeSpan.FromSeconds(20) });
+        _webApplication.Run(HandleRequest);
     }
 
     /// <summary>Address for games on this machine.</summary>
-    public string Address => _web.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.First()
+    public string Address => _webApplication.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.First()
         .Replace("http", "ws").Replace("[::]", "localhost").Replace("127.0.0.1", "localhost");
 
     /// <summary>Address for games on other machines. Empty if the settings contain neither an address nor a certificate.</summary>
-    public string AddressForOthers => _settings.Address.Length > 0 ? _settings.Address.TrimEnd('/')
+    public string PublicAddress => _settings.Address.Length > 0 ? _settings.Address.TrimEnd('/')
         : _certificate is null ? ""
-        : new Uri($"wss://{(_certificate.Name is { Length: > 0 } name ? name : OwnAddress())}:{new Uri(Address).Port}").GetLeftPart(UriPartial.Authority);
+        : new Uri($"wss://{(_certificate.HostName is { Length: > 0 } name ? name : GetLocalNetworkAddress())}:{new Uri(Address).Port}")
+            .GetLeftPart(UriPartial.Authority);
 
     /// <summary>
-    /// Whether <see cref="AddressForOthers"/> only works in the local network, because neither the settings nor the certificate contain a public
+    /// Whether <see cref="PublicAddress"/> only works in the local network, because neither the settings nor the certificate contain a public
     /// address.
     /// </summary>
-    public bool IsKnownAtHomeOnly => _settings.Address.Length == 0 && _certificate is { Name: "" };
+    public bool IsLocalAddressOnly => _settings.Address.Length == 0 && _certificate is { HostName: "" };
 
     /// <summary>
     /// SHA-256 fingerprint by which games recognise a self-signed certificate. Empty for other certificates. Also empty behind a proxy on another
     /// machine, as games then see the proxy's certificate.
     /// </summary>
-    public string Fingerprint => _visitors.ComeFromElsewhere ? "" : _certificate?.Fingerprint ?? "";
+    public string Fingerprint => _addressResolver.HasRemoteProxy ? "" : _certificate?.Fingerprint ?? "";
 
     /// <summary>Address of this machine in the local network.</summary>
-    private static string OwnAddress()
+    private static string GetLocalNetworkAddress()
     {
-        using var way = new Socket(AddressFamily.InterNetwork, SocketType.Dgram, ProtocolType.Udp);
+        using var socket = new Socket(AddressFamily.InterNetwork, SocketType.Dgram, ProtocolType.Udp);
         try
         {
             // Connecting a UDP socket sends nothing, but makes the system choose the local address.
-            way.Connect(IPAddress.Parse("192.0.2.1"), 9);
-            return $"{((IPEndPoint)way.LocalEndPoint!).Address}";
+            socket.Connect(IPAddress.Parse("192.0.2.1"), 9);
+            return $"{((IPEndPoint)socket.LocalEndPoint!).Address}";
         }
         catch (SocketException)
         {
@@ -121,16 +123,16 @@ public sealed class GameServer : IAsyncDisposable
         }
     }
 
-    private void Tell(Exception error)
+    private void Report(Exception error)
     {
         if (error is DbException or IOException)
-            _faults.Tell($"Can't write {_settings.DataFile}. Games repeat their requests until this works: {error.Message}");
+            _faults.Report($"Can't write {_settings.DataFile}. Games repeat their requests until this works: {error.Message}");
         else
-            _faults.Tell(error);
+            _faults.Report(error);
     }
 
     /// <summary>Locks the data file, as two servers that use the same file would overwrite each other's changes.</summary>
-    private static FileStream Lock(string file)
+    private static FileStream LockDataFile(string file)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         // Fail now if the file is read-only, e.g. because a restored copy belongs to another user. Otherwise, players could log in, but nothing
@@ -147,21 +149,21 @@ public sealed class GameServer : IAsyncDisposable
         }
     }
 
-    /// <summary>Makes <see cref="End"/> return.</summary>
-    public void Stop() => _stopped.TrySetResult();
+    /// <summary>Makes <see cref="WaitForShutdown"/> return.</summary>
+    public void Stop() => _stopRequest.TrySetResult();
 
     /// <summary>Waits until the server is stopped or fails.</summary>
     /// <returns>True if the server was stopped on purpose, false after a fault.</returns>
-    public async Task<bool> End()
+    public async Task<bool> WaitForShutdown()
     {
-        var asked = Task.WhenAny(_web.WaitForShutdownAsync(), _stopped.Task);
-        if (await Task.WhenAny([asked, .. _loops]) is var first && first == asked)
+        var shutdownTask = Task.WhenAny(_webApplication.WaitForShutdownAsync(), _stopRequest.Task);
+        if (await Task.WhenAny([shutdownTask, .. _backgroundTasks]) is var first && first == shutdownTask)
             return true;
-        _faults.Tell($"The server stops after an error: {first.Exception?.InnerException}");
+        _faults.Report($"The server stops after an error: {first.Exception?.InnerException}");
         return false;
     }
 
-    private void Listen(KestrelServerOptions options)
+    private void ConfigureKestrel(KestrelServerOptions options)
     {
         options.AddServerHeader = false;
         options.Limits.MaxRequestBodySize = 0;
@@ -174,41 +176,41 @@ public sealed class GameServer : IAsyncDisposable
         options.ListenAnyIP(_settings.Port, listen =>
         {
             listen.Protocols = HttpProtocols.Http1;
-            listen.Use(next => async line =>
+            listen.Use(next => async connection =>
             {
-                var address = (line.RemoteEndPoint as IPEndPoint)?.Address;
+                var address = (connection.RemoteEndPoint as IPEndPoint)?.Address;
                 // All players behind a proxy share its address, so there is no limit for proxies.
-                if (_guests.Connect(address, _visitors.IsProxy(address) ? int.MaxValue : MostLines) is not { } guest)
+                if (_clients.TryConnect(address, _addressResolver.IsTrustedProxy(address) ? int.MaxValue : MaxConnectionsPerAddress) is not { } client)
                 {
-                    line.Abort();
+                    connection.Abort();
                     return;
                 }
                 try
                 {
-                    await next(line);
+                    await next(connection);
                 }
                 finally
                 {
-                    _guests.HangUp(guest);
+                    _clients.Disconnect(client);
                 }
             });
-            listen.UseHttps(new TlsHandshakeCallbackOptions { OnConnection = _ => ValueTask.FromResult(_certificate!.Options) });
+            listen.UseHttps(new TlsHandshakeCallbackOptions { OnConnection = _ => ValueTask.FromResult(_certificate!.TlsOptions) });
         });
     }
 
     public async Task Start()
     {
-        await _web.StartAsync();
-        _loops = [Task.Run(Commit), Task.Run(Tick)];
+        await _webApplication.StartAsync();
+        _backgroundTasks = [Task.Run(RunCommitLoop), Task.Run(RunTickLoop)];
     }
 
     /// <summary>Saves changes to disk until the server stops. Requests that arrive during one commit are saved together by the next.</summary>
-    private async Task Commit()
+    private async Task RunCommitLoop()
     {
-        while (!_stop.IsCancellationRequested)
+        while (!_cancellation.IsCancellationRequested)
         {
-            await _work.WaitAsync(_stop.Token).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
-            while (_work.Wait(0))
+            await _commitSignal.WaitAsync(_cancellation.Token).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+            while (_commitSignal.Wait(0))
             {
             }
             try
@@ -218,24 +220,24 @@ public sealed class GameServer : IAsyncDisposable
             catch (Exception error)
             {
                 // Requests that couldn't be saved get no response, so that games send them again.
-                Tell(error);
+                Report(error);
                 await Task.Delay(1000);
             }
         }
     }
 
-    private async Task Tick()
+    private async Task RunTickLoop()
     {
-        using var second = new PeriodicTimer(TimeSpan.FromSeconds(1));
-        while (!_stop.IsCancellationRequested)
+        using var timer = new PeriodicTimer(TimeSpan.FromSeconds(1));
+        while (!_cancellation.IsCancellationRequested)
         {
             _world.Tick();
-            _work.Release();
-            _certificate?.Look();
-            _guests.MakeRoom();
+            _commitSignal.Release();
+            _certificate?.CheckFiles();
+            _clients.LimitUnsentData();
             try
             {
-                await second.WaitForNextTickAsync(_stop.Token);
+                await timer.WaitForNextTickAsync(_cancellation.Token);
             }
             catch (OperationCanceledException)
             {
@@ -243,26 +245,26 @@ public sealed class GameServer : IAsyncDisposable
         }
     }
 
-    private async Task Answer(HttpContext context)
+    private async Task HandleRequest(HttpContext context)
     {
-        var address = _visitors.AddressOf(context);
+        var address = _addressResolver.ResolveAddress(context);
         // Web sockets are for games alone. Requests with an Origin header come from a web page in a browser.
         if (!context.WebSockets.IsWebSocketRequest || context.Request.Headers.Origin.Count > 0)
         {
-            if (_guests.Load(address, WebFiles.SizeOf($"{context.Request.Path}")) is { } reader)
-                await _files.Answer(context, reader, isStranger: address is not null);
+            if (_clients.TryCountDownload(address, WebFiles.GetDownloadCost($"{context.Request.Path}")) is { } reader)
+                await _webFiles.HandleRequest(context, reader, isRemote: address is not null);
             else
                 context.Response.StatusCode = StatusCodes.Status429TooManyRequests;
             return;
         }
-        if (_door.IsCrowded || _lines.AreFull)
+        if (_scheduler.IsOverloaded || _connectionLimiter.IsNearlyFull)
         {
             // The game continues offline, and tries to connect again a little later.
             context.Response.StatusCode = StatusCodes.Status503ServiceUnavailable;
             context.Response.Headers.Connection = "close";
             return;
         }
-        if (_guests.Enter(address) is not { } guest)
+        if (_clients.TryAddSocket(address) is not { } client)
         {
             context.Response.StatusCode = StatusCodes.Status429TooManyRequests;
             return;
@@ -270,22 +272,23 @@ public sealed class GameServer : IAsyncDisposable
         try
         {
             using var socket = await context.WebSockets.AcceptWebSocketAsync();
-            if (await new Connection(_world, socket, _door, _work, guest, isStranger: address is not null).Serve(_web.Lifetime.ApplicationStopping) is { } why)
-                _faults.Tell($"A game {(address is null ? "on this machine" : $"at {address}")} was rejected: {why}.", isOfStrangers: true);
+            if (await new GameConnection(_world, socket, _scheduler, _commitSignal, client, isRemote: address is not null)
+                .Run(_webApplication.Lifetime.ApplicationStopping) is { } rejectionReason)
+                _faults.Report($"A game {(address is null ? "on this machine" : $"at {address}")} was rejected: {rejectionReason}.", isCausedByClient: true);
         }
         finally
         {
-            _guests.Leave(guest);
+            _clients.RemoveSocket(client);
         }
     }
 
     public async ValueTask DisposeAsync()
     {
-        await _web.StopAsync();
-        await _stop.CancelAsync();
-        await Task.WhenAll(_loops).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
-        await _web.DisposeAsync();
+        await _webApplication.StopAsync();
+        await _cancellation.CancelAsync();
+        await Task.WhenAll(_backgroundTasks).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+        await _webApplication.DisposeAsync();
         _world.Dispose();
-        await _lock.DisposeAsync();
+        await _lockFile.DisposeAsync();
     }
 }

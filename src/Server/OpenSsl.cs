@@ -6,13 +6,13 @@ namespace Morvane.Server;
 internal static partial class OpenSsl
 {
     /// <exception cref="DllNotFoundException">OpenSSL isn't installed.</exception>
-    public static void Require()
+    public static void EnsureInstalled()
     {
-        if (OperatingSystem.IsLinux() && !IsThere())
+        if (OperatingSystem.IsLinux() && !IsInstalled())
             throw new DllNotFoundException("OpenSSL is missing. Install it first: on Debian and Ubuntu, the package is libssl3 or libssl3t64.");
     }
 
-    private static bool IsThere()
+    private static bool IsInstalled()
     {
         try
         {

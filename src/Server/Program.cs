@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 using Morvane.Base;
 using Morvane.Server;
 
-Cultures.MayBeMissing();
+Cultures.AllowMissingIcu();
 // Use the same culture on all machines. Otherwise, dates in logs and pages could follow other calendars.
 CultureInfo.DefaultThreadCurrentCulture = CultureInfo.InvariantCulture;
 // The first argument is the folder with settings and data. By default, it is the program's own folder.
@@ -11,24 +11,24 @@ var folder = Path.GetFullPath(args.FirstOrDefault() ?? AppContext.BaseDirectory)
 // .NET looks for trusted certificates in the user's home folder. A user account that was created only for this server may not have one.
 if (Environment.GetEnvironmentVariable("HOME") is null)
     Environment.SetEnvironmentVariable("HOME", folder);
-var isOver = new TaskCompletionSource();
-GameServer? running = null;
+var exitSignal = new TaskCompletionSource();
+GameServer? runningServer = null;
 // Closing the terminal must stop the server properly, like Ctrl+C. Otherwise, the latest changes would only be in world.db-wal, and not in world.db.
 using var closed = PosixSignalRegistration.Create(PosixSignal.SIGHUP, signal =>
 {
-    signal.Cancel = running is not null;
-    running?.Stop();
+    signal.Cancel = runningServer is not null;
+    runningServer?.Stop();
     // Windows ends the process as soon as this handler returns.
     if (signal.Cancel && OperatingSystem.IsWindows())
-        isOver.Task.Wait();
+        exitSignal.Task.Wait();
 });
 try
 {
-    OpenSsl.Require();
+    OpenSsl.EnsureInstalled();
     var settings = ServerSettings.Load(folder, Console.Error.WriteLine);
     await using var server = new GameServer(settings, Console.Error.WriteLine);
     await server.Start();
-    running = server;
+    runningServer = server;
     if (settings.Certificate.Length == 0)
     {
         Console.WriteLine($"Games can connect to {server.Address}");
@@ -36,17 +36,17 @@ try
     }
     else
     {
-        Console.WriteLine($"Games can connect to {server.AddressForOthers}, or on this machine to {server.Address}");
-        if (server.IsKnownAtHomeOnly)
+        Console.WriteLine($"Games can connect to {server.PublicAddress}, or on this machine to {server.Address}");
+        if (server.IsLocalAddressOnly)
             Console.WriteLine("The first address only works in your own network. For games elsewhere, set Address in server.json "
                 + "to the public address of your router.");
         if (server.Fingerprint.Length > 0)
             Console.WriteLine($$"""
                 The certificate is self-signed, so each game needs this in its settings.json:
-                { "LiveServer": "{{server.AddressForOthers}}", "ServerCertificate": "{{server.Fingerprint}}" }
+                { "LiveServer": "{{server.PublicAddress}}", "ServerCertificate": "{{server.Fingerprint}}" }
                 """);
     }
-    return await server.End() ? 0 : 1;
+    return await server.WaitForShutdown() ? 0 : 1;
 }
 catch (Exception error)
 {
@@ -55,5 +55,5 @@ catch (Exception error)
 }
 finally
 {
-    isOver.SetResult();
+    exitSignal.SetResult();
 }

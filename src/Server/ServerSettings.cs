@@ -15,7 +15,7 @@ namespace Morvane.Server;
 /// </summary>
 public sealed partial class ServerSettings
 {
-    private const string Variables = "MORVANE_";
+    private const string VariablePrefix = "MORVANE_";
 
     public int Port { get; set; } = 8443;
 
@@ -61,23 +61,24 @@ public sealed partial class ServerSettings
     public List<Announcement> Announcements { get; set; } = [];
 
     /// <param name="folder">Folder that may contain server.json.</param>
-    /// <param name="tell">Called with warnings about probable mistakes that do no harm.</param>
+    /// <param name="warn">Called with warnings about probable mistakes that do no harm.</param>
     /// <exception cref="InvalidDataException">A setting is unknown or invalid.</exception>
-    public static ServerSettings Load(string folder, Action<string> tell)
+    public static ServerSettings Load(string folder, Action<string> warn)
     {
         var settings = new ServerSettings();
         foreach (var file in (string[])[Path.Combine(AppContext.BaseDirectory, "settings.json"), Path.Combine(folder, "server.json")])
             if (File.Exists(file))
-                settings = Read(file, settings, tell);
+                settings = Read(file, settings, warn);
         var properties = typeof(ServerSettings).GetProperties(BindingFlags.Instance | BindingFlags.Public);
         var names = OperatingSystem.IsWindows() ? StringComparer.OrdinalIgnoreCase : StringComparer.Ordinal;
         var variables = Environment.GetEnvironmentVariables().Cast<DictionaryEntry>().Select(static one => (Name: $"{one.Key}", Value: $"{one.Value}"))
-            .Where(static one => one.Name.StartsWith(Variables, StringComparison.OrdinalIgnoreCase) && !TellsOfService().IsMatch($"{one.Name}={one.Value}"))
+            .Where(static one => one.Name.StartsWith(VariablePrefix, StringComparison.OrdinalIgnoreCase)
+                && !ServiceVariableRegex().IsMatch($"{one.Name}={one.Value}"))
             .ToDictionary(static one => one.Name, static one => one.Value, names);
-        if (variables.Keys.Except(properties.Select(NameOf), names).FirstOrDefault() is { } unknown)
+        if (variables.Keys.Except(properties.Select(GetVariableName), names).FirstOrDefault() is { } unknown)
             throw new InvalidDataException($"There is no setting for the environment variable {unknown}");
         foreach (var property in properties)
-            if (variables.TryGetValue(NameOf(property), out var value))
+            if (variables.TryGetValue(GetVariableName(property), out var value))
                 try
                 {
                     property.SetValue(settings, property.PropertyType == typeof(List<string>)
@@ -95,7 +96,7 @@ public sealed partial class ServerSettings
         if (settings.Proxies.Find(proxy => !IPAddress.TryParse(proxy, out _)) is { } name)
             throw new InvalidDataException($"Proxies contains \"{name}\", but may only contain IP addresses");
         foreach (var announcement in settings.Announcements.Where(static one => string.IsNullOrEmpty(one.description)))
-            tell($"The announcement {announcement.id} has no description: players only see its title");
+            warn($"The announcement {announcement.id} has no description: players only see its title");
         settings.DataFile = Path.Combine(folder, settings.DataFile);
         if (settings.Certificate.Length > 0)
             settings.Certificate = Path.Combine(folder, settings.Certificate);
@@ -104,7 +105,7 @@ public sealed partial class ServerSettings
         return settings;
     }
 
-    private static string NameOf(PropertyInfo property) => Variables + property.Name.ToUpperInvariant();
+    private static string GetVariableName(PropertyInfo property) => VariablePrefix + property.Name.ToUpperInvariant();
 
     /// <summary>
     /// Matches variables that aren't settings, but look like them. Container systems set them to tell each program the addresses of all services.
@@ -112,19 +113,19 @@ public sealed partial class ServerSettings
     /// MORVANE_PORT_8443_TCP_ADDR and more.
     /// </summary>
     [GeneratedRegex(@"^\w+_(SERVICE_HOST|SERVICE_PORT(_\w+)?|PORT_\d+_\w+)=|^\w+_PORT=\w+://")]
-    private static partial Regex TellsOfService();
+    private static partial Regex ServiceVariableRegex();
 
-    private static ServerSettings Read(string file, ServerSettings over, Action<string> tell)
+    private static ServerSettings Read(string file, ServerSettings over, Action<string> warn)
     {
         try
         {
             var text = File.ReadAllText(file);
-            var settings = Json.Read(text, over: over);
+            var settings = Json.Read(text, defaults: over);
             using var lines = JsonDocument.Parse(text);
             // A misspelled setting must not be ignored silently.
-            foreach (var (name, type) in UnknownIn(lines.RootElement, typeof(ServerSettings)))
+            foreach (var (name, type) in FindUnknownNames(lines.RootElement, typeof(ServerSettings)))
                 if (type == typeof(Announcement))
-                    tell($"{file} contains {name} in an announcement, which has no effect");
+                    warn($"{file} contains {name} in an announcement, which has no effect");
                 else
                     throw new InvalidDataException($"{file} contains {name}, but there is no such setting");
             return settings;
@@ -136,11 +137,11 @@ public sealed partial class ServerSettings
     }
 
     /// <returns>Names in the JSON text, at any depth, for which there is no property. Each with the type that lacks the property.</returns>
-    private static IEnumerable<(string Name, Type Type)> UnknownIn(JsonElement value, Type type) => value.ValueKind switch
+    private static IEnumerable<(string Name, Type Type)> FindUnknownNames(JsonElement value, Type type) => value.ValueKind switch
     {
         JsonValueKind.Object => value.EnumerateObject()
-            .SelectMany(line => type.GetProperty(line.Name) is { } property ? UnknownIn(line.Value, property.PropertyType) : [(line.Name, type)]),
-        JsonValueKind.Array => value.EnumerateArray().SelectMany(item => UnknownIn(item, type.GetGenericArguments()[0])),
+            .SelectMany(line => type.GetProperty(line.Name) is { } property ? FindUnknownNames(line.Value, property.PropertyType) : [(line.Name, type)]),
+        JsonValueKind.Array => value.EnumerateArray().SelectMany(item => FindUnknownNames(item, type.GetGenericArguments()[0])),
         _ => [],
     };
 }

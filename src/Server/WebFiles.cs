@@ -6,80 +6,80 @@ using Morvane.World;
 namespace Morvane.Server;
 
 /// <summary>Serves pictures, texts and pages to games and browsers.</summary>
-internal sealed class WebFiles(GameWorld world, Door door, DailyPictures dailyPictures)
+internal sealed class WebFiles(GameWorld world, RequestScheduler scheduler, DailyPictures dailyPictures)
 {
-    private const string Texts = "/json/morvane/", Games = "/download/";
+    private const string TextsPath = "/json/morvane/", DownloadPath = "/download/";
 
     /// <summary>
     /// Number of files that a request counts as for the client's limit. A download of the whole game counts as many, as nobody needs it often.
     /// </summary>
-    public static int SizeOf(string path) => path.StartsWith(Games, StringComparison.Ordinal) ? 500 : 1;
+    public static int GetDownloadCost(string path) => path.StartsWith(DownloadPath, StringComparison.Ordinal) ? 500 : 1;
 
-    private static readonly string _pictures = Path.Combine(AppContext.BaseDirectory, "network") + Path.DirectorySeparatorChar;
+    private static readonly string _pictureFolder = Path.Combine(AppContext.BaseDirectory, "network") + Path.DirectorySeparatorChar;
 
-    /// <param name="reader">The client's address, with its limits.</param>
-    /// <param name="isStranger">Whether the client is on another machine. Such clients can't sign in with only a name.</param>
-    public async Task Answer(HttpContext context, Guest reader, bool isStranger)
+    /// <param name="client">The client's address, with its limits.</param>
+    /// <param name="isRemote">Whether the client is on another machine. Such clients can't sign in with only a name.</param>
+    public async Task HandleRequest(HttpContext context, Client client, bool isRemote)
     {
         var (request, response) = (context.Request, context.Response);
         // Games add the player's language to the address. Links in invitations don't contain it, so use the language of the browser.
         var language = request.Query["lang"] is [{ } asked] ? asked : $"{request.Headers.AcceptLanguage}".Split('-', ',', ';')[0];
         var path = request.Path.Value ?? "";
         response.Headers.XContentTypeOptions = "nosniff";
-        var answer = PageAnswer.None;
+        var action = PageAction.None;
         if (!HttpMethods.IsGet(request.Method) && !(HttpMethods.IsPost(request.Method) && path.StartsWith("/delete/", StringComparison.Ordinal)
-            && Enum.TryParse($"{request.Query["answer"]}", out answer)))
+            && Enum.TryParse($"{request.Query["answer"]}", out action)))
             response.StatusCode = StatusCodes.Status405MethodNotAllowed;
-        else if (PictureAt(path) is { } picture)
+        else if (FindPicture(path) is { } picture)
         {
             response.ContentType = "image/png";
             response.Headers.CacheControl = "public, max-age=86400";
             await response.SendFileAsync(picture);
         }
-        else if (dailyPictures.Find(path) is var (file, type))
+        else if (dailyPictures.FindFile(path) is var (file, type))
         {
             response.ContentType = type;
             await response.SendFileAsync(file);
         }
-        else if (path.StartsWith(Texts, StringComparison.Ordinal) && world.Texts(path[Texts.Length..]) is { } texts)
+        else if (path.StartsWith(TextsPath, StringComparison.Ordinal) && world.FindTextFile(path[TextsPath.Length..]) is { } texts)
         {
             // Games request their texts at each start, with the ETag of their own copy. Usually, that copy is up to date.
-            var tag = $"\"{Sha1.Hex(await File.ReadAllTextAsync(texts))}\"";
-            response.Headers.ETag = tag;
+            var entityTag = $"\"{Sha1.ComputeHex(await File.ReadAllTextAsync(texts))}\"";
+            response.Headers.ETag = entityTag;
             response.ContentType = "application/json";
-            if ($"{request.Headers.IfNoneMatch}".Contains(tag, StringComparison.Ordinal))
+            if ($"{request.Headers.IfNoneMatch}".Contains(entityTag, StringComparison.Ordinal))
                 response.StatusCode = StatusCodes.Status304NotModified;
             else
                 await response.SendFileAsync(texts);
         }
-        else if (path.StartsWith(Games, StringComparison.Ordinal) && world.Game(path[Games.Length..]) is { } game)
+        else if (path.StartsWith(DownloadPath, StringComparison.Ordinal) && world.Game(path[DownloadPath.Length..]) is { } game)
         {
             response.ContentType = "application/octet-stream";
             response.ContentLength = new FileInfo(game).Length;
             await response.SendFileAsync(game);
         }
-        else if (path == "/identity" && !isStranger && world.SignIn($"{request.Query["provider"]}", $"{request.Query["name"]}") is var (subject, token))
+        else if (path == "/identity" && !isRemote && world.SignIn($"{request.Query["provider"]}", $"{request.Query["name"]}") is var (subject, token))
         {
             response.ContentType = "application/json";
             await response.WriteAsync($$"""{"id":{{Json.Write(subject)}},"token":{{Json.Write(token)}}}""");
         }
         else
-            await TellPage(path.Trim('/'), language, answer, reader, response);
+            await SendPage(path.Trim('/'), language, action, client, response);
     }
 
     /// <summary>Sends a web page. Creating one can take more time and memory than a request of a game, so the same limits apply.</summary>
-    private async Task TellPage(string name, string language, PageAnswer answer, Guest reader, HttpResponse response)
+    private async Task SendPage(string name, string language, PageAction action, Client client, HttpResponse response)
     {
         string? page = null;
-        var unread = reader.Open(response.HttpContext.Abort);
+        var unread = client.AddUnsentCounter(response.HttpContext.Abort);
         try
         {
-            await door.Enter(reader, isNew: true, () =>
+            await scheduler.Run(client, isLowPriority: true, () =>
             {
                 var began = Stopwatch.GetTimestamp();
-                page = world.Page(name, language, answer: answer);
+                page = world.RenderPage(name, language, action: action);
                 unread.Add(page?.Length ?? 0);
-                reader.Pay(Stopwatch.GetElapsedTime(began), 0);
+                client.CountUsage(Stopwatch.GetElapsedTime(began), 0);
             }, response.HttpContext.RequestAborted);
             if (page is null)
             {
@@ -87,22 +87,22 @@ internal sealed class WebFiles(GameWorld world, Door door, DailyPictures dailyPi
                 return;
             }
             response.ContentType = "text/html; charset=utf-8";
-            response.Headers.ContentSecurityPolicy = $"default-src 'none'; script-src {Invitations.MayRun}; style-src 'unsafe-inline'; "
+            response.Headers.ContentSecurityPolicy = $"default-src 'none'; script-src {Invitations.ScriptHash}; style-src 'unsafe-inline'; "
                 + "form-action 'self'; frame-ancestors 'none'";
             response.Headers["Referrer-Policy"] = "no-referrer";
             await response.WriteAsync(page);
         }
         finally
         {
-            reader.Close(unread);
+            client.RemoveUnsentCounter(unread);
         }
     }
 
-    private static string? PictureAt(string path)
+    private static string? FindPicture(string path)
     {
         if (!path.EndsWith(".png", StringComparison.Ordinal) || path.Contains('\0'))
             return null;
-        var file = Path.GetFullPath(Path.Combine(_pictures, path.TrimStart('/')));
-        return file.StartsWith(_pictures, StringComparison.Ordinal) && File.Exists(file) ? file : null;
+        var file = Path.GetFullPath(Path.Combine(_pictureFolder, path.TrimStart('/')));
+        return file.StartsWith(_pictureFolder, StringComparison.Ordinal) && File.Exists(file) ? file : null;
     }
 }

@@ -13,49 +13,49 @@ public sealed record Announcement(string id, string title, string description = 
 /// <summary>The server's own announcements, and those of the server operator.</summary>
 internal static class Announcements
 {
-    private const string Hello = "hello", Season = "season_";
-    private const int HelloLevel = 5, HelloCoins = 50, SeasonDays = 10;
+    private const string WelcomeId = "hello", SeasonIdPrefix = "season_";
+    private const int WelcomeLevel = 5, WelcomeCoins = 50, SeasonAnnouncementDays = 10;
 
     /// <summary>Validates the operator's announcements at the start, as a mistake would reach all players at once.</summary>
     /// <exception cref="InvalidDataException">An announcement is invalid.</exception>
-    public static void Check(IReadOnlyList<Announcement> announcements, Words words)
+    public static void Validate(IReadOnlyList<Announcement> announcements, LocalizedTexts words)
     {
         foreach (var one in announcements)
         {
-            if (string.IsNullOrEmpty(one.id) || one.id == Hello || one.id.StartsWith(Season, StringComparison.Ordinal)
+            if (string.IsNullOrEmpty(one.id) || one.id == WelcomeId || one.id.StartsWith(SeasonIdPrefix, StringComparison.Ordinal)
                 || announcements.Count(other => other.id == one.id) > 1)
                 throw new InvalidDataException($"An announcement has the id \"{one.id}\", which is empty, reserved or used twice");
             foreach (var key in string.IsNullOrEmpty(one.description) ? (string?[])[one.title] : [one.title, one.description])
-                if (key is null || !words.Has(key))
+                if (key is null || !words.ContainsKey(key))
                     throw new InvalidDataException($"The announcement {one.id} uses the text \"{key}\", which doesn't exist");
             var isGift = !string.IsNullOrEmpty(one.gift_type);
-            if (isGift && RewardNames.FromAnswer(one.gift_type) == E_RewardType.none)
+            if (isGift && RewardNames.ParseResponseName(one.gift_type) == E_RewardType.none)
                 throw new InvalidDataException($"The announcement {one.id} has gift_type \"{one.gift_type}\", which doesn't exist");
             if (isGift ? one.gift_amount <= 0 : one.gift_amount != 0)
                 throw new InvalidDataException($"The announcement {one.id} has gift_type \"{one.gift_type}\", but gift_amount {one.gift_amount}");
         }
     }
 
-    public static void Tell(Call call) => call.Tell("announcements", For(call).ToList());
+    public static void AddToResponse(RequestContext context) => context.Add("announcements", GetAnnouncements(context).ToList());
 
-    private static IEnumerable<Announcement> For(Call call)
+    private static IEnumerable<Announcement> GetAnnouncements(RequestContext context)
     {
-        var level = call.Store.LastWin(call.Player.id) + 1;
-        if (level >= HelloLevel && !call.Player.collected.Contains(Hello))
-            yield return new(Hello, "announcement_hello_title", "announcement_hello_desc", RewardNames.Item(E_RewardType.coin), HelloCoins);
-        var season = Calendar.Season(call.Now);
-        if (level >= FirstLevels.Tournaments && call.Now >= season.Period.Start && call.Now < season.Period.Start.AddDays(SeasonDays))
-            yield return new($"{Season}{season.Number}", "announcement_season_title", $"announcement_{season.Name}_desc");
-        foreach (var announcement in call.World.Settings.Announcements)
-            if (!call.Player.collected.Contains(announcement.id))
+        var level = context.Store.GetHighestWonLevel(context.Player.id) + 1;
+        if (level >= WelcomeLevel && !context.Player.collected.Contains(WelcomeId))
+            yield return new(WelcomeId, "announcement_hello_title", "announcement_hello_desc", RewardNames.GetRequestName(E_RewardType.coin), WelcomeCoins);
+        var season = EventCalendar.GetSeason(context.Now);
+        if (level >= UnlockLevels.Tournaments && context.Now >= season.Period.Start && context.Now < season.Period.Start.AddDays(SeasonAnnouncementDays))
+            yield return new($"{SeasonIdPrefix}{season.Number}", "announcement_season_title", $"announcement_{season.Name}_desc");
+        foreach (var announcement in context.World.Settings.Announcements)
+            if (!context.Player.collected.Contains(announcement.id))
                 yield return announcement;
     }
 
-    public static void Collect(Call call)
+    public static void CollectGift(RequestContext context)
     {
-        if (For(call).FirstOrDefault(announcement => announcement.id == call["id"]) is not { gift_amount: > 0 } announcement)
+        if (GetAnnouncements(context).FirstOrDefault(announcement => announcement.id == context["id"]) is not { gift_amount: > 0 } announcement)
             return;
-        call.Player.collected.Add(announcement.id);
-        call.Player.wallet.Give(announcement.gift_type, announcement.gift_amount);
+        context.Player.collected.Add(announcement.id);
+        context.Player.wallet.ChangeBalance(announcement.gift_type, announcement.gift_amount);
     }
 }

@@ -7,13 +7,13 @@ internal sealed class DailyLimit
     public Dictionary<string, int> times = [];
 
     /// <summary>Counts an action. Returns false if its limit for the day is already reached. An earlier date doesn't reset the counts.</summary>
-    public bool Allow(string what, DateOnly today, int most)
+    public bool TryCount(string action, DateOnly today, int maxCount)
     {
         if (today.DayNumber > day)
             (day, times) = (today.DayNumber, []);
-        if (times.GetValueOrDefault(what) >= most)
+        if (times.GetValueOrDefault(action) >= maxCount)
             return false;
-        times[what] = times.GetValueOrDefault(what) + 1;
+        times[action] = times.GetValueOrDefault(action) + 1;
         return true;
     }
 }

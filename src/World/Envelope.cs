@@ -11,10 +11,10 @@ namespace Morvane.World;
 public sealed class Envelope
 {
     /// <summary>Maximum lengths of a message and of a request's name, far above those that games send.</summary>
-    private const int Longest = 1 << 16, LongestName = 40;
+    private const int MaxLength = 1 << 16, MaxNameLength = 40;
 
-    private const string SignatureStart = ",\"request_signature\":\"", End = "\"}";
-    private const int SignatureLength = 40, Tail = 22 + SignatureLength + 2;
+    private const string SignaturePrefix = ",\"request_signature\":\"", MessageEnd = "\"}";
+    private const int SignatureLength = 40, TrailerLength = 22 + SignatureLength + 2;
 
     private readonly Dictionary<string, string?> _members;
 
@@ -30,44 +30,45 @@ public sealed class Envelope
     /// <param name="id">Number of the request. The response contains the same one.</param>
     /// <param name="parameters">Written in this order. Their names must differ from those of the envelope's own members.</param>
     /// <param name="time">The player's local time.</param>
-    public static string Write(string request, int id, IEnumerable<KeyValuePair<string, string?>> parameters, DateTime time, string salt)
+    public static string CreateMessage(string request, int id, IEnumerable<KeyValuePair<string, string?>> parameters, DateTime time, string salt)
     {
         OrderedDictionary<string, string?> members = new() { { "request", request } };
         foreach (var (key, value) in parameters)
             members.Add(key, value);
         members.Add("request_id", id.ToString(CultureInfo.InvariantCulture));
         members.Add("request_time", time.ToString("yyyy-MM-dd HH:mm:ss", CultureInfo.InvariantCulture));
-        members.Add("request_signature", Sha1.Hex(Json.WriteMap(members) + salt));
+        members.Add("request_signature", Sha1.ComputeHex(Json.WriteMap(members) + salt));
         return Json.WriteMap(members);
     }
 
     /// <summary>Whether the text has the length and the ending of a message. Doesn't verify the signature.</summary>
-    public static bool IsWellFormed(string text) => text.Length is > Tail and <= Longest && text.EndsWith(End, StringComparison.Ordinal)
-        && text.AsSpan(text.Length - Tail).StartsWith(SignatureStart);
+    public static bool IsWellFormed(string text) => text.Length is > TrailerLength and <= MaxLength && text.EndsWith(MessageEnd, StringComparison.Ordinal)
+        && text.AsSpan(text.Length - TrailerLength).StartsWith(SignaturePrefix);
 
     /// <summary>Signs a message again, in case the game's salt was corrected after the message was stored.</summary>
-    public static string SignedWith(string salt, string text) => text[..^(SignatureLength + End.Length)] + SignatureOf(text, salt) + End;
+    public static string ReplaceSignature(string salt, string text) =>
+        text[..^(SignatureLength + MessageEnd.Length)] + ComputeSignature(text, salt) + MessageEnd;
 
     /// <param name="text">A text for which <see cref="IsWellFormed"/> is true.</param>
-    public static string SignatureIn(string text) => text.Substring(text.Length - End.Length - SignatureLength, SignatureLength);
+    public static string GetSignature(string text) => text.Substring(text.Length - MessageEnd.Length - SignatureLength, SignatureLength);
 
-    private static string SignatureOf(string text, string salt) => Sha1.Hex(text[..^Tail] + "}" + salt);
+    private static string ComputeSignature(string text, string salt) => Sha1.ComputeHex(text[..^TrailerLength] + "}" + salt);
 
     /// <returns>Null if the text is damaged, too long or no message at all.</returns>
     public static Envelope? Read(string text, string salt)
     {
         if (!IsWellFormed(text))
             return null;
-        var signature = SignatureIn(text);
-        if (!CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(SignatureOf(text, salt)), Encoding.UTF8.GetBytes(signature)))
+        var signature = GetSignature(text);
+        if (!CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(ComputeSignature(text, salt)), Encoding.UTF8.GetBytes(signature)))
             return null;
-        return Members(text) is { } members && members.GetValueOrDefault("request") is { Length: <= LongestName }
+        return ParseMembers(text) is { } members && members.GetValueOrDefault("request") is { Length: <= MaxNameLength }
             && int.TryParse(members.GetValueOrDefault("request_id"), CultureInfo.InvariantCulture, out _)
             ? new(members, signature)
             : null;
     }
 
-    private static Dictionary<string, string?>? Members(string text)
+    private static Dictionary<string, string?>? ParseMembers(string text)
     {
         var members = new Dictionary<string, string?>();
         try

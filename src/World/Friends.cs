@@ -7,86 +7,86 @@ namespace Morvane.World;
 internal static class Friends
 {
     private const string Reward = "reached_level_12";
-    private const int DaysToSayIt = 7;
+    private const int MaxDaysToNameInviter = 7;
 
     /// <summary>Number of wins after which an invited friend has reached level 12, and the inviter gets a reward.</summary>
-    private const int WinsToReward = 11;
+    private const int RequiredWins = 11;
 
     /// <summary>Characters of friend codes, without those that look alike.</summary>
-    private const string Signs = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
-    private const int CodeLength = 6, Codes = 1 << 30, Step = 0x2545F491;
+    private const string CodeCharacters = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
+    private const int CodeLength = 6, CodeCount = 1 << 30, CodeMultiplier = 0x2545F491;
 
-    public static void Join(Call call)
+    public static void AcceptInvitation(RequestContext context)
     {
-        if (call.Store.HasInviter(call.Player.id))
-            call.Tell("invitation", "already");
-        else if (Find(call.World, call["friend_code"]) is not var (inviter, name))
-            call.Tell("invitation", "unknown");
-        else if (inviter == call.Player.id || call.Store.ShareDevice(inviter, call.Player.id))
+        if (context.Store.HasInviter(context.Player.id))
+            context.Add("invitation", "already");
+        else if (FindByCode(context.World, context["friend_code"]) is not var (inviter, name))
+            context.Add("invitation", "unknown");
+        else if (inviter == context.Player.id || context.Store.HaveSameDevice(inviter, context.Player.id))
             // Older versions of the game ignore "own_computer", and say that the code is unknown.
-            call.Tell("invitation", "unknown").Tell("own_computer", 1);
-        else if (IsNew(call))
+            context.Add("invitation", "unknown").Add("own_computer", 1);
+        else if (CanNameInviter(context))
         {
-            call.Store.AddFriend(inviter, call.Player.id);
-            call.Tell("invitation", "accepted").Tell("username", name);
+            context.Store.AddInvitedFriend(inviter, context.Player.id);
+            context.Add("invitation", "accepted").Add("username", name);
         }
     }
 
     /// <summary>Whether the player was registered in the last few days. Only then can they name who has invited them.</summary>
-    private static bool IsNew(Call call) => call.Now < call.Player.diary.began.AddDays(DaysToSayIt);
+    private static bool CanNameInviter(RequestContext context) => context.Now < context.Player.diary.began.AddDays(MaxDaysToNameInviter);
 
-    public static void Claim(Call call)
+    public static void ClaimReward(RequestContext context)
     {
-        if (call["reward"] == Reward && call.Store.FriendsToReward(call.Player.id, WinsToReward).Contains(call.Int("friend_id"))
-            && call.Store.ClaimFriend(call.Player.id, call.Int("friend_id")))
-            call.Player.wallet.Give(E_RewardType.coin, CoinsFor.Friend);
+        if (context["reward"] == Reward && context.Store.GetUnrewardedFriends(context.Player.id, RequiredWins).Contains(context.GetInt("friend_id"))
+            && context.Store.TryClaimFriendReward(context.Player.id, context.GetInt("friend_id")))
+            context.Player.wallet.ChangeBalance(E_RewardType.coin, CoinRewards.InvitedFriend);
     }
 
     /// <summary>Called before an account is deleted. The player who has invited its owner can still claim the reward.</summary>
-    public static void Forget(GameWorld world, int player) => world.Store.ForgetFriend(player, WinsToReward);
+    public static void RemovePlayer(GameWorld world, int playerId) => world.Store.DeleteInvitedFriend(playerId, RequiredWins);
 
-    public static void Tell(Call call) => call.Tell("friend_code", CodeOf(call.Player.id))
-        .Tell("can_be_invited", IsNew(call) && !call.Store.HasInviter(call.Player.id))
-        .Tell("friend_rewards", call.Store.FriendsToReward(call.Player.id, WinsToReward).Select(friend => new Friend($"{friend}", Reward)).ToList());
+    public static void AddToResponse(RequestContext context) => context.Add("friend_code", GetCode(context.Player.id))
+        .Add("can_be_invited", CanNameInviter(context) && !context.Store.HasInviter(context.Player.id))
+        .Add("friend_rewards", context.Store.GetUnrewardedFriends(context.Player.id, RequiredWins).Select(friend => new Friend($"{friend}", Reward)).ToList());
 
     private sealed record Friend(string friend_id, string reward);
 
     /// <summary>The player's unique friend code. Consecutive ids result in very different codes.</summary>
-    public static string CodeOf(int player)
+    public static string GetCode(int playerId)
     {
-        var number = (int)((long)player * Step % Codes);
+        var number = (int)((long)playerId * CodeMultiplier % CodeCount);
         return string.Create(CodeLength, number, static (code, rest) =>
         {
-            for (var i = 0; i < code.Length; i++, rest /= Signs.Length)
-                code[i] = Signs[rest % Signs.Length];
+            for (var i = 0; i < code.Length; i++, rest /= CodeCharacters.Length)
+                code[i] = CodeCharacters[rest % CodeCharacters.Length];
         });
     }
 
     /// <returns>The player with this code; null if there is none.</returns>
-    public static (int Id, string Name)? Find(GameWorld world, string code) =>
-        Read(code) is > 0 and var player && world.LookOf(player) is { } look ? (player, Face.NameOf(player, look)) : null;
+    public static (int Id, string Name)? FindByCode(GameWorld world, string code) =>
+        DecodePlayerId(code) is > 0 and var player && world.FindPlayerSummary(player) is { } summary ? (player, PublicProfile.GetName(player, summary)) : null;
 
-    public static bool IsCode(string text) => text.Length == CodeLength && text.All(Signs.Contains);
+    public static bool IsCode(string text) => text.Length == CodeLength && text.All(CodeCharacters.Contains);
 
     /// <returns>The player's id; 0 if the text is no code.</returns>
-    private static int Read(string code)
+    private static int DecodePlayerId(string code)
     {
         if (!IsCode(code))
             return 0;
         long number = 0;
         for (var i = CodeLength - 1; i >= 0; i--)
-            number = number * Signs.Length + Signs.IndexOf(code[i]);
-        return (int)(number * _back % Codes);
+            number = number * CodeCharacters.Length + CodeCharacters.IndexOf(code[i]);
+        return (int)(number * _inverseMultiplier % CodeCount);
     }
 
-    /// <summary>Modular inverse of <see cref="Step"/>, found by Newton's method.</summary>
-    private static readonly long _back = Inverse();
+    /// <summary>Modular inverse of <see cref="CodeMultiplier"/>, found by Newton's method.</summary>
+    private static readonly long _inverseMultiplier = ComputeInverse();
 
-    private static long Inverse()
+    private static long ComputeInverse()
     {
-        long inverse = Step;
+        long inverse = CodeMultiplier;
         for (var i = 0; i < 5; i++)
-            inverse = inverse * (2 - Step * inverse % Codes + Codes) % Codes;
+            inverse = inverse * (2 - CodeMultiplier * inverse % CodeCount + CodeCount) % CodeCount;
         return inverse;
     }
 }

@@ -15,33 +15,33 @@ namespace Morvane.World;
 /// </remarks>
 public sealed class GameWorld : IDisposable
 {
-    private const int MostLooks = 20_000, MostFailures = 3;
+    private const int MaxCachedSummaries = 20_000, MaxFailures = 3;
 
-    private readonly Lock _hand = new();
-    private readonly Dictionary<int, Known> _players = [];
-    private readonly HashSet<int> _touched = [];
-    private readonly Dictionary<int, Visit> _visits = [];
-    private readonly Dictionary<int, Look> _looks = [];
-    private readonly Dictionary<string, int> _failures = [];
-    private List<(Visit To, string Message)> _letters = [];
-    private DateTime _told;
+    private readonly Lock _lock = new();
+    private readonly Dictionary<int, LoadedPlayer> _players = [];
+    private readonly HashSet<int> _accessedPlayers = [];
+    private readonly Dictionary<int, Session> _sessions = [];
+    private readonly Dictionary<int, PlayerSummary> _summaries = [];
+    private readonly Dictionary<string, int> _failureCounts = [];
+    private List<(Session To, string Message)> _outgoing = [];
+    private DateTime _lastTick;
 
     /// <summary>True if there may be accounts whose deletion is due. Set once a minute.</summary>
-    private bool _mayDelete;
+    private bool _hasDueDeletions;
 
     /// <exception cref="InvalidDataException">The settings are invalid.</exception>
-    /// <exception cref="FileRefusedException">The data file is damaged, or comes from a newer version.</exception>
+    /// <exception cref="DataFileException">The data file is damaged, or comes from a newer version.</exception>
     public GameWorld(WorldSettings settings)
     {
         Settings = settings;
-        Announcements.Check(settings.Announcements, new(settings.Words));
-        IdentityTokens.Check(settings.IdentityProviders);
+        Announcements.Validate(settings.Announcements, new(settings.Words));
+        IdentityTokens.Validate(settings.IdentityProviders);
         Store = new Store(settings.DataFile, settings.AtHome);
         // Clubs may have had simulated members when the server last ran. Count their members again.
         if (!settings.People)
-            Store.CountMixedClubsSoon();
-        if (Store.Rest is var (last, rested))
-            Rested = rested + SecondsBetween(last, Now);
+            Store.MarkMixedClubsOutdated();
+        if (Store.SavedDowntime is var (last, rested))
+            DowntimeSeconds = rested + GetSecondsBetween(last, Now);
     }
 
     internal WorldSettings Settings { get; }
@@ -49,80 +49,80 @@ public sealed class GameWorld : IDisposable
     internal DateTime Now => Settings.Clock();
 
     /// <summary>Total downtime of the server in seconds. It doesn't count as absence of the players, as nobody could log in.</summary>
-    internal long Rested { get; private set; }
+    internal long DowntimeSeconds { get; private set; }
 
-    private static long SecondsBetween(DateTime last, DateTime now) => Math.Max(0, (long)(now - last).TotalSeconds);
+    private static long GetSecondsBetween(DateTime last, DateTime now) => Math.Max(0, (long)(now - last).TotalSeconds);
 
     /// <summary>All simulated players. Created when they are first needed.</summary>
     internal Population People => field ??= new(Settings.Seed, isEmpty: !Settings.People, Settings.CanWrite);
-    internal Champions Champions => field ??= new(People);
-    internal Leagues Leagues => field ??= new(People);
-    internal ClubNews News => field ??= new(this);
-    internal Words Words => field ??= new(Settings.Words);
+    internal SimulatedLeaderboards Champions => field ??= new(People);
+    internal SimulatedLeagues Leagues => field ??= new(People);
+    internal ClubNotifier ClubNotifier => field ??= new(this);
+    internal LocalizedTexts LocalizedTexts => field ??= new(Settings.Words);
 
     internal IdentityTokens IdentityTokens => field ??= new(Settings.IdentityProviders,
-        Settings.AtHome || Settings.LocalIdentities ? Store.Secret() : null);
+        Settings.AtHome || Settings.LocalIdentities ? Store.GetOrCreateSigningKey() : null);
 
     /// <summary>
     /// Whether the data file comes from a newer version, so that this one can't use it. Only reads the file's header, without opening the database.
     /// </summary>
-    public static bool IsOfNewerVersion(string file) => Store.IsOfNewerVersion(file);
+    public static bool IsFileFromNewerVersion(string file) => Store.IsFileFromNewerVersion(file);
 
     /// <summary>Whether the error means that the data file can't be written now. The same request may succeed later.</summary>
-    public static bool IsFaultOfFile(Exception error) => Store.IsFaultOfFile(error);
+    public static bool IsDataFileError(Exception error) => Store.IsDataFileError(error);
 
     /// <summary>Whether a request reports something that the player has done, and isn't only a query.</summary>
-    public static bool IsTold(string request) => Requests.IsTold(request);
+    public static bool IsReport(string request) => RequestRouter.IsReport(request);
 
     /// <param name="name">Path of the page, such as "terms".</param>
     /// <param name="language">Language code of the reader.</param>
     /// <param name="folder">The game's home folder; empty for a remote server.</param>
     /// <returns>The page as HTML; null if it doesn't exist.</returns>
-    public string? Page(string name, string language, string folder = "", PageAnswer answer = PageAnswer.None)
+    public string? RenderPage(string name, string language, string folder = "", PageAction action = PageAction.None)
     {
-        lock (_hand)
-            return Pages.Write(Words, name, language, folder, Settings.People) ?? Invitations.Write(this, name, language)
-                ?? OwnPages.Write(this, name, language, folder, answer);
+        lock (_lock)
+            return PageRenderer.RenderPage(LocalizedTexts, name, language, folder, Settings.People) ?? Invitations.RenderPage(this, name, language)
+                ?? PlayerPages.RenderPage(this, name, language, folder, action);
     }
 
     /// <returns>Path of the file with all texts of a language; null for an unknown language code.</returns>
-    public string? Texts(string language) => Words.FileOf(language);
+    public string? FindTextFile(string language) => LocalizedTexts.FindFile(language);
 
     /// <returns>Path of the published game with this file name; null if there is none.</returns>
-    public string? Game(string name) => Invitations.Games(Settings.Games).FirstOrDefault(game => Path.GetFileName(game.File) == name).File;
+    public string? Game(string name) => Invitations.FindGames(Settings.Games).FirstOrDefault(game => Path.GetFileName(game.File) == name).File;
 
     /// <summary>Signs in a player who only gives a name, if that is allowed.</summary>
     /// <param name="provider">Identity provider in whose place the server signs the player in.</param>
     /// <returns>User id and signed token, as from the identity provider. Null if not allowed.</returns>
     public (string Subject, string Token)? SignIn(string provider, string name)
     {
-        lock (_hand)
-            return IdentityTokens.Vouch(provider, name, Now);
+        lock (_lock)
+            return IdentityTokens.Issue(provider, name, Now);
     }
 
     /// <summary>Processes a message. The response is sent by the next <see cref="Commit"/>.</summary>
-    /// <param name="home">The player's data from the game's own files. Null on a remote server.</param>
-    public void Take(Visit visit, string message, HomeCopy? home = null)
+    /// <param name="saveData">The player's data from the game's own files. Null on a remote server.</param>
+    public void Process(Session session, string message, PlayerSaveData? saveData = null)
     {
-        lock (_hand)
+        lock (_lock)
         {
-            if (visit.IsClosed)
+            if (session.IsClosed)
                 return;
             // Remember where to insert the response, as push messages that the request causes must follow it.
-            var (at, began, size) = (_letters.Count, Stopwatch.GetTimestamp(), Store.Grown);
+            var (at, began, size) = (_outgoing.Count, Stopwatch.GetTimestamp(), Store.DatabaseGrowth);
             var request = Envelope.Read(message, Settings.Salt);
-            if (request is not null && Requests.Answer(this, visit, request, home) is { } answer)
+            if (request is not null && RequestRouter.Process(this, session, request, saveData) is { } answer)
             {
-                _letters.Insert(Math.Min(at, _letters.Count), (visit, answer));
-                visit.Written(answer.Length);
+                _outgoing.Insert(Math.Min(at, _outgoing.Count), (session, answer));
+                session.MessageQueued(answer.Length);
             }
             else
             {
-                visit.HasOtherSalt = request is null && Envelope.IsWellFormed(message);
-                visit.Close();
+                session.HasWrongSalt = request is null && Envelope.IsWellFormed(message);
+                session.Close();
             }
-            visit.Spent += Stopwatch.GetElapsedTime(began);
-            visit.Grown += Store.Grown - size;
+            session.ProcessingTime += Stopwatch.GetElapsedTime(began);
+            session.DatabaseGrowth += Store.DatabaseGrowth - size;
         }
     }
 
@@ -130,8 +130,8 @@ public sealed class GameWorld : IDisposable
     /// <remarks>If saving fails, nothing is sent, so that the games repeat their requests.</remarks>
     public void Commit()
     {
-        List<(Visit To, string Message)> letters;
-        lock (_hand)
+        List<(Session To, string Message)> queued;
+        lock (_lock)
         {
             try
             {
@@ -139,182 +139,182 @@ public sealed class GameWorld : IDisposable
             }
             catch
             {
-                if (!Store.HasWork)
-                    SendAwayWhoWaits();
+                if (!Store.NeedsCommit)
+                    CloseWaitingSessions();
                 throw;
             }
-            (letters, _letters) = (_letters, []);
+            (queued, _outgoing) = (_outgoing, []);
         }
         try
         {
-            if (letters.Count > 0)
+            if (queued.Count > 0)
                 Store.Flush();
         }
         catch
         {
-            foreach (var (to, _) in letters)
+            foreach (var (to, _) in queued)
                 to.Close();
             throw;
         }
-        foreach (var (to, message) in letters)
+        foreach (var (to, message) in queued)
             to.Send(message);
     }
 
     /// <summary>
     /// Called when unsaved changes are lost. Closes all connections that wait for a response, so that their games repeat the requests.
     /// </summary>
-    private void SendAwayWhoWaits()
+    private void CloseWaitingSessions()
     {
         _players.Clear();
-        _looks.Clear();
-        foreach (var (visit, _) in _letters)
-            visit.Close();
-        _letters.Clear();
+        _summaries.Clear();
+        foreach (var (session, _) in _outgoing)
+            session.Close();
+        _outgoing.Clear();
     }
 
     /// <summary>Runs all regular work that is due. Must be called once a second. Messages are sent by the next <see cref="Commit"/>.</summary>
     public void Tick()
     {
-        lock (_hand)
+        lock (_lock)
         {
-            var (after, until) = (_told, Now);
-            _told = until;
+            var (after, until) = (_lastTick, Now);
+            _lastTick = until;
             // A long gap means that the computer was suspended. That counts as downtime.
             if (after > default(DateTime) && until - after > TimeSpan.FromHours(1))
-                Rested += SecondsBetween(after, until);
+                DowntimeSeconds += GetSecondsBetween(after, until);
             if (until.Minute != after.Minute || until - after > TimeSpan.FromHours(1))
             {
-                Do(() => Housekeeping.Go(this));
-                _mayDelete = true;
+                RunTransaction(() => Housekeeping.Run(this));
+                _hasDueDeletions = true;
             }
-            if (_mayDelete)
-                _mayDelete = OwnPages.DeleteNext(this);
-            if (after > default(DateTime) && until > after && _visits.Count > 0)
-                Do(() => Happenings.Tell(this, after, until));
+            if (_hasDueDeletions)
+                _hasDueDeletions = PlayerPages.TryDeleteNextAccount(this);
+            if (after > default(DateTime) && until > after && _sessions.Count > 0)
+                RunTransaction(() => PushNotifier.Send(this, after, until));
         }
     }
 
-    public void Leave(Visit visit)
+    public void Disconnect(Session session)
     {
-        lock (_hand)
+        lock (_lock)
         {
-            visit.Close();
-            LogOut(visit);
+            session.Close();
+            LogOut(session);
         }
     }
 
-    internal void LogOut(Visit visit)
+    internal void LogOut(Session session)
     {
-        if (_visits.GetValueOrDefault(visit.Player) == visit)
-            Drop(visit.Player);
-        visit.Player = 0;
+        if (_sessions.GetValueOrDefault(session.PlayerId) == session)
+            EvictPlayer(session.PlayerId);
+        session.PlayerId = 0;
     }
 
     /// <summary>The real player with this id; null if there is none. Changes are saved at the end of the request.</summary>
-    internal Player? Player(int id)
+    internal Player? FindPlayer(int id)
     {
-        if (!_players.TryGetValue(id, out var known))
+        if (!_players.TryGetValue(id, out var loaded))
         {
-            if (Store.StateOf(id) is not { } state)
+            if (Store.FindPlayerState(id) is not { } state)
                 return null;
-            _players[id] = known = new Known(Json.Read<Player>(state)) { Saved = state };
-            known.Player.Correct(Now);
+            _players[id] = loaded = new LoadedPlayer(Json.Read<Player>(state)) { SavedState = state };
+            loaded.Player.CorrectFutureTimes(Now);
         }
-        _touched.Add(id);
-        return known.Player;
+        _accessedPlayers.Add(id);
+        return loaded.Player;
     }
 
     /// <summary>
     /// The data about a real player that lists show; null if there is no player with this id. Lists need hundreds of players, so only this part of
     /// their data is kept in memory.
     /// </summary>
-    internal Look? LookOf(int id)
+    internal PlayerSummary? FindPlayerSummary(int id)
     {
-        if (_players.TryGetValue(id, out var known))
-            return Look.Of(known.Player);
-        if (_looks.TryGetValue(id, out var look))
-            return look;
-        if (Store.StateOf(id) is not { } state)
+        if (_players.TryGetValue(id, out var loaded))
+            return PlayerSummary.Create(loaded.Player);
+        if (_summaries.TryGetValue(id, out var summary))
+            return summary;
+        if (Store.FindPlayerState(id) is not { } state)
             return null;
-        if (_looks.Count >= MostLooks)
-            _looks.Clear();
-        return _looks[id] = Look.Of(Json.Read<Player>(state));
+        if (_summaries.Count >= MaxCachedSummaries)
+            _summaries.Clear();
+        return _summaries[id] = PlayerSummary.Create(Json.Read<Player>(state));
     }
 
     /// <summary>Removes a deleted player from memory, and closes the connection.</summary>
-    internal void Forget(int player)
+    internal void RemovePlayer(int playerId)
     {
-        _visits.GetValueOrDefault(player)?.Close();
-        Drop(player);
+        _sessions.GetValueOrDefault(playerId)?.Close();
+        EvictPlayer(playerId);
     }
 
-    private void Drop(int player)
+    private void EvictPlayer(int playerId)
     {
-        _visits.Remove(player);
-        _players.Remove(player);
-        _looks.Remove(player);
-        _touched.Remove(player);
+        _sessions.Remove(playerId);
+        _players.Remove(playerId);
+        _summaries.Remove(playerId);
+        _accessedPlayers.Remove(playerId);
     }
 
-    internal bool IsOnline(int player) => _visits.ContainsKey(player);
+    internal bool IsOnline(int playerId) => _sessions.ContainsKey(playerId);
 
     /// <summary>Sends a push message to a player, if they are online.</summary>
-    internal void Push(int player, string message)
+    internal void SendPush(int playerId, string message)
     {
-        if (!_visits.TryGetValue(player, out var visit))
+        if (!_sessions.TryGetValue(playerId, out var session))
             return;
-        _letters.Add((visit, message));
-        visit.Written(message.Length);
+        _outgoing.Add((session, message));
+        session.MessageQueued(message.Length);
     }
 
     /// <summary>Logs in a player on this connection, and closes the player's previous connection.</summary>
-    internal void LogIn(Visit visit, int player)
+    internal void LogIn(Session session, int playerId)
     {
-        if (_visits.TryGetValue(player, out var old) && old != visit)
-            old.Close();
-        _visits[player] = visit;
-        (visit.Player, visit.Replays) = (player, true);
+        if (_sessions.TryGetValue(playerId, out var previousSession) && previousSession != session)
+            previousSession.Close();
+        _sessions[playerId] = session;
+        (session.PlayerId, session.IsReplaying) = (playerId, true);
     }
 
     /// <summary>Runs work as a transaction: if it fails, all of its changes are undone.</summary>
     /// <returns>The error; null if the work succeeded.</returns>
-    internal Exception? Do(Action work)
+    internal Exception? RunTransaction(Action work)
     {
-        var letters = _letters.Count;
+        var queued = _outgoing.Count;
         try
         {
-            Store.Mark();
+            Store.SetSavepoint();
             work();
-            foreach (var id in _touched)
-                if (_players[id] is var known && Json.Write(known.Player) is var state && state != known.Saved)
+            foreach (var id in _accessedPlayers)
+                if (_players[id] is var loaded && Json.Write(loaded.Player) is var state && state != loaded.SavedState)
                 {
-                    Store.SaveState(id, known.Saved = state);
-                    _looks.Remove(id);
+                    Store.SavePlayerState(id, loaded.SavedState = state);
+                    _summaries.Remove(id);
                 }
-            Store.KeepSinceMark();
+            Store.ReleaseSavepoint();
             return null;
         }
         catch (Exception error)
         {
-            if (Store.UndoSinceMark())
+            if (Store.TryRollBackToSavepoint())
             {
-                foreach (var (to, message) in _letters[letters..])
-                    to.Written(-message.Length);
-                _letters.RemoveRange(letters, _letters.Count - letters);
+                foreach (var (to, message) in _outgoing[queued..])
+                    to.MessageQueued(-message.Length);
+                _outgoing.RemoveRange(queued, _outgoing.Count - queued);
             }
             else
-                SendAwayWhoWaits();
-            foreach (var id in _touched)
+                CloseWaitingSessions();
+            foreach (var id in _accessedPlayers)
                 _players.Remove(id);
             Settings.Report(error);
             return error;
         }
         finally
         {
-            foreach (var id in _touched)
+            foreach (var id in _accessedPlayers)
                 if (!IsOnline(id))
                     _players.Remove(id);
-            _touched.Clear();
+            _accessedPlayers.Clear();
         }
     }
 
@@ -322,23 +322,23 @@ public sealed class GameWorld : IDisposable
     /// Whether a request has failed so often that it must be answered anyway. Otherwise, the game would repeat it for ever, and never send the
     /// requests after it. Errors of the data file don't count, as they may be temporary.
     /// </summary>
-    internal bool GivesUp(string request, Exception error)
+    internal bool HasFailedTooOften(string request, Exception error)
     {
-        if (Store.IsFaultOfFile(error))
+        if (Store.IsDataFileError(error))
             return false;
-        if (_failures.Count > 1000)
-            _failures.Clear();
-        return (_failures[request] = _failures.GetValueOrDefault(request) + 1) >= MostFailures;
+        if (_failureCounts.Count > 1000)
+            _failureCounts.Clear();
+        return (_failureCounts[request] = _failureCounts.GetValueOrDefault(request) + 1) >= MaxFailures;
     }
 
     public void Dispose()
     {
-        lock (_hand)
+        lock (_lock)
             Store.Dispose();
     }
 
-    private sealed record Known(Player Player)
+    private sealed record LoadedPlayer(Player Player)
     {
-        public string Saved = "";
+        public string SavedState = "";
     }
 }

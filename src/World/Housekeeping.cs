@@ -5,23 +5,23 @@ namespace Morvane.World;
 /// <summary>Runs once a minute. Updates simulated members of clubs, and deletes old data, so that the file doesn't grow without end.</summary>
 internal static class Housekeeping
 {
-    private const int PlayersAtOnce = 3000, ClubsAtOnce = 50;
+    private const int PlayersPerRun = 3000, ClubsPerRun = 50;
 
-    private static readonly TimeSpan _deserted = TimeSpan.FromDays(30);
+    private static readonly TimeSpan _desertedClubLifetime = TimeSpan.FromDays(30);
 
-    public static void Go(GameWorld world)
+    public static void Run(GameWorld world)
     {
         var (store, now) = (world.Store, world.Now);
         // For the built-in server, downtime doesn't matter, as it only runs while its player is there.
         if (!world.Settings.AtHome)
-            store.NoteRest(now, world.Rested);
-        foreach (var number in store.ClubsToCount(now, ClubsAtOnce))
-            if (ClubBook.Find(world, number) is { } club)
-                ClubBook.Count(world, club);
-        store.ForgetDeserted(ClubBook.FirstReal, now - _deserted);
+            store.SaveDowntime(now, world.DowntimeSeconds);
+        foreach (var number in store.GetOutdatedClubs(now, ClubsPerRun))
+            if (ClubRepository.Find(world, number) is { } club)
+                ClubRepository.SaveWithoutVisit(world, club);
+        store.DeleteDesertedClubs(ClubRepository.FirstRealClubId, now - _desertedClubLifetime);
         // Process a different range of players each minute, and begin again after the last one.
-        var turns = 1 + (store.NextPlayer(Accounts.FirstPlayer) - Accounts.FirstPlayer) / PlayersAtOnce;
-        var first = Accounts.FirstPlayer + (int)(now.Ticks / TimeSpan.TicksPerMinute % turns) * PlayersAtOnce;
-        store.ForgetAnswersToAbsent(first, first + PlayersAtOnce - 1, now);
+        var rangeCount = 1 + (store.GetUnusedPlayerId(Accounts.FirstPlayerId) - Accounts.FirstPlayerId) / PlayersPerRun;
+        var first = Accounts.FirstPlayerId + (int)(now.Ticks / TimeSpan.TicksPerMinute % rangeCount) * PlayersPerRun;
+        store.DeleteResponsesToAbsentPlayers(first, first + PlayersPerRun - 1, now);
     }
 }

@@ -5,38 +5,39 @@ namespace Morvane.World;
 /// <summary>Links accounts to sign-ins with an identity provider, and recovers them by the same sign-in.</summary>
 internal static class Identities
 {
-    public static void Connect(Call call)
+    public static void Connect(RequestContext context)
     {
-        if (!IsHis(call))
+        if (!HasValidToken(context))
             return;
-        var owner = call.Store.OwnerOf(call["provider"], call["id"]);
-        if (owner != 0 && owner != call.Player.id)
+        var owner = context.Store.FindPlayerByIdentity(context["provider"], context["id"]);
+        if (owner != 0 && owner != context.Player.id)
         {
-            call.Tell("status", "duplicate");
+            context.Add("status", "duplicate");
             return;
         }
-        call.Store.AddIdentity(call["provider"], call["id"], call.Player.id);
-        call.Tell("status", "connected");
-        if (call.Player.isConnectRewarded)
+        context.Store.AddIdentity(context["provider"], context["id"], context.Player.id);
+        context.Add("status", "connected");
+        if (context.Player.isConnectRewarded)
             return;
-        call.Player.isConnectRewarded = true;
-        call.Player.wallet.Give(E_RewardType.coin, CoinsFor.FirstSignIn);
-        Objectives.Count(call, E_ObjectiveType.secure_your_account);
+        context.Player.isConnectRewarded = true;
+        context.Player.wallet.ChangeBalance(E_RewardType.coin, CoinRewards.FirstSignIn);
+        Objectives.AddProgress(context, E_ObjectiveType.secure_your_account);
     }
 
     /// <summary>Moves the linked account to this device. The game on the previous device is logged out when it reconnects.</summary>
-    public static void Recover(Call call)
+    public static void Recover(RequestContext context)
     {
-        if (!IsHis(call) || call.Store.OwnerOf(call["provider"], call["id"]) is not (not 0 and var owner))
+        if (!HasValidToken(context) || context.Store.FindPlayerByIdentity(context["provider"], context["id"]) is not (not 0 and var owner))
             return;
-        call.Tell("user_id", $"{owner}").Tell("access_token", Accounts.NewKey(call, owner));
-        Accounts.TellBelongings(call, owner);
+        context.Add("user_id", $"{owner}").Add("access_token", Accounts.ReplaceToken(context, owner));
+        Accounts.AddAccountData(context, owner);
     }
 
-    public static void Disconnect(Call call) => call.Store.RemoveIdentity(call["provider"], call.Player.id);
+    public static void Disconnect(RequestContext context) => context.Store.RemoveIdentity(context["provider"], context.Player.id);
 
     /// <summary>Verifies that the identity provider has issued the token for the user in the request.</summary>
-    private static bool IsHis(Call call) => call.World.IdentityTokens.IsGood(call["provider"], call["id"], call["token"], call.Now);
+    private static bool HasValidToken(RequestContext context) =>
+        context.World.IdentityTokens.IsValid(context["provider"], context["id"], context["token"], context.Now);
 
-    public static void Tell(Call call) => call.Tell("connect_rewarded", call.Player.isConnectRewarded ? 1 : 0);
+    public static void AddToResponse(RequestContext context) => context.Add("connect_rewarded", context.Player.isConnectRewarded ? 1 : 0);
 }

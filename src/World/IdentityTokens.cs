@@ -24,13 +24,13 @@ public sealed record IdentityProvider
 /// <param name="ownKey">Key for tokens that the server issues in place of an identity provider. Null if it must not do so.</param>
 internal sealed class IdentityTokens(IReadOnlyList<IdentityProvider> providers, byte[]? ownKey)
 {
-    private const string Own = "morvane";
+    private const string OwnIssuer = "morvane";
 
-    private static readonly TimeSpan _ownLasts = TimeSpan.FromDays(30);
+    private static readonly TimeSpan _ownTokenLifetime = TimeSpan.FromDays(30);
 
     /// <summary>Validates the settings at the start, as nobody could sign in with a mistake in them.</summary>
     /// <exception cref="InvalidDataException">A provider is invalid.</exception>
-    public static void Check(IReadOnlyList<IdentityProvider> providers)
+    public static void Validate(IReadOnlyList<IdentityProvider> providers)
     {
         foreach (var one in providers)
         {
@@ -48,16 +48,17 @@ internal sealed class IdentityTokens(IReadOnlyList<IdentityProvider> providers, 
         }
     }
 
-    public bool IsGood(string provider, string subject, string token, DateTime now)
+    public bool IsValid(string provider, string subject, string token, DateTime now)
     {
         if (subject.Length == 0 || token.Split('.') is not [var head, var body, var signature] || !JsonData.TryParse(Decode(body), out var claims)
             || claims["sub"].Text != subject || !(claims["exp"].Double >= (now - DateTime.UnixEpoch).TotalSeconds))
             return false;
-        var (signed, given) = (Encoding.ASCII.GetBytes($"{head}.{body}"), Bytes(signature));
-        if (claims["iss"].Text == Own)
-            return ownKey is not null && claims["aud"].Text == provider && CryptographicOperations.FixedTimeEquals(HMACSHA256.HashData(ownKey, signed), given);
+        var (signed, signatureBytes) = (Encoding.ASCII.GetBytes($"{head}.{body}"), DecodeBytes(signature));
+        if (claims["iss"].Text == OwnIssuer)
+            return ownKey is not null && claims["aud"].Text == provider
+                && CryptographicOperations.FixedTimeEquals(HMACSHA256.HashData(ownKey, signed), signatureBytes);
         return providers.Any(known => known.Name == provider && known.Issuer == claims["iss"].Text && known.Audience == claims["aud"].Text
-            && known.Keys.Any(key => IsSignedBy(key, signed, given)));
+            && known.Keys.Any(key => IsSignedBy(key, signed, signatureBytes)));
     }
 
     private static bool IsSignedBy(string key, byte[] signed, byte[] signature)
@@ -68,21 +69,21 @@ internal sealed class IdentityTokens(IReadOnlyList<IdentityProvider> providers, 
     }
 
     /// <summary>Whether the server issues tokens to players who only give a name.</summary>
-    public bool CanVouch => ownKey is not null;
+    public bool CanIssue => ownKey is not null;
 
     /// <summary>Issues a token to a player who only gives a name. Null if that isn't allowed.</summary>
-    public (string Subject, string Token)? Vouch(string provider, string name, DateTime now)
+    public (string Subject, string Token)? Issue(string provider, string name, DateTime now)
     {
         if (ownKey is null)
             return null;
         var subject = Convert.ToHexStringLower(HMACSHA256.HashData(ownKey, Encoding.UTF8.GetBytes($"{provider} {name}")))[..24];
-        var ends = (long)(now + _ownLasts - DateTime.UnixEpoch).TotalSeconds;
-        var claims = $$"""{"iss":"{{Own}}","aud":{{Json.Write(provider)}},"sub":"{{subject}}","exp":{{ends}}}""";
+        var expiry = (long)(now + _ownTokenLifetime - DateTime.UnixEpoch).TotalSeconds;
+        var claims = $$"""{"iss":"{{OwnIssuer}}","aud":{{Json.Write(provider)}},"sub":"{{subject}}","exp":{{expiry}}}""";
         var text = $"{Encode("{}")}.{Encode(claims)}";
         return (subject, $"{text}.{Base64Url.EncodeToString(HMACSHA256.HashData(ownKey, Encoding.ASCII.GetBytes(text)))}");
     }
 
     private static string Encode(string text) => Base64Url.EncodeToString(Encoding.UTF8.GetBytes(text));
-    private static string Decode(string text) => Encoding.UTF8.GetString(Bytes(text));
-    private static byte[] Bytes(string text) => Base64Url.IsValid(text) ? Base64Url.DecodeFromChars(text) : [];
+    private static string Decode(string text) => Encoding.UTF8.GetString(DecodeBytes(text));
+    private static byte[] DecodeBytes(string text) => Base64Url.IsValid(text) ? Base64Url.DecodeFromChars(text) : [];
 }

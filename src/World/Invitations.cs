@@ -20,7 +20,7 @@ public static class Invitations
         </style>
         """;
 
-    /// <summary>Must be a single line. Browsers normalise line endings, and the hash in <see cref="MayRun"/> would no longer match.</summary>
+    /// <summary>Must be a single line. Browsers normalise line endings, and the hash in <see cref="ScriptHash"/> would no longer match.</summary>
     private const string Script = "const copy = document.querySelector('button'); copy.onclick = () => "
         + "navigator.clipboard.writeText(document.querySelector('b').textContent).then(() => copy.textContent = '\u2713')";
 
@@ -31,7 +31,7 @@ public static class Invitations
         [("win-x64", Windows), ("osx-arm64", "Mac (M1 …)"), ("osx-x64", "Mac (Intel)"), ("linux-x64", "Linux"), ("linux-arm64", "Linux (ARM)")];
 
     /// <summary>Hash that lets browsers run the script, for the Content-Security-Policy header.</summary>
-    public static string MayRun { get; } = $"'sha256-{Convert.ToBase64String(SHA256.HashData(Encoding.UTF8.GetBytes(Script)))}'";
+    public static string ScriptHash { get; } = $"'sha256-{Convert.ToBase64String(SHA256.HashData(Encoding.UTF8.GetBytes(Script)))}'";
 
     /// <summary>Whether the text has the format of a friend code. There may be no player with this code.</summary>
     public static bool IsCode(string text) => Friends.IsCode(text);
@@ -40,42 +40,43 @@ public static class Invitations
     /// Adds the server's public address for links in invitations. Games on the server's own machine need it, as they know the server only as
     /// "localhost".
     /// </summary>
-    internal static void Tell(Call call)
+    internal static void AddToResponse(RequestContext context)
     {
-        if (!call.Visit.IsStranger && call.World.Settings.Pages() is { Length: > 0 } server)
-            call.Tell("invitation_server", server);
+        if (!context.Session.IsRemote && context.World.Settings.Pages() is { Length: > 0 } server)
+            context.Add("invitation_server", server);
     }
 
     /// <param name="name">"invitation/" and the friend code of the sender.</param>
     /// <returns>Null for any other page, and for unknown codes.</returns>
-    internal static string? Write(GameWorld world, string name, string language)
+    internal static string? RenderPage(GameWorld world, string name, string language)
     {
-        if (name.Split('/') is not ["invitation", var code] || Friends.Find(world, code) is not var (_, friend))
+        if (name.Split('/') is not ["invitation", var code] || Friends.FindByCode(world, code) is not var (_, friend))
             return null;
-        return Pages.Write(language, Say("page_invitation_title").Replace("{username}", friend), $"""
+        return PageRenderer.RenderPage(language, GetText("page_invitation_title").Replace("{username}", friend), $"""
             {Style}
-            {WayToGet()}{Pages.Paragraph(Say("page_invitation_paste"))}
-            <p>{Pages.Safe(Say("page_invitation_code"))} <b>{code}</b></p>
-            <a href="morvane://invitation/{code}">{Pages.Safe(Say("page_invitation_open"))}</a><button>{Pages.Safe(Say("page_invitation_copy"))}</button>
+            {RenderDownloads()}{PageRenderer.RenderParagraph(GetText("page_invitation_paste"))}
+            <p>{PageRenderer.EncodeHtml(GetText("page_invitation_code"))} <b>{code}</b></p>
+            <a href="morvane://invitation/{code}">{PageRenderer.EncodeHtml(GetText("page_invitation_open"))}</a><button>{
+                PageRenderer.EncodeHtml(GetText("page_invitation_copy"))}</button>
             <script>{Script}</script>
 
             """);
 
-        string WayToGet()
+        string RenderDownloads()
         {
-            var games = Games(world.Settings.Games).ToList();
+            var games = FindGames(world.Settings.Games).ToList();
             if (games.Count == 0)
-                return Pages.Paragraph(Say("page_invitation_get"));
+                return PageRenderer.RenderParagraph(GetText("page_invitation_get"));
             var links = games.Select(static game => $"<a href=\"/download/{Uri.EscapeDataString(Path.GetFileName(game.File))}\">{game.System}</a>");
-            var warning = games.Exists(static game => game.System == Windows) ? Pages.Paragraph(Say("page_invitation_windows")) : "";
-            return $"{Pages.Paragraph(Say("page_invitation_download"))}<nav>{string.Concat(links)}{warning}</nav>";
+            var warning = games.Exists(static game => game.System == Windows) ? PageRenderer.RenderParagraph(GetText("page_invitation_windows")) : "";
+            return $"{PageRenderer.RenderParagraph(GetText("page_invitation_download"))}<nav>{string.Concat(links)}{warning}</nav>";
         }
 
-        string Say(string key) => world.Words.Say(language, key);
+        string GetText(string key) => world.LocalizedTexts.GetText(language, key);
     }
 
     /// <summary>Files with the published game, and the operating systems that they are for.</summary>
-    internal static IEnumerable<(string File, string System)> Games(string folder)
+    internal static IEnumerable<(string File, string System)> FindGames(string folder)
     {
         var files = Directory.Exists(folder) ? Directory.GetFiles(folder) : [];
         return from known in _systems

@@ -5,29 +5,29 @@ namespace Morvane.World;
 /// <summary>Updates the player's balances by what the game reports. The game keeps its own balances, and both must always be equal.</summary>
 internal static class Ledger
 {
-    private const int AdsADay = 24 * CoinsFor.MostAdsAnHour;
+    private const int MaxAdsPerDay = 24 * CoinRewards.MaxAdsPerHour;
 
     /// <summary>
     /// Minimum time between two gifts. It is an hour less than in the game, which uses local time: when daylight saving time begins, its wait is an
     /// hour shorter.
     /// </summary>
-    private static readonly TimeSpan _betweenDailyGifts = TimeSpan.FromHours(11), _betweenHolidayGifts = TimeSpan.FromHours(23);
+    private static readonly TimeSpan _dailyGiftInterval = TimeSpan.FromHours(11), _holidayGiftInterval = TimeSpan.FromHours(23);
 
-    public static void Revive(Call call)
+    public static void Revive(RequestContext context)
     {
-        if (call["currency"] == nameof(E_BoosterOrigin.coins))
-            call.Player.wallet.Give(E_RewardType.coin, -Prices.Revive);
+        if (context["currency"] == nameof(E_BoosterOrigin.coins))
+            context.Player.wallet.ChangeBalance(E_RewardType.coin, -Prices.Revive);
     }
 
-    public static void UseBooster(Call call)
+    public static void UseBooster(RequestContext context)
     {
-        if (!Enum.TryParse<E_BoosterName>(call["type"], out var booster) || !Enum.IsDefined(booster))
+        if (!Enum.TryParse<E_BoosterName>(context["type"], out var booster) || !Enum.IsDefined(booster))
             return;
-        if (call["currency"] == nameof(E_BoosterOrigin.inventory))
-            call.Player.wallet.Give($"{booster}", -1);
-        else if (call["currency"] == nameof(E_BoosterOrigin.coins))
-            call.Player.wallet.Give(E_RewardType.coin, -Prices.Of(booster));
-        Objectives.CountBooster(call, booster);
+        if (context["currency"] == nameof(E_BoosterOrigin.inventory))
+            context.Player.wallet.ChangeBalance($"{booster}", -1);
+        else if (context["currency"] == nameof(E_BoosterOrigin.coins))
+            context.Player.wallet.ChangeBalance(E_RewardType.coin, -Prices.GetPrice(booster));
+        Objectives.CountUsedBooster(context, booster);
     }
 
     /// <summary>
@@ -35,85 +35,87 @@ internal static class Ledger
     /// longer and shorter days. Instead, gifts must be almost half a day apart, and their number can't exceed the number of days by more than one.
     /// So players gain nothing by false reports.
     /// </summary>
-    public static void DailyGift(Call call)
+    public static void ClaimDailyGift(RequestContext context)
     {
-        var (player, when) = (call.Player, call.When);
-        var today = DateOnly.FromDateTime(when).DayNumber;
-        if (when < player.dailyGift + _betweenDailyGifts || player.lastDailyGift > today
-            || !DailyGifts.Has(RewardNames.Read(call["item"]), call.Int("amount")))
+        var (player, actionTime) = (context.Player, context.ActionTime);
+        var today = DateOnly.FromDateTime(actionTime).DayNumber;
+        if (actionTime < player.dailyGift + _dailyGiftInterval || player.lastDailyGift > today
+            || !DailyGifts.Contains(RewardNames.Parse(context["item"]), context.GetInt("amount")))
             return;
-        (player.dailyGift, player.lastDailyGift) = (when, Math.Max(today, player.lastDailyGift + 1));
-        player.wallet.Give(call["item"], call.Int("amount") * Math.Clamp(call.Int("multiplier"), 1, 2));
-        Objectives.Count(call, E_ObjectiveType.claim_daily_gift);
+        (player.dailyGift, player.lastDailyGift) = (actionTime, Math.Max(today, player.lastDailyGift + 1));
+        player.wallet.ChangeBalance(context["item"], context.GetInt("amount") * Math.Clamp(context.GetInt("multiplier"), 1, 2));
+        Objectives.AddProgress(context, E_ObjectiveType.claim_daily_gift);
     }
 
     // Rewards for watching an ad.
 
-    public static void ClaimThunder(Call call) => GiveForAd(call, E_RewardType.thunder, 1);
-    public static void FreeCoins(Call call) => GiveForAd(call, E_RewardType.coin, CoinsFor.AdAfterShop);
-    public static void LevelCoins(Call call) => GiveForAd(call, E_RewardType.coin, CoinsFor.AdAfterLevel);
+    public static void ClaimThunder(RequestContext context) => CreditAdReward(context, E_RewardType.thunder, 1);
+    public static void ClaimShopAdCoins(RequestContext context) => CreditAdReward(context, E_RewardType.coin, CoinRewards.AdAfterShop);
+    public static void ClaimLevelAdCoins(RequestContext context) => CreditAdReward(context, E_RewardType.coin, CoinRewards.AdAfterLevel);
 
-    private static void GiveForAd(Call call, E_RewardType reward, int amount)
+    private static void CreditAdReward(RequestContext context, E_RewardType reward, int amount)
     {
-        if (call.Player.ads.Allow(call.Request, call.Today, AdsADay))
-            call.Player.wallet.Give(reward, amount);
+        if (context.Player.ads.TryCount(context.Request, context.ActionDate, MaxAdsPerDay))
+            context.Player.wallet.ChangeBalance(reward, amount);
     }
 
     /// <summary>
     /// Credits a random gift, once a day during a holiday. Further requests on that day are answered with the same gift, but don't credit it again.
     /// </summary>
-    public static void HolidayGift(Call call)
+    public static void HolidayGift(RequestContext context)
     {
-        var (player, when) = (call.Player, call.When);
-        if (Holidays.At(when) is null)
+        var (player, actionTime) = (context.Player, context.ActionTime);
+        if (Holidays.FindCurrent(actionTime) is null)
             return;
-        var isNew = when >= player.holidayGift + _betweenHolidayGifts;
+        var isNew = actionTime >= player.holidayGift + _holidayGiftInterval;
         if (isNew)
-            player.holidayGift = when;
-        var draw = new Random(unchecked(DateOnly.FromDateTime(player.holidayGift).DayNumber * 7919 + player.id * 31));
-        var (item, amount) = draw.Next(6) switch
+            player.holidayGift = actionTime;
+        var random = new Random(unchecked(DateOnly.FromDateTime(player.holidayGift).DayNumber * 7919 + player.id * 31));
+        var (item, amount) = random.Next(6) switch
         {
             0 => (E_RewardType.undo, 1),
             1 => (E_RewardType.magic_wand, 1),
             2 => (E_RewardType.shuffle, 1),
             3 => (E_RewardType.thunder, 2),
             4 => (E_RewardType.zen_silver, 10),
-            _ => (E_RewardType.coin, 50 + 10 * draw.Next(11)),
+            _ => (E_RewardType.coin, 50 + 10 * random.Next(11)),
         };
         if (isNew)
-            call.Give(item, amount);
+            context.CreditReward(item, amount);
         else
-            call.Tell("gift", new Gift(RewardNames.InAnswers(item), amount));
+            context.Add("gift", new Gift(RewardNames.GetResponseName(item), amount));
     }
 
     // Purchases of tilesets and avatars with zen silver.
 
-    public static void Buy(Call call)
+    public static void BuyWithZenSilver(RequestContext context)
     {
-        call.Home?.TakenBy(call);
-        var (player, item) = (call.Player, call.Int("item"));
-        var (owned, price) = call["type"] == "tileset" ? (player.tilesets, Prices.Of((E_TilesetName)item)) : (player.avatars, Prices.OfAvatar(item));
-        if (price == 0 || owned.Contains(item))
+        context.Home?.ApplyTo(context);
+        var (player, item) = (context.Player, context.GetInt("item"));
+        var (ownedItems, price) = context["type"] == "tileset"
+            ? (player.tilesets, Prices.GetPrice((E_TilesetName)item))
+            : (player.avatars, Prices.GetAvatarPrice(item));
+        if (price == 0 || ownedItems.Contains(item))
             return;
         if (player.wallet.zenSilver < price)
         {
-            call.Refuse(Errors.RequestNotFound);
+            context.Refuse(Errors.RequestNotFound);
             return;
         }
-        player.wallet.Give(E_RewardType.zen_silver, -price);
-        owned.Add(item);
-        if (call.Home is not null && owned == player.tilesets)
+        player.wallet.ChangeBalance(E_RewardType.zen_silver, -price);
+        ownedItems.Add(item);
+        if (context.Home is not null && ownedItems == player.tilesets)
             player.unheardTilesets.Add(item);
     }
 
-    public static void Tell(Call call)
+    public static void AddToResponse(RequestContext context)
     {
-        var (player, wallet) = (call.Player, call.Player.wallet);
-        call.Tell("coins", wallet.coins).Tell("wisdom", wallet.wisdom).Tell("zen_silver", wallet.zenSilver).Tell("piggy_bank", wallet.piggyBank)
-            .Tell("ads_removed", wallet.adsRemoved ? 1 : 0)
-            .Tell("inventory", new Boosters(wallet.undo, wallet.magicWand, wallet.shuffle, wallet.thunder))
-            .Tell("tilesets", player.tilesets).Tell("avatars", player.avatars);
+        var (player, wallet) = (context.Player, context.Player.wallet);
+        context.Add("coins", wallet.coins).Add("wisdom", wallet.wisdom).Add("zen_silver", wallet.zenSilver).Add("piggy_bank", wallet.piggyBank)
+            .Add("ads_removed", wallet.adsRemoved ? 1 : 0)
+            .Add("inventory", new BoosterInventory(wallet.undo, wallet.magicWand, wallet.shuffle, wallet.thunder))
+            .Add("tilesets", player.tilesets).Add("avatars", player.avatars);
     }
 
-    private sealed record Boosters(int booster_undo, int booster_magic_wand, int booster_shuffle, int booster_thunder);
+    private sealed record BoosterInventory(int booster_undo, int booster_magic_wand, int booster_shuffle, int booster_thunder);
 }

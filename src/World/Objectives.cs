@@ -7,7 +7,7 @@ namespace Morvane.World;
 internal sealed class ObjectiveLists
 {
     public List<ObjectiveData> allTime = ObjectivesLocalDatabase.GetInitialAllTimeObjectives();
-    public E_ObjectiveType newestKind = ObjectiveLadders.NewestOfOldLists;
+    public E_ObjectiveType newestKind = ObjectiveTracker.DefaultNewestType;
 
     /// <summary>Objectives of the last few weeks. Each entry contains the number of its week.</summary>
     public List<ObjectiveData> weekly = [];
@@ -27,7 +27,7 @@ internal static class Objectives
     /// Number of weeks to keep: the current one, the last one, whose rewards can still be claimed, and one that may have been created by a wrong
     /// clock.
     /// </summary>
-    private const int WeeksKept = 3;
+    private const int MaxStoredWeeks = 3;
 
     /// <summary>Weeks are counted from this Monday.</summary>
     private static readonly DateTime _firstWeek = new(2024, 1, 1, 0, 0, 0, DateTimeKind.Utc);
@@ -36,7 +36,7 @@ internal static class Objectives
     /// Weekly objectives with easy, medium and hard goals, and their rewards. Rewards for using magic wands, shuffles and undos are worth at least
     /// half the price of the boosters used.
     /// </summary>
-    private static readonly (E_ObjectiveType Type, int[] Goals, E_RewardType Reward, int[] Amounts)[] _weekly =
+    private static readonly (E_ObjectiveType Type, int[] Goals, E_RewardType Reward, int[] Amounts)[] _weeklyObjectives =
     [
         (complete_levels, [15, 25, 40], E_RewardType.coin, [50, 75, 100]),
         (match_tiles, [1500, 3000, 4500], E_RewardType.coin, [50, 75, 100]),
@@ -52,21 +52,21 @@ internal static class Objectives
     ];
 
     /// <summary>Adds to the progress of all objectives of a type.</summary>
-    public static void Count(Call call, E_ObjectiveType type, int amount = 1)
+    public static void AddProgress(RequestContext context, E_ObjectiveType type, int amount = 1)
     {
-        var (lists, week) = (ListsOf(call), WeekOf(call.When));
-        ObjectiveLadders.Count(lists.allTime, type, amount);
+        var (lists, week) = (GetLists(context), GetWeekNumber(context.ActionTime));
+        ObjectiveTracker.AddProgress(lists.allTime, type, amount);
         foreach (var entry in lists.weekly.Where(entry => entry.objectiveType == type && (entry.week == week || entry.week == lists.week)))
-            entry.Add(amount);
+            entry.AddProgress(amount);
     }
 
-    public static void CountLevel(Call call, int level)
+    public static void CountWonLevel(RequestContext context, int level)
     {
-        Count(call, complete_levels);
-        ObjectiveLadders.CountLevel(ListsOf(call).allTime, LevelNumbering.GetChapterOfLevel(level), level);
+        AddProgress(context, complete_levels);
+        ObjectiveTracker.AddLevelWin(GetLists(context).allTime, LevelNumbering.GetChapterOfLevel(level), level);
     }
 
-    public static void CountBooster(Call call, E_BoosterName booster)
+    public static void CountUsedBooster(RequestContext context, E_BoosterName booster)
     {
         var type = booster switch
         {
@@ -76,76 +76,78 @@ internal static class Objectives
             _ => None,
         };
         if (type != None)
-            Count(call, type);
-        Count(call, use_boosters);
+            AddProgress(context, type);
+        AddProgress(context, use_boosters);
     }
 
-    private static ObjectiveLists ListsOf(Call call)
+    private static ObjectiveLists GetLists(RequestContext context)
     {
-        var (lists, week) = (call.Player.objectives, WeekOf(call.When));
-        ObjectiveLadders.BeginNew(lists.allTime, ref lists.newestKind);
+        var (lists, week) = (context.Player.objectives, GetWeekNumber(context.ActionTime));
+        ObjectiveTracker.AddNewObjectives(lists.allTime, ref lists.newestKind);
         if (lists.weekly.Exists(entry => entry.week == week))
             return lists;
-        var kept = lists.weekly.Select(static entry => entry.week).Distinct().Order().TakeLast(WeeksKept - 1).Append(lists.week).ToList();
-        lists.weekly = [.. lists.weekly.Where(entry => kept.Contains(entry.week)), .. Draw(week, call.Store.LastWin(call.Player.id))];
+        var kept = lists.weekly.Select(static entry => entry.week).Distinct().Order().TakeLast(MaxStoredWeeks - 1).Append(lists.week).ToList();
+        lists.weekly = [.. lists.weekly.Where(entry => kept.Contains(entry.week)),
+            .. CreateWeeklyObjectives(week, context.Store.GetHighestWonLevel(context.Player.id))];
         return lists;
     }
 
-    private static int WeekOf(DateTime time) => 1 + (time - _firstWeek).Days / 7;
+    private static int GetWeekNumber(DateTime time) => 1 + (time - _firstWeek).Days / 7;
 
     /// <summary>
     /// Creates the objectives of a week. All players get the same ones, except for those that they haven't unlocked. Players who have won more
     /// levels get higher goals.
     /// </summary>
-    private static List<ObjectiveData> Draw(int week, int lastWin)
+    private static List<ObjectiveData> CreateWeeklyObjectives(int week, int lastWin)
     {
-        var draw = new Random(week);
-        var rung = lastWin switch { < 40 => 0, < 200 => 1, _ => 2 };
-        return [.. _weekly.OrderBy(_ => draw.Next()).Where(kind => lastWin + 1 >= FirstLevelOf(kind.Type)).Take(WeeklyCount).Select(kind => new ObjectiveData
-        {
-            objectiveType = kind.Type, goal = kind.Goals[rung], rewardType = kind.Reward, rewardAmount = kind.Amounts[rung], week = week,
-        })];
+        var random = new Random(week);
+        var difficulty = lastWin switch { < 40 => 0, < 200 => 1, _ => 2 };
+        return [.. _weeklyObjectives.OrderBy(_ => random.Next()).Where(kind => lastWin + 1 >= GetFirstLevel(kind.Type)).Take(WeeklyCount)
+            .Select(kind => new ObjectiveData
+            {
+                objectiveType = kind.Type, goal = kind.Goals[difficulty], rewardType = kind.Reward, rewardAmount = kind.Amounts[difficulty], week = week,
+            })];
     }
 
     /// <summary>
     /// First level at which players get this type of objective. Golden tiles, for example, are rare until the player has unlocked tournaments.
     /// </summary>
-    private static int FirstLevelOf(E_ObjectiveType type) => type switch
+    private static int GetFirstLevel(E_ObjectiveType type) => type switch
     {
-        help_club_members => FirstLevels.Clubs,
-        match_golden_tiles => FirstLevels.Tournaments,
-        get_zen => FirstLevels.ZenEvent,
+        help_club_members => UnlockLevels.Clubs,
+        match_golden_tiles => UnlockLevels.Tournaments,
+        get_zen => UnlockLevels.ZenEvent,
         _ => 1,
     };
 
-    public static void Tell(Call call)
+    public static void AddToResponse(RequestContext context)
     {
-        call.Home?.TakenBy(call);
-        var lists = ListsOf(call);
-        lists.week = WeekOf(call.When);
+        context.Home?.ApplyTo(context);
+        var lists = GetLists(context);
+        lists.week = GetWeekNumber(context.ActionTime);
         // The game takes the week of the last row as the current one, so this week's objectives must come last.
         var shown = lists.weekly.Where(entry => entry.completed || entry.week == lists.week).OrderBy(entry => entry.week == lists.week).ToList();
-        call.Tell("alltime", Rows(lists.allTime)).Tell("weekly", Rows(shown))
-            .Tell("weekly_ends", (int)(_firstWeek.AddDays(7 * lists.week) - call.Now).TotalSeconds);
+        context.Add("alltime", CreateRows(lists.allTime)).Add("weekly", CreateRows(shown))
+            .Add("weekly_ends", (int)(_firstWeek.AddDays(7 * lists.week) - context.Now).TotalSeconds);
     }
 
-    public static void Collect(Call call)
+    public static void CollectReward(RequestContext context)
     {
-        var lists = ListsOf(call);
-        var (type, weekly) = (ObjectiveNames.GetAllTimeObjectiveName(call["objective"]), call["type"] == nameof(E_ObjectiveTemporality.weekly));
+        var lists = GetLists(context);
+        var (type, weekly) = (ObjectiveNames.GetAllTimeObjectiveName(context["objective"]), context["type"] == nameof(E_ObjectiveTemporality.weekly));
         var entry = (weekly ? lists.weekly : lists.allTime).Find(entry =>
-            entry.objectiveType == type && entry.part == call.Int("part") && entry.week == call.Int("week"));
+            entry.objectiveType == type && entry.part == context.GetInt("part") && entry.week == context.GetInt("week"));
         if (entry is not { completed: true, claimed: false })
             return;
         entry.claimed = true;
-        call.Player.wallet.Give(entry.rewardType, entry.rewardAmount);
+        context.Player.wallet.ChangeBalance(entry.rewardType, entry.rewardAmount);
     }
 
-    private static List<Row> Rows(List<ObjectiveData> list) =>
+    private static List<ObjectiveRow> CreateRows(List<ObjectiveData> list) =>
     [
-        .. list.Where(entry => !entry.claimed).Select(entry => new Row(ObjectiveNames.GetObjectiveServerName(entry.objectiveType),
-            entry.progress, entry.goal, entry.part, entry.week, new() { [RewardNames.InAnswers(entry.rewardType)] = entry.rewardAmount })),
+        .. list.Where(entry => !entry.claimed).Select(entry => new ObjectiveRow(ObjectiveNames.GetObjectiveServerName(entry.objectiveType),
+            entry.progress, entry.goal, entry.part, entry.week, new() { [RewardNames.GetResponseName(entry.rewardType)] = entry.rewardAmount })),
     ];
 
-    private sealed record Row(string objective, int progress, int target, int part, int week, Dictionary<string, int> reward);
+    private sealed record ObjectiveRow(string objective, int progress, int target, int part, int week, Dictionary<string, int> reward);
 }

@@ -37,7 +37,7 @@ internal sealed class Player
     /// Number of golden triples (three matching golden tiles) that can still earn coins. Each started level adds some, as unfinished levels can be
     /// continued later.
     /// </summary>
-    public int goldenLeft = Progress.GoldInALevel;
+    public int goldenLeft = Progress.GoldenTriplesPerLevel;
 
     /// <summary>Number of the level that the player has paid to play against the clock; 0 for none.</summary>
     public int timeLimitOn;
@@ -50,11 +50,11 @@ internal sealed class Player
     /// <summary>True once the coins for starting the first level after chapter 1 are credited.</summary>
     public bool isWelcomed;
 
-    public Diary diary = new();
-    public Rhythm rhythm = new();
-    public Pace pace = new();
+    public PlayerStatistics diary = new();
+    public LevelRate rhythm = new();
+    public WinLimit pace = new();
     public SeasonRecord season = new();
-    public List<ZenWeek> zen = [];
+    public List<ZenEventProgress> zen = [];
 
     /// <summary>
     /// Times by club id: when the club has expelled the player, and when the player first applied there. Only recent ones are kept.
@@ -98,51 +98,51 @@ internal sealed class Player
     /// <summary>True once linking a sign-in was rewarded.</summary>
     public bool isConnectRewarded;
 
-    /// <summary>Original values of times that were in the future when the player was loaded, by field name. See <see cref="PastMoment"/>.</summary>
-    public Dictionary<string, Corrected> ahead = [];
+    /// <summary>Original values of times that were in the future when the player was loaded, by field name. See <see cref="PastTimestamp"/>.</summary>
+    public Dictionary<string, CorrectedTime> ahead = [];
 
     /// <summary>
     /// Corrects times of past events that are in the future because of a wrong clock. Otherwise, they would block features until then.
     /// </summary>
-    public void Correct(DateTime now)
+    public void CorrectFutureTimes(DateTime now)
     {
         var today = DateOnly.FromDateTime(now).DayNumber + 1;
-        Limit(ref lastDailyGift, today);
-        Settle(ref dailyGift);
-        Settle(ref holidayGift);
+        LimitDay(ref lastDailyGift, today);
+        CorrectTime(ref dailyGift);
+        CorrectTime(ref holidayGift);
         foreach (var counted in typeof(Player).GetFields().Select(field => field.GetValue(this)).OfType<DailyLimit>())
-            Limit(ref counted.day, today);
-        Settle(ref askedForHelp);
-        Settle(ref readClub);
-        Settle(ref starterOffer);
-        Settle(ref quietOffer);
-        Settle(ref diary.began);
-        Settle(ref rhythm.began);
-        Settle(ref rhythm.last);
-        Settle(ref pace.at);
+            LimitDay(ref counted.day, today);
+        CorrectTime(ref askedForHelp);
+        CorrectTime(ref readClub);
+        CorrectTime(ref starterOffer);
+        CorrectTime(ref quietOffer);
+        CorrectTime(ref diary.began);
+        CorrectTime(ref rhythm.began);
+        CorrectTime(ref rhythm.last);
+        CorrectTime(ref pace.at);
         foreach (var clubs in (Dictionary<string, DateTime>[])[kickedFrom, askedFirst])
             foreach (var (club, _) in clubs.Where(one => one.Value > now).ToList())
                 clubs[club] = now;
 
-        static void Limit(ref int day, int latest) => day = Math.Min(day, latest);
+        static void LimitDay(ref int day, int latest) => day = Math.Min(day, latest);
 
-        void Settle(ref DateTime moment, [CallerArgumentExpression(nameof(moment))] string name = "")
+        void CorrectTime(ref DateTime moment, [CallerArgumentExpression(nameof(moment))] string name = "")
         {
             // If the value was changed since it was corrected, forget the original one.
-            var told = ahead.Remove(name, out var before) && before.countsAs == moment ? before.told : moment;
-            (moment, told) = new PastMoment(moment, told).At(now);
-            if (told != moment)
-                ahead[name] = new() { countsAs = moment, told = told };
+            var originalTime = ahead.Remove(name, out var before) && before.countsAs == moment ? before.told : moment;
+            (moment, originalTime) = new PastTimestamp(moment, originalTime).CorrectFor(now);
+            if (originalTime != moment)
+                ahead[name] = new() { countsAs = moment, told = originalTime };
         }
     }
 
-    internal sealed class Corrected
+    internal sealed class CorrectedTime
     {
         public DateTime countsAs, told;
     }
 
     public string Name => settings.GetValueOrDefault("username", "");
-    public string Country => country.Length > 0 ? country : People.Country.WhereSpoken(Words.Language(Language)).Code;
+    public string Country => country.Length > 0 ? country : People.Country.GetLargestByLanguage(LocalizedTexts.ParseLanguage(Language)).Code;
     public string Language => settings.GetValueOrDefault("language", "en");
     public int Avatar => int.TryParse(settings.GetValueOrDefault("avatar"), out var avatar) ? avatar : 1;
 }

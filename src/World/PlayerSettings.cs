@@ -6,37 +6,37 @@ namespace Morvane.World;
 internal static class PlayerSettings
 {
     /// <summary>Names of all settings that are stored, with the maximum length of their values. Others are ignored, e.g. the push token.</summary>
-    private static readonly Dictionary<string, int> _longest = new()
+    private static readonly Dictionary<string, int> _maxLengths = new()
     {
         ["music"] = 1, ["sound_fx"] = 1, ["vibrations"] = 1, ["thunder_only_tournaments"] = 1, ["confirm_boosters"] = 1, ["autocomplete"] = 1,
         ["push_notifications"] = 1, ["intro_animation"] = 1, ["tileset"] = 1, ["language"] = 2, ["avatar"] = 4, ["username"] = 15,
     };
 
-    private static readonly Dictionary<string, E_ObjectiveType> _counted = new()
+    private static readonly Dictionary<string, E_ObjectiveType> _objectivesBySetting = new()
     {
         ["avatar"] = E_ObjectiveType.change_your_portrait, ["username"] = E_ObjectiveType.change_your_username,
         ["tileset"] = E_ObjectiveType.change_your_tileset,
     };
 
     /// <summary>Default settings of a new player. The game would turn off any of them that is missing.</summary>
-    public static Dictionary<string, string> OfNewPlayer(string language) => new()
+    public static Dictionary<string, string> CreateDefault(string language) => new()
     {
         ["language"] = language, ["music"] = "1", ["sound_fx"] = "1", ["vibrations"] = "1", ["push_notifications"] = "1", ["intro_animation"] = "1",
     };
 
-    public static void Update(Call call)
+    public static void Update(RequestContext context)
     {
-        var player = call.Player;
-        foreach (var (key, longest) in _longest)
+        var player = context.Player;
+        foreach (var (key, maxLength) in _maxLengths)
         {
             // Skip unchanged settings. The game sends the portrait, for example, each time that the name is changed.
-            if (Texts.Cleaned(call[key], longest) is not { Length: > 0 } value || player.settings.GetValueOrDefault(key) == value)
+            if (TextCleaner.Clean(context[key], maxLength) is not { Length: > 0 } value || player.settings.GetValueOrDefault(key) == value)
                 continue;
             player.settings[key] = value;
-            if (player.hasPlayed && _counted.TryGetValue(key, out var objective))
-                Objectives.Count(call, objective);
+            if (player.hasPlayed && _objectivesBySetting.TryGetValue(key, out var objective))
+                Objectives.AddProgress(context, objective);
         }
     }
 
-    public static void Tell(Call call) => call.Tell("country", call.Player.Country).Tell("settings", call.Player.settings);
+    public static void AddToResponse(RequestContext context) => context.Add("country", context.Player.Country).Add("settings", context.Player.settings);
 }

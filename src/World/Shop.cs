@@ -7,116 +7,120 @@ namespace Morvane.World;
 internal static class Shop
 {
     /// <summary>Maximum length of the transaction id and the item's name together.</summary>
-    private const int LongestOrder = 200;
+    private const int MaxOrderLength = 200;
 
     /// <summary>Maximum number of purchases per player and day. They are stored for ever, and nothing else limits free ones.</summary>
-    private const int MostADay = 100;
+    private const int MaxPurchasesPerDay = 100;
 
-    private const int StarterHours = 48, QuietHours = 72;
+    private const int StarterOfferHours = 48, AdRemovalOfferHours = 72;
 
     /// <summary>Number of won levels after which players get the offer for new players, the offer to remove ads, and all other offers.</summary>
-    private const int FirstOffer = 11, QuietOffer = 18, LevelOfOffers = 20;
+    private const int StarterOfferLevel = 11, AdRemovalOfferLevel = 18, RegularOfferLevel = 20;
 
     /// <summary>Purchases that aren't named after an <see cref="E_ShopItemType"/>: the zen pass, and packs with an additional prefix.</summary>
     private const string ZenPass = "zen_event_pass", PackPrefix = "pack_";
 
-    public static void Tell(Call call) => call.Tell("items", ItemsFor(call).ToList());
+    public static void AddToResponse(RequestContext context) => context.Add("items", GetItems(context).ToList());
 
-    private static IEnumerable<Item> ItemsFor(Call call)
+    private static IEnumerable<ShopItem> GetItems(RequestContext context)
     {
-        var (player, now) = (call.Player, call.Now);
-        if (OfHoliday(now) is { } holiday)
+        var (player, now) = (context.Player, context.Now);
+        if (GetHolidayOffer(now) is { } holiday)
             yield return holiday;
         if (player.starterOffer == default)
             player.starterOffer = now;
-        if (Starter(player, now) is { } starter)
+        if (GetStarterOffer(player, now) is { } starter)
             yield return starter;
-        if (Quiet(player, now) is { } quiet)
+        if (GetAdRemovalOffer(player, now) is { } quiet)
             yield return quiet;
-        if (call.Store.LastWin(player.id) + 1 >= FirstLevels.Tournaments && Calendar.Tournament(now) is var tournament && tournament.Holds(now))
-            yield return Write($"{PackPrefix}{E_ShopItemType.tournament_thunder}", PackContents.Bolts(0), tournament.End - now);
-        yield return OfferOfDay(now);
-        if (player.wallet.piggyBank >= Winnings.MaxPiggyBankCoins / 2)
-            yield return Write(E_ShopItemType.dynamic_piggy_bank, [new(E_RewardType.coin, player.wallet.piggyBank)], UntilMidnight(now));
-        foreach (var (pack, contents) in PackContents.Fixed)
+        if (context.Store.GetHighestWonLevel(player.id) + 1 >= UnlockLevels.Tournaments
+            && EventCalendar.GetTournament(now) is var tournament && tournament.Contains(now))
+            yield return CreateItem($"{PackPrefix}{E_ShopItemType.tournament_thunder}", PackContents.GetThunderPack(0), tournament.End - now);
+        yield return GetDailyOffer(now);
+        if (player.wallet.piggyBank >= WinRewards.MaxPiggyBankCoins / 2)
+            yield return CreateItem(E_ShopItemType.dynamic_piggy_bank, [new(E_RewardType.coin, player.wallet.piggyBank)], GetTimeUntilMidnight(now));
+        foreach (var (pack, contents) in PackContents.PermanentPacks)
             if (pack != E_ShopItemType.pack_remove_ads || !player.wallet.adsRemoved)
-                yield return Write($"{pack}", contents, null);
+                yield return CreateItem($"{pack}", contents, null);
     }
 
-    private static Item? OfHoliday(DateTime now) => Holidays.At(now) is { Pack.Length: > 0 } holiday
-        ? Write($"{holiday.Pack}_xl_{holiday.Period.End.Year}", PackContents.Holiday, holiday.Period.End - now)
+    private static ShopItem? GetHolidayOffer(DateTime now) => Holidays.FindCurrent(now) is { PackName.Length: > 0 } holiday
+        ? CreateItem($"{holiday.PackName}_xl_{holiday.Period.End.Year}", PackContents.HolidayPack, holiday.Period.End - now)
         : null;
 
-    private static Item? Starter(Player player, DateTime now) => player.starterOffer.AddHours(StarterHours) is var end && now < end
-        ? Write(E_ShopItemType.dynamic_starter_pack, PackContents.Starter, end - now)
+    private static ShopItem? GetStarterOffer(Player player, DateTime now) => player.starterOffer.AddHours(StarterOfferHours) is var end && now < end
+        ? CreateItem(E_ShopItemType.dynamic_starter_pack, PackContents.StarterPack, end - now)
         : null;
 
-    private static Item? Quiet(Player player, DateTime now) => player.quietOffer.AddHours(QuietHours) is var end && now < end && !player.wallet.adsRemoved
-        ? Write(E_ShopItemType.dynamic_remove_ads, PackContents.PeaceAndQuiet, end - now)
+    private static ShopItem? GetAdRemovalOffer(Player player, DateTime now) => player.quietOffer.AddHours(AdRemovalOfferHours) is var end && now < end
+        && !player.wallet.adsRemoved
+        ? CreateItem(E_ShopItemType.dynamic_remove_ads, PackContents.RemoveAdsOffer, end - now)
         : null;
 
-    private static Item OfferOfDay(DateTime now)
+    private static ShopItem GetDailyOffer(DateTime now)
     {
-        var (pack, contents) = PackContents.OfDay(DateOnly.FromDateTime(now));
-        return Write(pack, contents, UntilMidnight(now));
+        var (pack, contents) = PackContents.GetDailyOffer(DateOnly.FromDateTime(now));
+        return CreateItem(pack, contents, GetTimeUntilMidnight(now));
     }
 
-    private static TimeSpan UntilMidnight(DateTime now) => now.Date.AddDays(1) - now;
+    private static TimeSpan GetTimeUntilMidnight(DateTime now) => now.Date.AddDays(1) - now;
 
-    private static Item Write(E_ShopItemType pack, PackContent[] contents, TimeSpan left) => Write($"{pack}", contents, left);
-    private static Item Write(string name, PackContent[] contents, TimeSpan? left) =>
-        new(name, [.. contents.Select(content => new Line(RewardNames.Item(content.Item), content.Amount))], left is { } time ? (int)time.TotalSeconds : null);
+    private static ShopItem CreateItem(E_ShopItemType pack, PackContent[] contents, TimeSpan timeLeft) => CreateItem($"{pack}", contents, timeLeft);
+    private static ShopItem CreateItem(string name, PackContent[] contents, TimeSpan? timeLeft) =>
+        new(name, [.. contents.Select(content => new ItemContent(RewardNames.GetRequestName(content.RewardType), content.Amount))],
+            timeLeft is { } time ? (int)time.TotalSeconds : null);
 
     /// <param name="expires">
     /// Seconds until the offer ends. Only null for packs that are always for sale: the game takes other offers without a time as expired.
     /// </param>
-    private sealed record Item(string name, List<Line> contents, int? expires);
-    private sealed record Line(string item, int amount);
+    private sealed record ShopItem(string name, List<ItemContent> contents, int? expires);
+    private sealed record ItemContent(string item, int amount);
 
     /// <summary>Sends a push message about one offer after each login.</summary>
-    public static void TellOffer(Call call)
+    public static void PushOffer(RequestContext context)
     {
-        var (player, now) = (call.Player, call.Now);
-        var level = call.Store.LastWin(player.id);
-        if (call.Visit.Replays && level >= FirstOffer)
-            Announce(call, Starter(player, now) ?? Quiet(player, now) ?? (level < LevelOfOffers ? null : OfHoliday(now) ?? OfferOfDay(now)));
+        var (player, now) = (context.Player, context.Now);
+        var level = context.Store.GetHighestWonLevel(player.id);
+        if (context.Session.IsReplaying && level >= StarterOfferLevel)
+            SendOffer(context, GetStarterOffer(player, now) ?? GetAdRemovalOffer(player, now)
+                ?? (level < RegularOfferLevel ? null : GetHolidayOffer(now) ?? GetDailyOffer(now)));
     }
 
     /// <summary>Starts the offer that players get after winning this level, if there is one.</summary>
-    public static void OfferAfter(Call call, int level)
+    public static void StartOfferAfterLevel(RequestContext context, int level)
     {
-        var (player, now) = (call.Player, call.Now);
-        if (level == FirstOffer && player.starterOffer != DateTime.UnixEpoch)
+        var (player, now) = (context.Player, context.Now);
+        if (level == StarterOfferLevel && player.starterOffer != DateTime.UnixEpoch)
         {
             player.starterOffer = now;
-            Announce(call, Starter(player, now));
+            SendOffer(context, GetStarterOffer(player, now));
         }
-        else if (level == QuietOffer)
+        else if (level == AdRemovalOfferLevel)
         {
             player.quietOffer = now;
-            Announce(call, Quiet(player, now));
+            SendOffer(context, GetAdRemovalOffer(player, now));
         }
     }
 
-    private static void Announce(Call call, Item? offer)
+    private static void SendOffer(RequestContext context, ShopItem? offer)
     {
         if (offer is not null)
-            call.World.Push(call.Player.id, Push.Write("shop_item_available", offer));
+            context.World.SendPush(context.Player.id, PushMessage.Create("shop_item_available", offer));
     }
 
     /// <summary>Credits a purchase. There is no receipt to verify, so purchases are only accepted on a server with play money.</summary>
-    public static void Buy(Call call)
+    public static void CreditPurchase(RequestContext context)
     {
-        if (call["external_id"].Length + call["item"].Length > LongestOrder)
+        if (context["external_id"].Length + context["item"].Length > MaxOrderLength)
             return;
-        call.Tell("external_id", call["external_id"]);
-        if (!call.World.Settings.PlayMoney || !call.Player.ads.Allow(call.Request, DateOnly.FromDateTime(call.Now), MostADay))
+        context.Add("external_id", context["external_id"]);
+        if (!context.World.Settings.PlayMoney || !context.Player.ads.TryCount(context.Request, DateOnly.FromDateTime(context.Now), MaxPurchasesPerDay))
         {
             // The game would take any response but an error as a confirmation.
-            call.Refuse(Errors.RequestNotFound);
+            context.Refuse(Errors.RequestNotFound);
             return;
         }
-        var (player, wallet, name) = (call.Player, call.Player.wallet, call["item"]);
+        var (player, wallet, name) = (context.Player, context.Player.wallet, context["item"]);
         if (name.StartsWith("holiday_", StringComparison.Ordinal) && name.Length > 5)
             name = name[..^5];
         var isPack = Enum.TryParse<E_ShopItemType>(name, out var pack) || Enum.TryParse(name.Replace(PackPrefix, ""), out pack);
@@ -124,30 +128,30 @@ internal static class Shop
         // The removal of ads is permanent, and also valid for other accounts of the same person. So accept it even if the transaction is already
         // known.
         wallet.adsRemoved |= removesAds;
-        if (!call.Store.AddPurchase(player.id, call["external_id"], call["item"], call.Now))
+        if (!context.Store.TryAddPurchase(player.id, context["external_id"], context["item"], context.Now))
         {
             if (!removesAds)
-                call.Refuse(Errors.DuplicateTransaction);
+                context.Refuse(Errors.DuplicateTransaction);
             return;
         }
         if (name == ZenPass)
         {
-            ZenEvents.BuyPass(call);
-            wallet.Give(E_RewardType.coin, CoinsFor.ZenPass);
+            ZenEvents.ActivatePass(context);
+            wallet.ChangeBalance(E_RewardType.coin, CoinRewards.ZenPass);
             return;
         }
         if (!isPack)
             return;
         if (pack == E_ShopItemType.dynamic_piggy_bank)
         {
-            wallet.Give(E_RewardType.coin, wallet.piggyBank);
+            wallet.ChangeBalance(E_RewardType.coin, wallet.piggyBank);
             wallet.piggyBank = 0;
         }
-        foreach (var content in PackContents.ContentsOf(pack) ?? [])
-            wallet.Give(content.Item, content.Amount);
+        foreach (var content in PackContents.GetContents(pack) ?? [])
+            wallet.ChangeBalance(content.RewardType, content.Amount);
         if (pack == E_ShopItemType.dynamic_starter_pack)
             player.starterOffer = DateTime.UnixEpoch;
         if ($"{pack}".StartsWith($"{E_ShopItemType.tournament_thunder}", StringComparison.Ordinal))
-            player.season.thunderPack = Calendar.Tournament(call.Now).Day;
+            player.season.thunderPack = EventCalendar.GetTournament(context.Now).StartDay;
     }
 }

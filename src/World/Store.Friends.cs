@@ -4,27 +4,27 @@ namespace Morvane.World;
 internal sealed partial class Store
 {
     /// <summary>Stores who has invited a player. This can't be changed later.</summary>
-    public void AddFriend(int inviter, int friend) => Do("insert or ignore into friend(friend, inviter) values($1, $2)", friend, inviter);
+    public void AddInvitedFriend(int inviterId, int friendId) => Execute("insert or ignore into friend(friend, inviter) values($1, $2)", friendId, inviterId);
 
-    public bool HasInviter(int player) => One("select 1 from friend where friend = $1", _ => true, player);
+    public bool HasInviter(int playerId) => QueryFirst("select 1 from friend where friend = $1", _ => true, playerId);
 
-    public bool ShareDevice(int player, int other) =>
-        One("select 1 from player a join player b on a.device = b.device where a.id = $1 and b.id = $2", _ => true, player, other);
+    public bool HaveSameDevice(int playerId, int other) =>
+        QueryFirst("select 1 from player a join player b on a.device = b.device where a.id = $1 and b.id = $2", _ => true, playerId, other);
 
     /// <summary>
     /// Invited friends for whom the player can still claim a reward. Friends who have deleted their accounts are only in the table if they had won
     /// enough levels.
     /// </summary>
-    public List<int> FriendsToReward(int inviter, int lastWin) => All("""
+    public List<int> GetUnrewardedFriends(int inviterId, int requiredLevel) => QueryAll("""
         select friend from friend where inviter = $1 and claimed = 0
             and (exists(select 1 from won where player = friend and level >= $2) or not exists(select 1 from player where id = friend))
-        """, row => row.GetInt32(0), inviter, lastWin);
+        """, row => row.GetInt32(0), inviterId, requiredLevel);
 
     /// <returns>False if the reward was already claimed.</returns>
-    public bool ClaimFriend(int inviter, int friend)
+    public bool TryClaimFriendReward(int inviterId, int friendId)
     {
-        var isNew = Do("update friend set claimed = 1 where friend = $2 and inviter = $1 and claimed = 0", inviter, friend) > 0;
-        Do("delete from friend where friend = $1 and not exists(select 1 from player where id = $1)", friend);
+        var isNew = Execute("update friend set claimed = 1 where friend = $2 and inviter = $1 and claimed = 0", inviterId, friendId) > 0;
+        Execute("delete from friend where friend = $1 and not exists(select 1 from player where id = $1)", friendId);
         return isNew;
     }
 
@@ -32,12 +32,12 @@ internal sealed partial class Store
     /// Called before a player is deleted. If somebody can still claim a reward for inviting them, their row stays until then. Players whom they have
     /// invited stay in the table, so that nobody else can invite them.
     /// </summary>
-    public void ForgetFriend(int player, int lastWin)
+    public void DeleteInvitedFriend(int playerId, int requiredLevel)
     {
-        Do("""
+        Execute("""
             delete from friend where friend = $1 and (claimed = 1 or inviter = 0 or not exists(select 1 from won where player = $1 and level >= $2))
                 or inviter = $1 and not exists(select 1 from player where id = friend)
-            """, player, lastWin);
-        Do("update friend set inviter = 0 where inviter = $1", player);
+            """, playerId, requiredLevel);
+        Execute("update friend set inviter = 0 where inviter = $1", playerId);
     }
 }

@@ -6,7 +6,7 @@ using SQLitePCL;
 namespace Morvane.World;
 
 /// <summary>Thrown if the server can't use its data file. The message tells the server operator what to do.</summary>
-public sealed class FileRefusedException(string message) : Exception(message);
+public sealed class DataFileException(string message) : Exception(message);
 
 // Opens the data file, and updates it to the current schema.
 internal sealed partial class Store
@@ -14,16 +14,16 @@ internal sealed partial class Store
     /// <summary>
     /// SQLite's error codes for damaged files. Other errors, such as a full disk or a locked file, are no reason to discard the file.
     /// </summary>
-    private const int Corrupt = 11, NotADatabase = 26;
+    private const int CorruptErrorCode = 11, NotADatabaseErrorCode = 26;
 
     /// <summary>Seconds to wait if another program has locked the file. Meanwhile, the requests of all players have to wait.</summary>
-    private const int Patience = 2;
+    private const int LockTimeoutSeconds = 2;
 
     /// <summary>
     /// SQL that updates the schema. The first step updates a file from version 0 to 1, the next one from 1 to 2, and so on. Never change a released
     /// step, but add another one.
     /// </summary>
-    private static readonly string[] _steps =
+    private static readonly string[] _migrations =
     [
         """
         create table if not exists player(id integer primary key, token text not null, offer text, offer_ends text, device text, seen text not null,
@@ -125,27 +125,27 @@ internal sealed partial class Store
     ];
 
     /// <param name="path">Created if it doesn't exist.</param>
-    /// <param name="atHome">
+    /// <param name="isBuiltIn">
     /// True for the built-in server. It moves a damaged file aside and creates a new one, as the game's own files contain everything. Its file
     /// needn't survive a power failure either.
     /// </param>
-    /// <exception cref="FileRefusedException">The file can't be used, and wasn't changed.</exception>
-    public Store(string path, bool atHome)
+    /// <exception cref="DataFileException">The file can't be used, and wasn't changed.</exception>
+    public Store(string path, bool isBuiltIn)
     {
-        _atHome = atHome;
+        _isBuiltIn = isBuiltIn;
         Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
         try
         {
             // Don't treat an empty file as a new one. It may be a restored backup that couldn't be written because the disk was full.
-            if (!atHome && new FileInfo(path) is { Exists: true, Length: 0 })
-                throw Refusal(path);
+            if (!isBuiltIn && new FileInfo(path) is { Exists: true, Length: 0 })
+                throw CreateDamagedFileException(path);
             // Create the file under another name first, so that no incomplete one remains if the program is killed.
-            if (!atHome && !File.Exists(path))
+            if (!isBuiltIn && !File.Exists(path))
             {
                 // An earlier attempt may have been interrupted. Delete what it has left.
                 File.Delete($"{path}.new");
                 File.Delete($"{path}.new-wal");
-                Open($"{path}.new", atHome).Dispose();
+                OpenConnection($"{path}.new", isBuiltIn).Dispose();
                 // If somebody has moved the old database away without its log, SQLite would apply that log to the new one.
                 File.Delete($"{path}-wal");
                 File.Move($"{path}.new", path);
@@ -153,28 +153,28 @@ internal sealed partial class Store
             // A killed server may have left a shared memory file with copy-on-write. Opening and closing the database deletes it. Only check this
             // before the database is in use: the check closes the file, and with that the system releases all locks that SQLite holds on it in this
             // process.
-            if (!atHome && FixedFile.IsMissing(Shared(path)))
-                Open(path, atHome).Dispose();
-            _file = Open(path, atHome);
+            if (!isBuiltIn && NoCopyOnWriteFile.UsesCopyOnWrite(GetSharedMemoryPath(path)))
+                OpenConnection(path, isBuiltIn).Dispose();
+            _connection = OpenConnection(path, isBuiltIn);
         }
-        catch (SqliteException error) when (error.SqliteErrorCode is Corrupt or NotADatabase)
+        catch (SqliteException error) when (error.SqliteErrorCode is CorruptErrorCode or NotADatabaseErrorCode)
         {
-            if (!atHome)
-                throw Refusal(path);
+            if (!isBuiltIn)
+                throw CreateDamagedFileException(path);
             File.Move(path, $"{path}.damaged", overwrite: true);
             File.Delete($"{path}-wal");
-            File.Delete(Shared(path));
-            _file = Open(path, atHome);
+            File.Delete(GetSharedMemoryPath(path));
+            _connection = OpenConnection(path, isBuiltIn);
         }
     }
 
-    private static FileRefusedException Refusal(string path) => new(
+    private static DataFileException CreateDamagedFileException(string path) => new(
         $"{path} is damaged. Move it away, and {Path.GetFileName(path)}-wal if that exists. Then restore a backup, or start without data.");
 
     /// <summary>Path of SQLite's shared memory file. Through this file, all programs that have the database open know what is in its log.</summary>
-    private static string Shared(string path) => $"{path}-shm";
+    private static string GetSharedMemoryPath(string path) => $"{path}-shm";
 
-    private static SqliteConnection Open(string path, bool atHome)
+    private static SqliteConnection OpenConnection(string path, bool isBuiltIn)
     {
         if (!OperatingSystem.IsWindows())
             // Only the owner may read the file. SQLite gives the same permissions to the files that it creates beside it.
@@ -184,38 +184,39 @@ internal sealed partial class Store
             }))
             {
             }
-        if (!atHome)
-            FixedFile.Create(Shared(path));
-        var file = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = path, Pooling = false, DefaultTimeout = Patience }.ToString());
+        if (!isBuiltIn)
+            NoCopyOnWriteFile.Create(GetSharedMemoryPath(path));
+        var connection = new SqliteConnection(
+            new SqliteConnectionStringBuilder { DataSource = path, Pooling = false, DefaultTimeout = LockTimeoutSeconds }.ToString());
         try
         {
-            file.Open();
+            connection.Open();
             // The built-in server's file is only opened by the game, so SQLite needs no shared memory. Other servers need it, as backups can be made
             // while they run.
-            if (atHome)
-                _ = Ask(file, "pragma locking_mode=exclusive");
+            if (isBuiltIn)
+                _ = ExecuteScalar(connection, "pragma locking_mode=exclusive");
             // When the database is closed, SQLite normally writes its log into it. Prevent that until the file is checked, as a damaged file must
             // stay unchanged.
-            LeaveLogAtEnd(file, true);
+            KeepLogOnClose(connection, true);
             // Check twice, as a single read error doesn't mean that the file is damaged.
-            if (!IsWhole(file) && !IsWhole(file))
-                throw new SqliteException($"{path} is damaged", Corrupt);
-            var number = int.Parse(Ask(file, "pragma user_version"), CultureInfo.InvariantCulture);
-            if (number > _steps.Length)
-                throw new FileRefusedException($"{path} was written by a newer version of this program. Start that version.");
-            file.CreateFunction<string, string>("folded", Texts.Folded);
+            if (!IsIntact(connection) && !IsIntact(connection))
+                throw new SqliteException($"{path} is damaged", CorruptErrorCode);
+            var number = int.Parse(ExecuteScalar(connection, "pragma user_version"), CultureInfo.InvariantCulture);
+            if (number > _migrations.Length)
+                throw new DataFileException($"{path} was written by a newer version of this program. Start that version.");
+            connection.CreateFunction<string, string>("folded", TextCleaner.NormalizeForSearch);
             // Deleted data of players must not remain readable in the file, so secure_delete overwrites it.
-            _ = Ask(file, "pragma journal_mode=wal; pragma synchronous=normal; pragma secure_delete=on");
+            _ = ExecuteScalar(connection, "pragma journal_mode=wal; pragma synchronous=normal; pragma secure_delete=on");
             // Run all steps in one transaction. If it fails because the disk is nearly full, the previous version of the program can still use the
             // file.
-            if (number < _steps.Length)
-                _ = Ask(file, $"begin immediate; {string.Concat(_steps[number..])} pragma user_version={_steps.Length}; commit");
-            LeaveLogAtEnd(file, false);
-            return file;
+            if (number < _migrations.Length)
+                _ = ExecuteScalar(connection, $"begin immediate; {string.Concat(_migrations[number..])} pragma user_version={_migrations.Length}; commit");
+            KeepLogOnClose(connection, false);
+            return connection;
         }
         catch
         {
-            file.Dispose();
+            connection.Dispose();
             // Don't leave an empty file behind.
             if (new FileInfo(path) is { Exists: true, Length: 0 })
                 File.Delete(path);
@@ -227,14 +228,14 @@ internal sealed partial class Store
     /// Whether the file's schema is newer than this program. Only reads the header. False if that isn't possible now, as it is no reason not to
     /// start.
     /// </summary>
-    public static bool IsOfNewerVersion(string path)
+    public static bool IsFileFromNewerVersion(string path)
     {
-        Span<byte> head = stackalloc byte[64];
+        Span<byte> header = stackalloc byte[64];
         try
         {
             using var file = new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete);
-            return file.ReadAtLeast(head, head.Length, throwOnEndOfStream: false) == head.Length && head.StartsWith("SQLite format 3\0"u8)
-                && BinaryPrimitives.ReadInt32BigEndian(head[60..]) > _steps.Length;
+            return file.ReadAtLeast(header, header.Length, throwOnEndOfStream: false) == header.Length && header.StartsWith("SQLite format 3\0"u8)
+                && BinaryPrimitives.ReadInt32BigEndian(header[60..]) > _migrations.Length;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -242,24 +243,24 @@ internal sealed partial class Store
         }
     }
 
-    private static bool IsWhole(SqliteConnection file)
+    private static bool IsIntact(SqliteConnection connection)
     {
         try
         {
-            return Ask(file, "pragma quick_check(1)") is "ok";
+            return ExecuteScalar(connection, "pragma quick_check(1)") is "ok";
         }
-        catch (SqliteException error) when (error.SqliteErrorCode == Corrupt)
+        catch (SqliteException error) when (error.SqliteErrorCode == CorruptErrorCode)
         {
             return false;
         }
     }
 
-    private static void LeaveLogAtEnd(SqliteConnection file, bool leave) =>
-        raw.sqlite3_db_config(file.Handle, raw.SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, leave ? 1 : 0, out _);
+    private static void KeepLogOnClose(SqliteConnection connection, bool keep) =>
+        raw.sqlite3_db_config(connection.Handle, raw.SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, keep ? 1 : 0, out _);
 
-    private static string Ask(SqliteConnection file, string sql)
+    private static string ExecuteScalar(SqliteConnection connection, string sql)
     {
-        using var command = file.CreateCommand();
+        using var command = connection.CreateCommand();
         command.CommandText = sql;
         using var rows = command.ExecuteReader();
         var first = rows.Read() ? $"{rows.GetValue(0)}" : "";

@@ -7,7 +7,7 @@ internal sealed partial class Store
     /// Queries for all stored data about a player, with the headings that the player sees. Tokens are left out, as they give access to the account.
     /// So are stored responses, as they contain nothing new.
     /// </summary>
-    private static readonly (string Name, string Rows)[] _ofPlayer =
+    private static readonly (string Name, string Rows)[] _playerDataQueries =
     [
         ("last visit", "select seen || ' UTC' from player where id = $1"),
         ("device", "select device from player where id = $1 and device != ''"),
@@ -24,24 +24,26 @@ internal sealed partial class Store
         ("invited by", "select inviter from friend where friend = $1 and inviter > 0"),
     ];
 
-    public IEnumerable<(string Name, List<string> Rows)> RowsOf(int player) =>
-        _ofPlayer.Select(one => (one.Name, All(one.Rows, row => row.GetString(0), player)));
+    public IEnumerable<(string Name, List<string> Rows)> GetPlayerData(int playerId) =>
+        _playerDataQueries.Select(one => (one.Name, QueryAll(one.Rows, row => row.GetString(0), playerId)));
 
     /// <param name="key">Digest of the token that gives access to the player's web pages.</param>
-    public void SetPageKey(int player, string key) =>
-        Do("insert into page_key(player, key) values($1, $2) on conflict do update set key = $2 where key != $2", player, key);
+    public void SetPageKey(int playerId, string key) =>
+        Execute("insert into page_key(player, key) values($1, $2) on conflict do update set key = $2 where key != $2", playerId, key);
 
-    public bool HasPageKey(int player, string key) => One("select 1 from page_key where player = $1 and key = $2", _ => true, player, key);
+    public bool IsPageKeyValid(int playerId, string key) => QueryFirst("select 1 from page_key where player = $1 and key = $2", _ => true, playerId, key);
 
     /// <summary>Plans the deletion of an account. If it is already planned, its date stays.</summary>
-    public void PlanDeletion(int player, DateTime time) => Do("insert or ignore into leaving(player, time) values($1, $2)", player, Text(time));
+    public void ScheduleDeletion(int playerId, DateTime time) => Execute("insert or ignore into leaving(player, time) values($1, $2)", playerId, Format(time));
 
-    public void CancelDeletion(int player) => Do("delete from leaving where player = $1", player);
+    public void CancelDeletion(int playerId) => Execute("delete from leaving where player = $1", playerId);
 
-    public DateTime? DeletionOf(int player) => One<DateTime?>("select time from leaving where player = $1", row => Time(row.GetString(0)), player);
+    public DateTime? FindDeletionTime(int playerId) =>
+        QueryFirst<DateTime?>("select time from leaving where player = $1", row => ParseTime(row.GetString(0)), playerId);
 
     /// <summary>The account whose deletion has been due for the longest time; 0 if there is none.</summary>
-    public int NextToDelete(DateTime now) => One("select player from leaving where time <= $1 order by time limit 1", row => row.GetInt32(0), Text(now));
+    public int FindPlayerToDelete(DateTime now) =>
+        QueryFirst("select player from leaving where time <= $1 order by time limit 1", row => row.GetInt32(0), Format(now));
 
-    public void PutOffDeletion(int player, DateTime time) => Do("update leaving set time = $2 where player = $1", player, Text(time));
+    public void PostponeDeletion(int playerId, DateTime time) => Execute("update leaving set time = $2 where player = $1", playerId, Format(time));
 }

@@ -4,72 +4,74 @@ namespace Morvane.World;
 internal sealed partial class Store
 {
     /// <summary>Adds the player to a group of rivals with a similar pace, or to a new one if all such groups are full.</summary>
-    /// <param name="company">Groups with fewer members than this accept players of any pace.</param>
-    public void JoinTournament(int tournament, int player, double levelsADay, int largest, int company)
+    /// <param name="smallGroupSize">Groups with fewer members than this accept players of any pace.</param>
+    public void JoinTournament(int tournamentDay, int playerId, double levelsPerDay, int maxGroupSize, int smallGroupSize)
     {
-        var group = One("""
+        var group = QueryFirst("""
             select number from rivals where tournament = $1 and size < $2 and (pace between $3 / 1.6 and $3 * 1.6 or size < $4)
             order by pace between $3 / 1.6 and $3 * 1.6 desc, number limit 1
-            """, row => row.GetInt32(0), tournament, largest, levelsADay, company);
+            """, row => row.GetInt32(0), tournamentDay, maxGroupSize, levelsPerDay, smallGroupSize);
         if (group == 0)
         {
-            group = 1 + One("select coalesce(max(number), 0) from rivals where tournament = $1", row => row.GetInt32(0), tournament);
-            Do("insert into rivals(tournament, number, pace, size) values($1, $2, $3, 0)", tournament, group, levelsADay);
+            group = 1 + QueryFirst("select coalesce(max(number), 0) from rivals where tournament = $1", row => row.GetInt32(0), tournamentDay);
+            Execute("insert into rivals(tournament, number, pace, size) values($1, $2, $3, 0)", tournamentDay, group, levelsPerDay);
         }
-        Do("update rivals set size = size + 1 where tournament = $1 and number = $2", tournament, group);
-        Do("insert into score(player, tournament, rivals, tiles, club) values($1, $2, $3, 0, 0)", player, tournament, group);
+        Execute("update rivals set size = size + 1 where tournament = $1 and number = $2", tournamentDay, group);
+        Execute("insert into score(player, tournament, rivals, tiles, club) values($1, $2, $3, 0, 0)", playerId, tournamentDay, group);
     }
 
-    public void AddTiles(int tournament, int player, int tiles) =>
-        Do("update score set tiles = tiles + $3 where player = $2 and tournament = $1", tournament, player, tiles);
+    public void AddTiles(int tournamentDay, int playerId, int tiles) =>
+        Execute("update score set tiles = tiles + $3 where player = $2 and tournament = $1", tournamentDay, playerId, tiles);
 
     /// <summary>Sets the club for which the player's tiles count.</summary>
-    public void PlayFor(int tournament, int player, int club) =>
-        Do("update score set club = $3 where player = $2 and tournament = $1", tournament, player, club);
+    public void SetTournamentClub(int tournamentDay, int playerId, int clubId) =>
+        Execute("update score set club = $3 where player = $2 and tournament = $1", tournamentDay, playerId, clubId);
 
     /// <returns>Null if the player doesn't take part.</returns>
-    public Score? ScoreOf(int tournament, int player) => One("""
+    public Score? FindScore(int tournamentDay, int playerId) => QueryFirst("""
         select rivals, pace, tiles, club, paid, club_paid from score
         join rivals on rivals.tournament = score.tournament and number = rivals
         where player = $2 and score.tournament = $1
         """, row => new Score(row.GetInt32(0), row.GetDouble(1), row.GetInt32(2), row.GetInt32(3), row.GetBoolean(4), row.GetBoolean(5)),
-        tournament, player);
+        tournamentDay, playerId);
 
     /// <param name="IsPaid">Whether the player has received the reward.</param>
     /// <param name="IsClubPaid">Whether the player has received a share of the club's reward.</param>
-    internal sealed record Score(int Group, double LevelsADay, int Tiles, int Club, bool IsPaid, bool IsClubPaid);
+    internal sealed record Score(int Group, double LevelsPerDay, int Tiles, int Club, bool IsPaid, bool IsClubPaid);
 
-    public void Pay(int tournament, int player) => Do("update score set paid = 1 where player = $2 and tournament = $1", tournament, player);
-    public void PayForClub(int tournament, int player) => Do("update score set club_paid = 1 where player = $2 and tournament = $1", tournament, player);
+    public void MarkRewardPaid(int tournamentDay, int playerId) =>
+        Execute("update score set paid = 1 where player = $2 and tournament = $1", tournamentDay, playerId);
+    public void MarkClubRewardPaid(int tournamentDay, int playerId) =>
+        Execute("update score set club_paid = 1 where player = $2 and tournament = $1", tournamentDay, playerId);
 
     /// <summary>Collected tiles of the real players in a group.</summary>
-    public List<(int Player, int Tiles)> TilesOf(int tournament, int group) => All(
+    public List<(int Player, int Tiles)> GetGroupTiles(int tournamentDay, int group) => QueryAll(
         "select player, tiles from score where tournament = $1 and rivals = $2 order by player",
-        row => (row.GetInt32(0), row.GetInt32(1)), tournament, group);
+        row => (row.GetInt32(0), row.GetInt32(1)), tournamentDay, group);
 
     /// <summary>
     /// The player's tournament whose results to show next, among those before the given day: the one that the game is waiting for, otherwise the
     /// oldest with an unpaid reward, otherwise the latest. 0 if there is none.
     /// </summary>
-    public int NextResults(int player, int before, int awaited) => One("""
+    public int FindTournamentWithResults(int playerId, int beforeDay, int awaitedDay) => QueryFirst("""
         select tournament from score where player = $1 and tournament < $2
         order by tournament = $3 desc, paid, iif(paid, -tournament, tournament) limit 1
-        """, row => row.GetInt32(0), player, before, awaited);
+        """, row => row.GetInt32(0), playerId, beforeDay, awaitedDay);
 
-    /// <summary>Like <see cref="NextResults"/>, but only for tournaments played for this club.</summary>
-    public int NextResultsOfClub(int player, int club, int before, int awaited) => One("""
+    /// <summary>Like <see cref="FindTournamentWithResults"/>, but only for tournaments played for this club.</summary>
+    public int FindClubTournamentWithResults(int playerId, int clubId, int beforeDay, int awaitedDay) => QueryFirst("""
         select tournament from score where player = $1 and club = $2 and tournament < $3
         order by tournament = $4 desc, club_paid, iif(club_paid, -tournament, tournament) limit 1
-        """, row => row.GetInt32(0), player, club, before, awaited);
+        """, row => row.GetInt32(0), playerId, clubId, beforeDay, awaitedDay);
 
     /// <summary>Clubs with real members in a league.</summary>
-    public List<int> ClubsIn(int tournament, int league) => All(
-        "select club from league where tournament = $1 and league = $2 order by club", row => row.GetInt32(0), tournament, league);
+    public List<int> GetClubsInLeague(int tournamentDay, int league) => QueryAll(
+        "select club from league where tournament = $1 and league = $2 order by club", row => row.GetInt32(0), tournamentDay, league);
 
     /// <summary>Number of the league, from 1; 0 if the club doesn't take part.</summary>
-    public int LeagueOf(int tournament, int club) =>
-        One("select league from league where tournament = $1 and club = $2", row => row.GetInt32(0), tournament, club);
+    public int GetLeagueNumber(int tournamentDay, int clubId) =>
+        QueryFirst("select league from league where tournament = $1 and club = $2", row => row.GetInt32(0), tournamentDay, clubId);
 
-    public void JoinLeague(int tournament, int club, int league) =>
-        Do("insert into league(tournament, club, league) values($1, $2, $3)", tournament, club, league);
+    public void JoinLeague(int tournamentDay, int clubId, int league) =>
+        Execute("insert into league(tournament, club, league) values($1, $2, $3)", tournamentDay, clubId, league);
 }

@@ -4,19 +4,19 @@ namespace Morvane.World;
 internal static class TestGroups
 {
     /// <summary>Maximum number of tests per player. No version of the game has ever run as many at once.</summary>
-    private const int Most = 100;
+    private const int MaxTests = 100;
 
-    public static void Note(Call call)
+    public static void SaveGroup(RequestContext context)
     {
-        var (groups, test) = (call.Player.testGroups, call.Int("test"));
-        if (test <= 0 || call["group"].Length != 1)
+        var (groups, test) = (context.Player.testGroups, context.GetInt("test"));
+        if (test <= 0 || context["group"].Length != 1)
             return;
         groups.RemoveAll(known => known.test == test);
-        if (groups.Count < Most)
-            groups.Add(new(test, call["group"]));
+        if (groups.Count < MaxTests)
+            groups.Add(new(test, context["group"]));
     }
 
-    public static List<TestGroup> Of(Player? player) => player?.testGroups ?? [];
+    public static List<TestGroup> GetGroups(Player? player) => player?.testGroups ?? [];
 }
 
 internal sealed record TestGroup(int test, string group);

@@ -10,23 +10,23 @@ internal sealed class Wallet
 
     /// <param name="item">Name of the reward in the protocol. Unknown names are ignored.</param>
     /// <param name="amount">Negative to take something away.</param>
-    public void Give(string item, int amount) => Give(RewardNames.Read(item), amount);
+    public void ChangeBalance(string item, int amount) => ChangeBalance(RewardNames.Parse(item), amount);
 
-    public void Give(E_RewardType item, int amount)
+    public void ChangeBalance(E_RewardType item, int amount)
     {
         switch (item)
         {
-            case E_RewardType.coin: Add(ref coins, amount); break;
-            case E_RewardType.zen_silver: Add(ref zenSilver, amount); break;
-            case E_RewardType.undo: Add(ref undo, amount); break;
-            case E_RewardType.magic_wand: Add(ref magicWand, amount); break;
-            case E_RewardType.shuffle: Add(ref shuffle, amount); break;
-            case E_RewardType.thunder: Add(ref thunder, amount); break;
+            case E_RewardType.coin: ChangeAmount(ref coins, amount); break;
+            case E_RewardType.zen_silver: ChangeAmount(ref zenSilver, amount); break;
+            case E_RewardType.undo: ChangeAmount(ref undo, amount); break;
+            case E_RewardType.magic_wand: ChangeAmount(ref magicWand, amount); break;
+            case E_RewardType.shuffle: ChangeAmount(ref shuffle, amount); break;
+            case E_RewardType.thunder: ChangeAmount(ref thunder, amount); break;
         }
     }
 
     /// <returns>False if there aren't enough coins. The balance isn't changed then.</returns>
-    public bool Pay(int price)
+    public bool TryPayCoins(int price)
     {
         if (coins < price)
             return false;
@@ -34,5 +34,5 @@ internal sealed class Wallet
         return true;
     }
 
-    private static void Add(ref int stock, int amount) => stock = (int)Math.Clamp((long)stock + amount, 0, int.MaxValue);
+    private static void ChangeAmount(ref int balance, int amount) => balance = (int)Math.Clamp((long)balance + amount, 0, int.MaxValue);
 }

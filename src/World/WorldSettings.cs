@@ -8,7 +8,7 @@ public sealed class WorldSettings
     public required string Salt { get; init; }
 
     /// <summary>
-    /// True for the built-in server. It has only one player, and the data in the game's own files takes precedence: see <see cref="HomeCopy"/>.
+    /// True for the built-in server. It has only one player, and the data in the game's own files takes precedence: see <see cref="PlayerSaveData"/>.
     /// </summary>
     public bool AtHome { get; init; }
 

@@ -33,7 +33,7 @@ public sealed class BuilderTests : IDisposable
     }
 
     private string Built(string file) => Path.Combine(_home, "built", file);
-    private void Build() => new Builder(_home, Built("")).Build();
+    private void Build() => new ContentBuilder(_home, Built("")).Build();
 
     [Fact]
     public void Margins_around_a_drawing_do_not_count_towards_the_picture_size()
@@ -44,7 +44,7 @@ public sealed class BuilderTests : IDisposable
         var pill = atlas["pill_red"]!;
         Assert.Equal((20, 10), (pill.Size.X, pill.Size.Y), (a, b) => Math.Abs(a.Item1 - b.Item1) + Math.Abs(a.Item2 - b.Item2) < 0.01f);
         Assert.InRange(pill.Overhang.Left, 0, 1);
-        Assert.Equal(4 + pill.Overhang.Left, pill.Slices.Left);
+        Assert.Equal(4 + pill.Overhang.Left, pill.SliceBorders.Left);
         Assert.Contains("Picture pill_red = new(\"pill_red\", \"shop\", 20f, 10f)", File.ReadAllText(Built("Picture.g.cs")));
     }
 

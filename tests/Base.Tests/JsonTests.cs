@@ -88,7 +88,7 @@ public class JsonTests
     public void JsonData_converts_types_and_returns_defaults_for_missing_members()
     {
         Assert.True(JsonData.TryParse("""{"id":"12","name":7,"list":[1,"2.9",null,true],"big":1e12,"on":"true","none":null}""", out var data));
-        Assert.Equal((12, "7", int.MaxValue, true, null), (data["id"].Int, data["name"].Text, data["big"].Int, data["on"].Bool, data["none"].TextOrNone));
+        Assert.Equal((12, "7", int.MaxValue, true, null), (data["id"].Int, data["name"].Text, data["big"].Int, data["on"].Bool, data["none"].TextOrNull));
         Assert.Equal([1, 2, 0, 1], data["list"].Select(item => item.Int));
         Assert.Equal(["id", "name", "list", "big", "on", "none"], data.Members.Select(member => member.Name));
         var nothing = data["list"][9]["a"]["b"];
@@ -110,5 +110,5 @@ public class JsonTests
     [Theory]
     [InlineData("", "da39a3ee5e6b4b0d3255bfef95601890afd80709")]
     [InlineData("é", "bf15be717ac1b080b4f1c456692825891ff5073d")]
-    public void SHA1_hashes_are_written_in_lowercase_hex(string text, string digest) => Assert.Equal(digest, Sha1.Hex(text));
+    public void SHA1_hashes_are_written_in_lowercase_hex(string text, string digest) => Assert.Equal(digest, Sha1.ComputeHex(text));
 }

@@ -22,7 +22,7 @@ public class AtlasTests
             using (var surface = SKSurface.Create(new SKImageInfo(5 + i * 7 % 50, 5 + i * 13 % 40)))
             {
                 surface.Canvas.Clear(ColorOf(i));
-                sprites.Add(Sprite.Of($"sprite {i}", surface.Snapshot(), 2) with { Slices = new Edges(1, 2, 3, 4), Overhang = new Edges(i) });
+                sprites.Add(Sprite.Create($"sprite {i}", surface.Snapshot(), 2) with { SliceBorders = new Edges(1, 2, 3, 4), Overhang = new Edges(i) });
             }
         var file = Pack(sprites);
         Assert.Equal(file, Pack(sprites.AsEnumerable().Reverse()));
@@ -33,8 +33,8 @@ public class AtlasTests
         foreach (var sprite in sprites)
         {
             var packed = atlas[sprite.Name]!;
-            Assert.Equal((sprite.Source.Size, 2f, sprite.Slices, sprite.Overhang),
-                (packed.Source.Size, packed.PixelsPerUnit, packed.Slices, packed.Overhang));
+            Assert.Equal((sprite.Source.Size, 2f, sprite.SliceBorders, sprite.Overhang),
+                (packed.Source.Size, packed.PixelsPerUnit, packed.SliceBorders, packed.Overhang));
         }
         // At any scale, every pixel of a single-coloured sprite has its colour, even at the edges.
         foreach (var scale in new[] { 3, 1, 0.5f, 0.3f, 0.125f, 0.04f })
@@ -42,10 +42,10 @@ public class AtlasTests
             {
                 var sprite = atlas[$"sprite {i}"]!;
                 var source = sprite.Source;
-                var image = sprite.Texture.At(scale, ref source, isWhole: true)!;
+                var image = sprite.Texture.GetImage(scale, ref source, isSprite: true)!;
                 var size = new SKSizeI((int)MathF.Ceiling(sprite.Source.Width * scale), (int)MathF.Ceiling(sprite.Source.Height * scale));
                 using var surface = SKSurface.Create(new SKImageInfo(size.Width, size.Height));
-                surface.Canvas.DrawImage(image, source, SKRect.Create(size), Painter.Smooth);
+                surface.Canvas.DrawImage(image, source, SKRect.Create(size), Painter.SmoothSampling);
                 using var drawn = SKBitmap.FromImage(surface.Snapshot());
                 Assert.All(drawn.Pixels, pixel => Assert.Equal(ColorOf(i), pixel));
             }
@@ -58,10 +58,10 @@ public class AtlasTests
         using var white = new SKPaint { Color = SKColors.White };
         for (var x = 0; x < 192; x += 16)
             stripes.Canvas.DrawRect(x, 0, 4, 192, white);
-        using var atlas = Atlas.Load(new MemoryStream(Pack([Sprite.Of("stripes", stripes.Snapshot())])));
+        using var atlas = Atlas.Load(new MemoryStream(Pack([Sprite.Create("stripes", stripes.Snapshot())])));
         var (sprite, source) = (atlas["stripes"]!, atlas["stripes"]!.Source);
         using var drawn = SKSurface.Create(new SKImageInfo(12, 12));
-        drawn.Canvas.DrawImage(sprite.Texture.At(1 / 16f, ref source, isWhole: true), source, SKRect.Create(12, 12), Painter.Smooth);
+        drawn.Canvas.DrawImage(sprite.Texture.GetImage(1 / 16f, ref source, isSprite: true), source, SKRect.Create(12, 12), Painter.SmoothSampling);
         // Each pixel covers a stripe and a gap of three times its width, so a quarter of it is white.
         Assert.All(SKBitmap.FromImage(drawn.Snapshot()).Pixels, static pixel => Assert.InRange(pixel.Alpha, 54, 74));
     }
@@ -74,10 +74,10 @@ public class AtlasTests
         using var atlas = Atlas.Load(new MemoryStream(Pack([PictureTests.Plain(SKColors.Red, 100)])));
         var sprite = atlas.Sprites.Single();
         var (whole, half) = (WidthAt(sprite, 1), WidthAt(sprite, 0.5f));
-        atlas.Economize();
+        atlas.FreeUnusedPages();
         Assert.Equal(whole, WidthAt(sprite, 1));
-        atlas.Economize();
-        atlas.Economize();
+        atlas.FreeUnusedPages();
+        atlas.FreeUnusedPages();
         Assert.Equal(half, WidthAt(sprite, 0.5f));
         // The full size is loaded in the background, and may be there already.
         Assert.Contains(WidthAt(sprite, 1), new[] { half, whole });
@@ -90,29 +90,29 @@ public class AtlasTests
         using var app = TestApp.Start();
         var sprite = PictureTests.Plain(SKColors.Red, 100);
         app.Files.Write("red.png", sprite.Image.Encode().ToArray());
-        app.Content.Watch(sprite.Texture, "red.png");
+        app.Content.FreeWhenUnused(sprite.Texture, "red.png");
         Assert.Equal(50, WidthAt(sprite, 0.5f));
-        app.Content.Economize();
-        Assert.False(sprite.Texture.Whole);
+        app.Content.FreeUnusedPictures();
+        Assert.False(sprite.Texture.HasFullSize);
         Assert.True(SpinWait.SpinUntil(() => WidthAt(sprite, 1) == 100, 10_000));
     }
 
     private static int WidthAt(Sprite sprite, float scale)
     {
         var source = sprite.Source;
-        return sprite.Texture.At(scale, ref source)!.Width;
+        return sprite.Texture.GetImage(scale, ref source)!.Width;
     }
 
     [Fact]
     public void On_small_screens_atlas_pages_load_at_half_size_and_look_the_same()
     {
-        var file = Pack([PictureTests.Plain(SKColors.Red, 100), Sprite.Of("soft", GradientImage(), 2)]);
+        var file = Pack([PictureTests.Plain(SKColors.Red, 100), Sprite.Create("soft", GradientImage(), 2)]);
         using var large = Atlas.Load(new MemoryStream(file), scale: 1.1f);
         using var small = Atlas.Load(new MemoryStream(file), scale: 1);
-        Assert.True(large["soft"]!.Texture.Whole);
-        Assert.False(small["soft"]!.Texture.Whole);
+        Assert.True(large["soft"]!.Texture.HasFullSize);
+        Assert.False(small["soft"]!.Texture.HasFullSize);
         Assert.Equal(large["soft"]!.Source, small["soft"]!.Source);
-        Assert.All(SKBitmap.FromImage(large["soft"]!.Texture.Half).Bytes.Zip(SKBitmap.FromImage(small["soft"]!.Texture.Half).Bytes),
+        Assert.All(SKBitmap.FromImage(large["soft"]!.Texture.HalfSizeImage).Bytes.Zip(SKBitmap.FromImage(small["soft"]!.Texture.HalfSizeImage).Bytes),
             pair => Assert.InRange(pair.Second - pair.First, -2, 2));
         Assert.True(SpinWait.SpinUntil(() => WidthAt(small["soft"]!, 1) == WidthAt(large["soft"]!, 1), 10_000));
     }
@@ -149,17 +149,17 @@ public class AtlasTests
         file.Position = 0;
         using var atlas = Atlas.Load(file, scale: 0.1f);
         var stone = atlas["stone"]!;
-        Assert.Equal((SKRect.Create(4, 4, 50, 60), 1, new Edges(2, 3, 4, 5)), (stone.Source, stone.PixelsPerUnit, stone.Slices));
-        Assert.Equal(SKColors.Red, SKBitmap.FromImage(stone.Texture.Half).GetPixel(20, 20));
+        Assert.Equal((SKRect.Create(4, 4, 50, 60), 1, new Edges(2, 3, 4, 5)), (stone.Source, stone.PixelsPerUnit, stone.SliceBorders));
+        Assert.Equal(SKColors.Red, SKBitmap.FromImage(stone.Texture.HalfSizeImage).GetPixel(20, 20));
     }
 
     [Fact]
     public void Shared_pages_stay_usable_after_their_first_atlas_is_disposed()
     {
-        var (pages, file) = (new SharedPages(), Pack([PictureTests.Plain(SKColors.Red, 100)]));
+        var (pages, file) = (new SharedImageCache(), Pack([PictureTests.Plain(SKColors.Red, 100)]));
         var first = Atlas.Load(new MemoryStream(file), pages);
         var image = first.Sprites.Single().Image;
-        first.Economize();
+        first.FreeUnusedPages();
         first.Dispose();
         using var second = Atlas.Load(new MemoryStream(file), pages);
         Assert.Same(image, second.Sprites.Single().Image);

@@ -16,11 +16,11 @@ public class AudioTests
     }
 
     private static AudioClip Tick(bool streamed = false) =>
-        new("tick", () => File.OpenRead(Path.Combine(AppContext.BaseDirectory, "Audio/tick.ogg"))) { Streamed = streamed };
+        new("tick", () => File.OpenRead(Path.Combine(AppContext.BaseDirectory, "Audio/tick.ogg"))) { IsStreamed = streamed };
 
     private static AudioSource Source(App app, AudioClip clip)
     {
-        var source = app.Audio.AddSource();
+        var source = app.Audio.CreateSource();
         source.Clip = clip;
         return source;
     }
@@ -31,48 +31,48 @@ public class AudioTests
         using var app = TestApp.Start();
         var source = Source(app, Tone(1));
         source.Play();
-        Assert.True(source.Playing);
+        Assert.True(source.IsPlaying);
         app.Run(0.5f);
         Assert.Equal(0.5, source.Position, 0.02);
-        source.Group.Rests = true;
+        source.Group.Paused = true;
         app.Run(0.5f);
-        source.Group.Rests = false;
+        source.Group.Paused = false;
         Assert.Equal(0.5, source.Position, 0.02);
         source.Pitch = 2;
         app.Run(0.2f);
-        Assert.True(source.Playing);
+        Assert.True(source.IsPlaying);
         app.Run(0.1f);
-        Assert.False(source.Playing);
+        Assert.False(source.IsPlaying);
         Assert.Equal(0, source.Position);
 
-        source.Loop = true;
+        source.IsLooping = true;
         source.Pitch = 1;
-        source.Play(from: 0.7);
+        source.Play(position: 0.7);
         app.Run(1.5f);
         Assert.Equal(0.2, source.Position, 0.02);
-        source.Loop = false;
+        source.IsLooping = false;
         source.Position = 0.9;
         app.Run(0.15f);
-        Assert.False(source.Playing);
+        Assert.False(source.IsPlaying);
     }
 
     [Fact]
     public void One_shots_overlap_and_stop_with_their_source()
     {
         using var app = TestApp.Start();
-        var source = app.Audio.AddSource();
-        using var recording = app.Audio.Record();
+        var source = app.Audio.CreateSource();
+        using var recording = app.Audio.StartRecording();
         source.PlayOneShot(Tone(0.4f, 0.2f));
         app.Run(0.2f);
         source.PlayOneShot(Tone(0.4f, 0.2f, 1000));
         app.Run(0.3f);
-        Assert.True(source.Playing);
+        Assert.True(source.IsPlaying);
         source.Stop();
-        Assert.False(source.Playing);
+        Assert.False(source.IsPlaying);
         app.Run(0.1f);
-        Assert.Equal(0.2 * Math.Sqrt(0.5), recording.Loudness(0.05, 0.15), 0.01);
-        Assert.Equal(0.2, recording.Loudness(0.25, 0.35), 0.01);
-        Assert.Equal(0, recording.Loudness(0.55, 0.6));
+        Assert.Equal(0.2 * Math.Sqrt(0.5), recording.GetLoudness(0.05, 0.15), 0.01);
+        Assert.Equal(0.2, recording.GetLoudness(0.25, 0.35), 0.01);
+        Assert.Equal(0, recording.GetLoudness(0.55, 0.6));
     }
 
     [Fact]
@@ -82,9 +82,9 @@ public class AudioTests
         var source = Source(app, Tone(1, 1.5f));
         source.Volume = 0.5f;
         source.Play();
-        using var recording = app.Audio.Record();
+        using var recording = app.Audio.StartRecording();
         app.Run(0.2f);
-        Assert.Equal(0.419, recording.Loudness(0.05, 0.15), 0.01);
+        Assert.Equal(0.419, recording.GetLoudness(0.05, 0.15), 0.01);
     }
 
     [Fact]
@@ -93,17 +93,17 @@ public class AudioTests
         using var app = TestApp.Start();
         var source = Source(app, Tone(2));
         source.Volume = 0.5f;
-        source.Group = app.Audio.Group("music");
-        app.Audio.Group("music").Volume = 0.5f;
+        source.Group = app.Audio.GetGroup("music");
+        app.Audio.GetGroup("music").Volume = 0.5f;
         app.Audio.MasterDecibels = -6.0206f;
         source.Play();
-        using var recording = app.Audio.Record();
+        using var recording = app.Audio.StartRecording();
         app.Run(0.2f);
         app.Audio.MasterDecibels = -80;
         app.Run(0.2f);
-        Assert.Equal(0.125 * Math.Sqrt(0.5), recording.Loudness(0.05, 0.15), 0.001);
-        Assert.Equal(0, recording.Loudness(0.25, 0.4));
-        Assert.True(source.Playing);
+        Assert.Equal(0.125 * Math.Sqrt(0.5), recording.GetLoudness(0.05, 0.15), 0.001);
+        Assert.Equal(0, recording.GetLoudness(0.25, 0.4));
+        Assert.True(source.IsPlaying);
     }
 
     /// <summary>A click is a difference between samples that is larger than any within the tone itself.</summary>
@@ -113,7 +113,7 @@ public class AudioTests
         using var app = TestApp.Start();
         var source = Source(app, Tone(5, 0.5f));
         source.Play();
-        using var recording = app.Audio.Record();
+        using var recording = app.Audio.StartRecording();
         Action[] changes = [() => source.Position = 1.2345, () => source.Volume = 0.2f, () => source.Volume = 1, source.Play, source.Stop];
         foreach (var change in changes)
         {
@@ -132,9 +132,9 @@ public class AudioTests
     public void Many_simultaneous_sounds_are_limited_without_hard_clipping()
     {
         using var app = TestApp.Start();
-        using var recording = app.Audio.Record();
+        using var recording = app.Audio.StartRecording();
         for (var i = 0; i < 32; i++)
-            app.Audio.AddSource().PlayOneShot(Tone(0.5f, 0.5f, 300 + i * 37));
+            app.Audio.CreateSource().PlayOneShot(Tone(0.5f, 0.5f, 300 + i * 37));
         app.Run(0.5f);
         var (loudest, cut) = (0f, 0);
         foreach (var sample in recording.Samples)
@@ -153,14 +153,14 @@ public class AudioTests
         {
             using var app = TestApp.Start();
             var source = Source(app, Tick(streamed));
-            source.Loop = true;
-            source.Play(from: 0.03);
-            using var recording = app.Audio.Record();
+            source.IsLooping = true;
+            source.Play(position: 0.03);
+            using var recording = app.Audio.StartRecording();
             // Longer than what a stream decodes in advance.
             app.Run(8);
             return recording.Samples.ToArray();
         }
-        Assert.Equal(0.07f, Tick().Length, 2);
+        Assert.Equal(0.07f, Tick().Duration, 2);
         var streamed = Record(true);
         // Samples are kept with 16 bits, so small differences are allowed.
         Assert.All(Record(false).Zip(streamed), both => Assert.Equal(both.First, both.Second, 0.0001f));
@@ -175,9 +175,9 @@ public class AudioTests
         var tick = app.Content.Load<AudioClip>("Audio/tick.ogg");
         app.Step(0.01f);
         var source = Source(app, tick.Asset!);
-        source.Loop = true;
+        source.IsLooping = true;
         source.Play();
-        source.FadeTo(0, 0.5f).Ease(Ease.Linear);
+        source.FadeTo(0, 0.5f).SetEase(Ease.Linear);
         app.Run(0.25f);
         Assert.Equal(0.5f, source.Volume, 0.05f);
         app.Run(0.3f);
@@ -198,12 +198,12 @@ public class AudioTests
         var errors = new List<Exception>();
         app.Failed += errors.Add;
         var bytes = File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "Audio/tick.ogg"));
-        var source = Source(app, new AudioClip("torn", () => new MemoryStream(bytes)) { Streamed = streamed });
+        var source = Source(app, new AudioClip("torn", () => new MemoryStream(bytes)) { IsStreamed = streamed });
         bytes.AsSpan(100, 3000).Clear();
         source.Play();
-        using var recording = app.Audio.Record();
+        using var recording = app.Audio.StartRecording();
         app.Run(0.05f);
-        Assert.False(source.Playing);
+        Assert.False(source.IsPlaying);
         Assert.Single(errors);
     }
 
@@ -212,8 +212,8 @@ public class AudioTests
     {
         using var app = TestApp.Start();
         var mixer = new Mixer();
-        var source = app.Audio.AddSource();
-        source.Loop = true;
+        var source = app.Audio.CreateSource();
+        source.IsLooping = true;
         for (var i = 0; i < 32; i++)
             mixer.Add(new Voice(source, Tone(0.1f), 0.1f, 0));
         var output = new float[2000];
@@ -232,11 +232,11 @@ public class AudioTests
     {
         SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DRIVER, driver);
         using var app = TestApp.Start();
-        app.Audio.UseSpeakers = true;
+        app.Audio.UsesSpeakers = true;
         var source = Source(app, Tick());
         source.Play();
         var (watch, steps) = (System.Diagnostics.Stopwatch.StartNew(), 0);
-        while (source.Playing && steps < 3000)
+        while (source.IsPlaying && steps < 3000)
         {
             Thread.Sleep(5);
             app.Step(0.005f);
@@ -259,9 +259,9 @@ public class AudioTests
         SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DRIVER, "disk");
         SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DISK_OUTPUT_FILE, first);
         using var app = TestApp.Start();
-        app.Audio.UseSpeakers = true;
+        app.Audio.UsesSpeakers = true;
         var source = Source(app, Tick());
-        source.Loop = true;
+        source.IsLooping = true;
         source.Play();
         var second = new FileInfo(Path.Combine(app.Storage.Home, "device"));
         for (var steps = 0; steps < 3000 && second is not { Exists: true, Length: > 0 }; steps++)
@@ -299,9 +299,9 @@ public class AudioTests
         System.Diagnostics.Process.Start("mkfifo", [pipe]).WaitForExit();
         SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DRIVER, "disk");
         SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DISK_OUTPUT_FILE, pipe);
-        app.Audio.UseSpeakers = true;
+        app.Audio.UsesSpeakers = true;
         var source = Source(app, Tick());
-        source.Loop = true;
+        source.IsLooping = true;
         source.Play();
         app.Run(8);
         var hearing = Task.Run(() =>

@@ -5,7 +5,7 @@ namespace Morvane.Engine.Tests;
 
 public class ButtonTests
 {
-    internal static readonly Sprite Plate = Sprite.Of("plate", SKImage.Create(new SKImageInfo(300, 100)));
+    internal static readonly Sprite Plate = Sprite.Create("plate", SKImage.Create(new SKImageInfo(300, 100)));
 
     [Fact]
     public void A_tap_on_a_covered_button_does_nothing()
@@ -17,11 +17,11 @@ public class ButtonTests
         app.Tap(button.Pixel());
         Assert.Equal(1, taps);
         var veil = page.AddBox(Color.Black.WithAlpha(0.5f)).Fill();
-        veil.TakesTouch = true;
+        veil.ReceivesInput = true;
         app.Tap(button.Pixel());
         Assert.Equal(1, taps);
         veil.Object.Active = false;
-        app.Run(Pointer.DoubleClick);
+        app.Run(Pointer.DoubleClickSeconds);
         app.Tap(button.Pixel());
         Assert.Equal(2, taps);
     }
@@ -42,7 +42,7 @@ public class ButtonTests
         app.Run(pause - 0.05f);
         app.Tap(spot + new Vector2(aside, 0));
         Assert.Equal(counts ? 1 : 0, answers);
-        app.Run(Pointer.DoubleClick);
+        app.Run(Pointer.DoubleClickSeconds);
         app.Tap(spot);
         Assert.Equal(counts ? 2 : 1, answers);
     }
@@ -56,7 +56,7 @@ public class ButtonTests
         for (var i = 0; i < 3; i++)
             app.Tap(button.Pixel());
         Assert.Equal(3, taps);
-        button.Tapped += () => app.Pointer.Renew(button.Object);
+        button.Tapped += () => app.Pointer.IgnoreSecondClickOn(button.Object);
         for (var i = 0; i < 3; i++)
             app.Tap(button.Pixel());
         Assert.Equal(4, taps);
@@ -88,11 +88,11 @@ public class ButtonTests
             list.Reload();
         };
         app.Step(0.02f);
-        var spot = list.Cells[0].Rect.Pixel();
+        var spot = list.VisibleCells[0].Rect.Pixel();
         app.Tap(spot);
         app.Tap(spot);
         Assert.Equal(["Ann"], taken);
-        app.Run(Pointer.DoubleClick);
+        app.Run(Pointer.DoubleClickSeconds);
         app.Tap(spot);
         Assert.Equal(["Ann", "Ben"], taken);
     }
@@ -101,7 +101,7 @@ public class ButtonTests
     {
         public static Action<string> Taken { get; set; } = null!;
         private string _name = "";
-        protected override void OnCreated() => Rect.AddBox(Color.White).Fill().OnTap(() => Taken(_name));
+        protected override void OnCreated() => Rect.AddBox(Color.White).Fill().MakeButton(() => Taken(_name));
         public override void Show(string name) => _name = name;
     }
 
@@ -116,20 +116,20 @@ public class ButtonTests
         page.AddScroll().At(0, 600, 1000, 400).Content.AddButton(Plate, "JOIN", () => taps.Add("one of many")).With(button => button.IsMain = true);
         void Enter()
         {
-            app.PressMain();
+            app.PressMainButton();
             app.Run(0.05f);
             // Moving the mouse elsewhere must not affect the key press.
             app.Pointer.Move(new Vector2(5, 5));
             app.Run(0.05f);
-            app.ReleaseMain();
+            app.ReleaseMainButton();
             app.Run(0.05f);
         }
         app.Pointer.Move(new Vector2(3, 3));
         Enter();
-        Assert.Equal(new Vector2(5, 5), app.Pointer.Screen);
+        Assert.Equal(new Vector2(5, 5), app.Pointer.ScreenPosition);
 
         var window = page.AddBox(Color.White).Fill();
-        window.TakesTouch = true;
+        window.ReceivesInput = true;
         Enter();
         var okay = window.AddButton(Plate, "OK", () => taps.Add("ok")).At(100, 700).With(button => button.IsMain = true);
         Enter();
@@ -148,16 +148,16 @@ public class ButtonTests
         void Show()
         {
             app.Run(0.2f);
-            app.Picture().Dispose();
-            app.Pointer.Hover();
+            app.RenderToImage().Dispose();
+            app.Pointer.UpdateHover();
             app.Run(0.2f);
         }
         app.Pointer.Move(button.Pixel());
         Show();
         Assert.Equal((Color.White, Cursor.Arrow), (button.Label!.Tint, app.Pointer.Cursor));
-        app.Pointer.Hovers = true;
+        app.Pointer.IsMouseOverWindow = true;
         Show();
-        Assert.Equal((button.Feel.Hovered, Cursor.Hand), (button.Label.Tint, app.Pointer.Cursor));
+        Assert.Equal((button.ControlFeedback.Hovered, Cursor.Hand), (button.Label.Tint, app.Pointer.Cursor));
         // The button moves away while the mouse stands still.
         button.At(100, 900);
         Show();
@@ -178,7 +178,7 @@ public class ButtonTests
 
         // The ends of a wide button move furthest when it shrinks.
         var wide = app.Page().AddButton(Color.White, "", () => taps++).At(0, 200, 1200, 100);
-        wide.Feel = wide.Feel with { PressedScale = 0.9f };
+        wide.ControlFeedback = wide.ControlFeedback with { PressedScale = 0.9f };
         app.Tap(wide.Pixel(-598));
         Assert.Equal(2, taps);
     }
@@ -195,8 +195,8 @@ public class ButtonTests
         group.Interactable = false;
         app.Run(0.2f);
         Assert.Equal(ControlState.Disabled, button.State);
-        Assert.Equal(button.Feel.Disabled, button.Label!.Tint);
-        Assert.Matches("plate .*disabled", new Sight(app).Describe());
+        Assert.Equal(button.ControlFeedback.Disabled, button.Label!.Tint);
+        Assert.Matches("plate .*disabled", new ScreenSnapshot(app).Describe());
         app.Tap(button.Pixel());
         Assert.Equal(0, taps);
         button.Tap();
@@ -215,7 +215,7 @@ public class ButtonTests
     {
         using var app = TestApp.Start();
         var button = app.Page().AddButton(Plate, "UNDO", () => { }).At(100, 200);
-        button.Feel = button.Feel with { Patience = 2 };
+        button.ControlFeedback = button.ControlFeedback with { DisabledDelay = 2 };
         app.Step(0.1f);
         button.Interactable = false;
         app.Run(0.5f);
@@ -224,9 +224,9 @@ public class ButtonTests
         (button.Object.Active, button.Object.Active) = (false, true);
         app.Run(0.5f);
         Assert.Equal(Color.White, button.Label.Tint);
-        button.Feel = button.Feel with { Patience = 0 };
+        button.ControlFeedback = button.ControlFeedback with { DisabledDelay = 0 };
         app.Run(0.2f);
-        Assert.Equal(button.Feel.Disabled, button.Label.Tint);
+        Assert.Equal(button.ControlFeedback.Disabled, button.Label.Tint);
     }
 
     [Fact]
@@ -239,7 +239,7 @@ public class ButtonTests
         app.Tap(button.Pixel());
         Assert.Single(errors);
         Assert.Equal(ControlState.Normal, button.State);
-        Assert.False(app.Pointer.Down);
+        Assert.False(app.Pointer.IsDown);
     }
 
     [Theory]
@@ -248,7 +248,7 @@ public class ButtonTests
     public void Icon_and_caption_fit_into_their_button(string text, float smallest)
     {
         using var app = TestApp.Start();
-        var button = app.Page().AddButton(Plate, text, () => { }, Sprite.Of("icon", SKImage.Create(new SKImageInfo(60, 60)))).At(100, 200, 560, 160);
+        var button = app.Page().AddButton(Plate, text, () => { }, Sprite.Create("icon", SKImage.Create(new SKImageInfo(60, 60)))).At(100, 200, 560, 160);
         var icon = (UIRect)button.Object.Find("icon")!;
         var label = button.Label!;
         Assert.InRange(label.FittedSize, smallest - 1, 60);

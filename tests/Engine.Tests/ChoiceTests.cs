@@ -7,13 +7,13 @@ public class ChoiceTests
     {
         using var app = TestApp.Start();
         var told = new List<bool>();
-        var toggle = app.Page().AddToggle(ButtonTests.Plate, ButtonTests.Plate, told.Add, ButtonTests.Plate, way: 73).At(100, 100);
-        toggle.On = true;
+        var toggle = app.Page().AddToggle(ButtonTests.Plate, ButtonTests.Plate, told.Add, ButtonTests.Plate, knobDistance: 73).At(100, 100);
+        toggle.IsOn = true;
         app.Tap(toggle.Pixel());
         app.Tap(toggle.Pixel());
         app.Tap(toggle.Pixel());
         Assert.Equal([false, true, false], told);
-        Assert.Equal((false, -73), (toggle.OnFace!.Active, toggle.Knob!.AnchoredPosition.X));
+        Assert.Equal((false, -73), (toggle.OnStateRect!.Active, toggle.Knob!.AnchoredPosition.X));
     }
 
     [Fact]
@@ -25,7 +25,7 @@ public class ChoiceTests
         app.BackPressed += () => backs++;
         var options = Enumerable.Range(0, 40).Select(i => $"Option {i}").ToArray();
         var dropdown = app.Page().AddDropdown(options, told.Add).At(100, 2400);
-        dropdown.Chosen = 20;
+        dropdown.SelectedIndex = 20;
         app.Tap(dropdown.Pixel());
         app.Tap(dropdown.Pixel(up: 300));
         Assert.Single(told);

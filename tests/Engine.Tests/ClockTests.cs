@@ -16,7 +16,7 @@ public class ClockTests
     [InlineData("2026-10-25 01:30:00", "2026-10-25 02:30:00")]
     public void Local_time_follows_daylight_saving_time(string utc, string local)
     {
-        var clock = new Clock(DateTime.UnixEpoch) { Zone = Berlin };
+        var clock = new Clock(DateTime.UnixEpoch) { LocalTimeZone = Berlin };
         clock.SetUtc(DateTime.Parse(utc, CultureInfo.InvariantCulture));
         Assert.Equal(DateTime.Parse(local, CultureInfo.InvariantCulture), clock.Now);
         // A local time marked as UTC would be stored and converted incorrectly.

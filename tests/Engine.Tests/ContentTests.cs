@@ -12,7 +12,7 @@ public sealed class ContentTests : IDisposable
         WriteSource("Chapter_3/Levels/Level_13.json", "{}"u8);
         WriteSource("Chapter_3/Art/3_2_BG.png", TestPicture());
         WriteSource("Chapter_3/Art/damaged.png", "?"u8);
-        _app.Content.Sources.Add(new FolderPacks(_remote));
+        _app.Content.PackSources.Add(new FolderPackSource(_remote));
     }
 
     public void Dispose()
@@ -38,9 +38,9 @@ public sealed class ContentTests : IDisposable
     private AssetHandle<T> Load<T>(string address) where T : class
     {
         var handle = _app.Content.Load<T>(address);
-        Assert.False(handle.Done);
+        Assert.False(handle.IsDone);
         _app.Step(0.01f);
-        Assert.True(handle.Done);
+        Assert.True(handle.IsDone);
         return handle;
     }
 
@@ -51,13 +51,13 @@ public sealed class ContentTests : IDisposable
         Assert.Equal((LoadStatus.Failed, null), (early.Status, early.Asset));
 
         long? size = null;
-        _app.Content.FindSize("Chapter_3", bytes => size = bytes);
-        var download = _app.Content.Download("Chapter_3");
-        Assert.Same(download, _app.Content.Download("Chapter_3"));
+        _app.Content.GetDownloadSize("Chapter_3", bytes => size = bytes);
+        var download = _app.Content.DownloadPack("Chapter_3");
+        Assert.Same(download, _app.Content.DownloadPack("Chapter_3"));
         _app.Step(0.01f);
-        Assert.Equal((LoadStatus.Succeeded, 1f, true), (download.Status, download.Progress, _app.Content.Has("Chapter_3")));
+        Assert.Equal((LoadStatus.Succeeded, 1f, true), (download.Status, download.Progress, _app.Content.IsPackUpToDate("Chapter_3")));
         Assert.Equal(3 + TestPicture().Length, size);
-        Assert.Equal(LoadStatus.Succeeded, _app.Content.Download("Chapter_3").Status);
+        Assert.Equal(LoadStatus.Succeeded, _app.Content.DownloadPack("Chapter_3").Status);
 
         Assert.Equal("{}", Load<string>("Levels/Level_13.json").Asset);
         Assert.IsType<InvalidDataException>(Load<Sprite>("Art/damaged.png").Error);
@@ -67,11 +67,11 @@ public sealed class ContentTests : IDisposable
     [Fact]
     public void A_pack_must_be_downloaded_again_after_its_source_files_have_changed()
     {
-        _app.Content.Download("Chapter_3");
+        _app.Content.DownloadPack("Chapter_3");
         _app.Step(0.01f);
-        Assert.True(_app.Content.Has("Chapter_3"));
+        Assert.True(_app.Content.IsPackUpToDate("Chapter_3"));
         WriteSource("Chapter_3/Levels/Level_13.json", "{ }"u8);
-        Assert.False(_app.Content.Has("Chapter_3"));
+        Assert.False(_app.Content.IsPackUpToDate("Chapter_3"));
     }
 
     [Theory]
@@ -79,10 +79,10 @@ public sealed class ContentTests : IDisposable
     [InlineData("Broken")]
     public void An_unknown_or_interrupted_pack_download_fails_and_installs_nothing(string pack)
     {
-        _app.Content.Sources.Add(new BrokenPacks());
-        var download = _app.Content.Download(pack);
+        _app.Content.PackSources.Add(new BrokenPacks());
+        var download = _app.Content.DownloadPack(pack);
         _app.Step(0.01f);
-        Assert.Equal((LoadStatus.Failed, false), (download.Status, _app.Content.Has(pack)));
+        Assert.Equal((LoadStatus.Failed, false), (download.Status, _app.Content.IsPackUpToDate(pack)));
         Assert.Equal(LoadStatus.Failed, Load<string>("half.txt").Status);
     }
 
@@ -90,18 +90,18 @@ public sealed class ContentTests : IDisposable
     public void The_files_of_an_outdated_pack_stay_usable_until_it_is_downloaded_again()
     {
         var source = new DatedPacks();
-        _app.Content.Sources.Add(source);
+        _app.Content.PackSources.Add(source);
         Fetch();
         source.Year++;
-        Assert.Equal((false, "1999"), (_app.Content.Has("Almanac"), Load<string>("year.txt").Asset));
+        Assert.Equal((false, "1999"), (_app.Content.IsPackUpToDate("Almanac"), Load<string>("year.txt").Asset));
         Fetch();
-        Assert.Equal("2000", File.ReadAllText(_app.Content.Find("year.txt")!));
+        Assert.Equal("2000", File.ReadAllText(_app.Content.FindFile("year.txt")!));
 
         void Fetch()
         {
-            _app.Content.Download("Almanac");
+            _app.Content.DownloadPack("Almanac");
             _app.Step(0.01f);
-            Assert.True(_app.Content.Has("Almanac"));
+            Assert.True(_app.Content.IsPackUpToDate("Almanac"));
         }
     }
 
@@ -109,23 +109,23 @@ public sealed class ContentTests : IDisposable
     public void The_next_download_deletes_partial_packs_of_an_earlier_program_version()
     {
         var left = Directory.CreateDirectory(Path.Combine(_app.Storage.Home, "packs-incoming", "Chapter_3", "Art")).Parent!.Parent!;
-        _app.Content.Download("Chapter_3");
+        _app.Content.DownloadPack("Chapter_3");
         _app.Step(0.01f);
-        Assert.Equal((true, false), (_app.Content.Has("Chapter_3"), Directory.Exists(left.FullName)));
+        Assert.Equal((true, false), (_app.Content.IsPackUpToDate("Chapter_3"), Directory.Exists(left.FullName)));
     }
 
     [Fact]
     public void A_failed_pack_update_keeps_the_installed_version()
     {
         var source = new DatedPacks();
-        _app.Content.Sources.Add(source);
+        _app.Content.PackSources.Add(source);
         foreach (var filesDisappear in (bool[])[false, true])
         {
             source.FilesDisappear = filesDisappear;
-            var download = _app.Content.Download("Almanac");
+            var download = _app.Content.DownloadPack("Almanac");
             _app.Step(0.01f);
             Assert.Equal(filesDisappear ? LoadStatus.Failed : LoadStatus.Succeeded, download.Status);
-            Assert.Equal(("1999", "1999"), (File.ReadAllText(_app.Content.Find("year.txt")!), _app.Content.VersionOf("Almanac")));
+            Assert.Equal(("1999", "1999"), (File.ReadAllText(_app.Content.FindFile("year.txt")!), _app.Content.GetPackVersion("Almanac")));
         }
     }
 
@@ -135,9 +135,9 @@ public sealed class ContentTests : IDisposable
         Assert.SkipUnless(Directory.Exists("/dev/shm"), "This machine has no second disk that is known");
         var disk = Directory.CreateDirectory($"/dev/shm/{Path.GetRandomFileName()}");
         Directory.CreateSymbolicLink(Path.Combine(Directory.CreateDirectory(_app.Storage.Home).FullName, "packs"), disk.FullName);
-        _app.Content.Download("Chapter_3");
+        _app.Content.DownloadPack("Chapter_3");
         _app.Step(0.01f);
-        Assert.True(_app.Content.Has("Chapter_3"));
+        Assert.True(_app.Content.IsPackUpToDate("Chapter_3"));
         disk.Delete(recursive: true);
     }
 
@@ -148,9 +148,9 @@ public sealed class ContentTests : IDisposable
         /// <summary>Whether the downloaded files disappear before they can be installed.</summary>
         public bool FilesDisappear { get; set; }
 
-        public string? VersionOf(string pack) => FilesDisappear ? null : $"{Year}";
-        public Task<long?> FindSize(string pack, CancellationToken stop) => Task.FromResult<long?>(4);
-        public Task Fetch(string pack, string folder, Action<float> progress, CancellationToken stop)
+        public string? GetVersion(string pack) => FilesDisappear ? null : $"{Year}";
+        public Task<long?> GetDownloadSize(string pack, CancellationToken stop) => Task.FromResult<long?>(4);
+        public Task Download(string pack, string folder, Action<float> progress, CancellationToken stop)
         {
             if (!FilesDisappear)
                 return File.WriteAllTextAsync(Path.Combine(folder, "year.txt"), $"{Year}", stop);
@@ -161,9 +161,9 @@ public sealed class ContentTests : IDisposable
 
     private sealed class BrokenPacks : IPackSource
     {
-        public Task<long?> FindSize(string pack, CancellationToken stop) => Task.FromResult(pack == "Broken" ? 9 : (long?)null);
+        public Task<long?> GetDownloadSize(string pack, CancellationToken stop) => Task.FromResult(pack == "Broken" ? 9 : (long?)null);
 
-        public async Task Fetch(string pack, string folder, Action<float> progress, CancellationToken stop)
+        public async Task Download(string pack, string folder, Action<float> progress, CancellationToken stop)
         {
             await File.WriteAllTextAsync(Path.Combine(folder, "half.txt"), "half", stop);
             throw new IOException("The connection broke");
@@ -174,7 +174,7 @@ public sealed class ContentTests : IDisposable
     public void Every_asset_type_can_be_loaded()
     {
         var atlas = new AtlasWriter(64);
-        atlas.Add(Sprite.Of("7_Gradient", Texture.Load(new MemoryStream(TestPicture()))));
+        atlas.Add(Sprite.Create("7_Gradient", Texture.Load(new MemoryStream(TestPicture()))));
         using (var file = File.Create(Path.Combine(_remote, "main.atlas")))
             atlas.Save(file);
         File.Copy(Path.Combine(AppContext.BaseDirectory, "fonts", "Roboto-Bold.ttf"), Path.Combine(_remote, "Bold.ttf"));

@@ -5,7 +5,7 @@ namespace Morvane.Engine.Tests;
 public class DeviceTests
 {
     private static App Start(string culture) =>
-        new(new AppOptions { Name = "test", SteadyClock = TestApp.Morning, Language = CultureInfo.GetCultureInfo(culture) });
+        new(new AppOptions { Name = "test", SimulatedStartTime = TestApp.Morning, Language = CultureInfo.GetCultureInfo(culture) });
 
     [Theory]
     [InlineData("de-CH", "CH")]
@@ -28,7 +28,7 @@ public class DeviceTests
     {
         using var app = Start("");
         Assert.Equal(opened, app.Device.OpenLink(address));
-        Assert.Equal(opened ? address : null, app.Device.OpenedLink);
+        Assert.Equal(opened ? address : null, app.Device.LastOpenedLink);
     }
 
     [Fact]
@@ -66,7 +66,7 @@ public class DeviceTests
         Directory.CreateDirectory(page);
         Assert.True(Record.Exception(() => app.Device.ShowPage("data", "text")) is IOException or UnauthorizedAccessException);
         Assert.Equal([page], Directory.GetFileSystemEntries(Path.GetDirectoryName(page)!));
-        Assert.Null(app.Device.OpenedLink);
+        Assert.Null(app.Device.LastOpenedLink);
     }
 
     /// <summary>A shell script stands in for the browser.</summary>
@@ -83,7 +83,7 @@ public class DeviceTests
         try
         {
             Environment.SetEnvironmentVariable("PATH", $"{folder}:{path}");
-            Assert.True(PassingPage.Show(page, seconds: 1));
+            Assert.True(TemporaryPage.Show(page, lifetimeSeconds: 1));
             for (var tries = 0; tries < 500 && File.Exists(page); tries++)
                 Thread.Sleep(20);
             Assert.False(File.Exists(page));
@@ -93,7 +93,7 @@ public class DeviceTests
             File.WriteAllText(page, "unread");
             File.CreateSymbolicLink(Path.Combine(folder, "rm"), "/bin/rm");
             Environment.SetEnvironmentVariable("PATH", folder);
-            Assert.False(PassingPage.Show(page));
+            Assert.False(TemporaryPage.Show(page));
             Assert.False(File.Exists(page));
         }
         finally
@@ -111,10 +111,10 @@ public class DeviceTests
         {
             (string Name, double Hours, bool Stays)[] files =
             [
-                (Path.GetFileName(PassingPage.NewFile("Test", "data")), 2, false),
-                ($"{Path.GetFileName(PassingPage.NewFile("Test", "data"))}.new", 2, false),
-                (Path.GetFileName(PassingPage.NewFile("Test", "data")), .5, true),
-                (Path.GetFileName(PassingPage.NewFile("Other", "data")), 2, true),
+                (Path.GetFileName(TemporaryPage.CreatePath("Test", "data")), 2, false),
+                ($"{Path.GetFileName(TemporaryPage.CreatePath("Test", "data"))}.new", 2, false),
+                (Path.GetFileName(TemporaryPage.CreatePath("Test", "data")), .5, true),
+                (Path.GetFileName(TemporaryPage.CreatePath("Other", "data")), 2, true),
                 ("Test-data-december.html", 2, true),
                 ("Test-data.html", 2, true),
             ];
@@ -123,10 +123,10 @@ public class DeviceTests
                 File.WriteAllText(Path.Combine(folder, name), "");
                 File.SetLastWriteTimeUtc(Path.Combine(folder, name), DateTime.UtcNow.AddHours(-hours));
             }
-            PassingPage.TakeAwayOld("Test", folder);
+            TemporaryPage.DeleteOldPages("Test", folder);
             Assert.Equal(files.Where(static file => file.Stays).Select(static file => file.Name).Order(),
                 Directory.GetFiles(folder).Select(Path.GetFileName).Order());
-            PassingPage.TakeAwayOld("Test", Path.Combine(folder, "not there"));
+            TemporaryPage.DeleteOldPages("Test", Path.Combine(folder, "not there"));
         }
         finally
         {
@@ -141,19 +141,19 @@ public class DeviceTests
         try
         {
             var inner = Path.Combine(folder.FullName, "not there yet");
-            var id = DeviceId.Keep(inner, "Test");
-            Assert.Equal(id, DeviceId.Keep(inner, "Test"));
-            Assert.NotEqual(id, DeviceId.Keep(inner, "Other"));
+            var id = DeviceId.ReadOrCreate(inner, "Test");
+            Assert.Equal(id, DeviceId.ReadOrCreate(inner, "Test"));
+            Assert.NotEqual(id, DeviceId.ReadOrCreate(inner, "Other"));
             var file = Path.Combine(inner, "test-device-id");
             if (!OperatingSystem.IsWindows())
             {
                 File.SetUnixFileMode(file, (UnixFileMode)0b110_100_100);
-                Assert.Equal(id, DeviceId.Keep(inner, "Test"));
+                Assert.Equal(id, DeviceId.ReadOrCreate(inner, "Test"));
                 Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(file));
             }
             File.WriteAllText(file, "");
-            id = DeviceId.Keep(inner, "Test");
-            Assert.Equal(id, DeviceId.Keep(inner, "Test"));
+            id = DeviceId.ReadOrCreate(inner, "Test");
+            Assert.Equal(id, DeviceId.ReadOrCreate(inner, "Test"));
             Assert.Equal(2, Directory.GetFiles(inner).Length);
         }
         finally

@@ -38,7 +38,7 @@ public sealed class HttpTests : IDisposable
                 continue;
             var body = path == "/picture" ? ContentTests.TestPicture() : Encoding.UTF8.GetBytes(asked.Split("\r\n\r\n")[1] + "é");
             var code = path == "/404" ? "404 Not here" : path == "/away" ? "302 Found\r\nLocation: http://192.0.2.1/" : "200 OK";
-            var length = path == "/long" ? Http.LongestAnswer + 1 : path == "/torn" ? 1000 : body.Length;
+            var length = path == "/long" ? Http.MaxResponseLength + 1 : path == "/torn" ? 1000 : body.Length;
             await client.GetStream().WriteAsync(Encoding.UTF8.GetBytes($"HTTP/1.1 {code}\r\nContent-Length: {length}\r\nConnection: close\r\n\r\n"));
             await client.GetStream().WriteAsync(body);
             if (path != "/torn")
@@ -51,7 +51,7 @@ public sealed class HttpTests : IDisposable
 
     private HttpRequest Finish(HttpRequest request)
     {
-        Assert.False(request.Done);
+        Assert.False(request.IsDone);
         _app.Step(0.01f);
         return request;
     }
@@ -65,7 +65,7 @@ public sealed class HttpTests : IDisposable
     public void Requests_report_success_or_the_kind_of_error(string path, HttpResult result, int code, string text)
     {
         var request = Finish(_app.Http.Get(_address + path));
-        Assert.Equal((result, code, text), (request.Result, request.Code, request.Text));
+        Assert.Equal((result, code, text), (request.Result, request.StatusCode, request.Text));
     }
 
     /// <param name="pauses">Seconds before each byte.</param>
@@ -77,7 +77,7 @@ public sealed class HttpTests : IDisposable
         var clock = new StreamClock();
         using var stop = new CancellationTokenSource(TimeSpan.FromSeconds(30), clock);
         using var answer = new StreamContent(new SlowStream(pauses, clock));
-        var reading = Http.Read(answer, 30, stop);
+        var reading = Http.ReadBody(answer, 30, stop);
         if (succeeds)
             Assert.Equal(pauses.Length, (await reading).Length);
         else
@@ -145,7 +145,7 @@ public sealed class HttpTests : IDisposable
         using var full = new TcpClient("127.0.0.3", port);
         var refuses = Enumerable.Repeat(IPAddress.Parse("127.0.0.4"), 200);
         using var stop = new CancellationTokenSource(TimeSpan.FromSeconds(30));
-        using var found = await Dialer.FirstToAnswer([IPAddress.Parse("127.0.0.3"), .. refuses, IPAddress.Parse("127.0.0.2")], port, stop.Token);
+        using var found = await TcpConnector.ConnectToFirst([IPAddress.Parse("127.0.0.3"), .. refuses, IPAddress.Parse("127.0.0.2")], port, stop.Token);
         Assert.Equal(alive.LocalEndpoint, found.RemoteEndPoint);
     }
 

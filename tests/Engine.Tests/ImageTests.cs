@@ -15,19 +15,19 @@ public class ImageTests
         surface.Canvas.Clear(SKColors.Red);
         using var paint = new SKPaint { Color = SKColors.Blue };
         surface.Canvas.DrawRect(4, 4, 12, 12, paint);
-        return Sprite.Of("framed", surface.Snapshot());
+        return Sprite.Create("framed", surface.Snapshot());
     }
 
     private static SKBitmap Show(SpriteVisual visual, Action<UIRect>? arrange = null)
     {
-        using var app = new App(new AppOptions { Name = "test", SteadyClock = TestApp.Morning, Canvas = (100, 100) });
-        app.Camera.Screen = new Vector2(100);
+        using var app = new App(new AppOptions { Name = "test", SimulatedStartTime = TestApp.Morning, CanvasSize = (100, 100) });
+        app.Camera.ScreenSize = new Vector2(100);
         app.Scenes.Register("Stage", _ => { });
         var rect = app.Scenes.Load("Stage").AddCanvas("canvas", "Default").AddRect("picture");
         rect.Size = new Vector2(60);
         arrange?.Invoke(rect);
         rect.Add(visual);
-        return SKBitmap.FromImage(app.Picture());
+        return SKBitmap.FromImage(app.RenderToImage());
     }
 
     private static void AssertColor(SKColor wanted, SKColor seen, string where) =>
@@ -39,7 +39,7 @@ public class ImageTests
     {
         using var plain = Show(new Image { Sprite = Framed() });
         AssertColor(SKColors.Red, plain.GetPixel(30, 50), "stretched rim");
-        using var sliced = Show(new Image { Sprite = Framed() with { Slices = new Edges(4), Overhang = new Edges(4) } });
+        using var sliced = Show(new Image { Sprite = Framed() with { SliceBorders = new Edges(4), Overhang = new Edges(4) } });
         AssertColor(SKColors.Red, sliced.GetPixel(17, 50), "rim outside of the rectangle");
         AssertColor(SKColors.Blue, sliced.GetPixel(21, 50), "field");
         AssertColor(Empty, sliced.GetPixel(14, 50), "beside it");
@@ -49,7 +49,7 @@ public class ImageTests
     public void Borders_that_fill_the_whole_height_of_a_sprite_scale_with_it()
     {
         // The red border is a fifth of the sprite's height, and must stay so, also above and below the stretched middle.
-        using var pill = Show(new Image { Sprite = Framed() with { Slices = new Edges(8, 10, 8, 10) } });
+        using var pill = Show(new Image { Sprite = Framed() with { SliceBorders = new Edges(8, 10, 8, 10) } });
         AssertColor(SKColors.Red, pill.GetPixel(30, 50), "rim at the side");
         AssertColor(SKColors.Blue, pill.GetPixel(34, 50), "field beside it");
         AssertColor(SKColors.Red, pill.GetPixel(50, 30), "rim above");
@@ -57,15 +57,15 @@ public class ImageTests
     }
 
     [Theory]
-    [InlineData(FillWay.Right, 25, 50, 75, 50)]
-    [InlineData(FillWay.Left, 75, 50, 25, 50)]
-    [InlineData(FillWay.Up, 50, 75, 50, 25)]
-    [InlineData(FillWay.Down, 50, 25, 50, 75)]
-    [InlineData(FillWay.Clockwise, 70, 25, 30, 75)]
-    [InlineData(FillWay.CounterClockwise, 30, 25, 70, 75)]
-    public void A_partly_filled_image_is_filled_in_its_direction(FillWay way, int inX, int inY, int outX, int outY)
+    [InlineData(FillDirection.Right, 25, 50, 75, 50)]
+    [InlineData(FillDirection.Left, 75, 50, 25, 50)]
+    [InlineData(FillDirection.Up, 50, 75, 50, 25)]
+    [InlineData(FillDirection.Down, 50, 25, 50, 75)]
+    [InlineData(FillDirection.Clockwise, 70, 25, 30, 75)]
+    [InlineData(FillDirection.CounterClockwise, 30, 25, 70, 75)]
+    public void A_partly_filled_image_is_filled_in_its_direction(FillDirection way, int inX, int inY, int outX, int outY)
     {
-        using var picture = Show(new Image { Color = new Color(0, 1, 0), Fill = 0.4f, FillWay = way });
+        using var picture = Show(new Image { Color = new Color(0, 1, 0), FillAmount = 0.4f, FillDirection = way });
         AssertColor(SKColors.Lime, picture.GetPixel(inX, inY), "filled");
         AssertColor(Empty, picture.GetPixel(outX, outY), "empty");
     }
@@ -73,10 +73,10 @@ public class ImageTests
     [Fact]
     public void Images_can_be_drawn_in_grey_with_another_hue_or_with_a_gradient()
     {
-        using var grey = Show(new Image { Sprite = PictureTests.Plain(SKColors.Red), Grey = true });
+        using var grey = Show(new Image { Sprite = PictureTests.Plain(SKColors.Red), IsGrey = true });
         var seen = grey.GetPixel(50, 50);
         Assert.True(seen.Red == seen.Green && seen.Green == seen.Blue && seen.Red is > 30 and < 90, seen.ToString());
-        using var turned = Show(new Image { Sprite = PictureTests.Plain(SKColors.Red), HueTurn = 120 });
+        using var turned = Show(new Image { Sprite = PictureTests.Plain(SKColors.Red), HueRotation = 120 });
         Assert.True(turned.GetPixel(50, 50) is { Red: < 10, Green: > 90, Blue: < 10 }, turned.GetPixel(50, 50).ToString());
         foreach (var sprite in new[] { null, PictureTests.Plain(SKColors.White) })
         {
@@ -111,13 +111,13 @@ public class ImageTests
             outer.Add(new Mask());
             var inner = outer.AddRect("inner");
             inner.Size = new Vector2(40, 80);
-            inner.Add(new Mask { Corner = 20 });
+            inner.Add(new Mask { CornerRadius = 20 });
             rect.SetParent(inner);
         });
         AssertColor(SKColors.Lime, picture.GetPixel(50, 31), "in both");
         AssertColor(Empty, picture.GetPixel(50, 28), "above the outer mask");
         AssertColor(Empty, picture.GetPixel(28, 50), "left of the inner mask");
-        using var round = Show(new Image { Color = new Color(0, 1, 0), Corner = 30 });
+        using var round = Show(new Image { Color = new Color(0, 1, 0), CornerRadius = 30 });
         AssertColor(Empty, round.GetPixel(24, 24), "cut corner");
     }
 
@@ -145,8 +145,8 @@ public class ImageTests
     public void A_bent_sprite_shifts_its_top_and_keeps_its_foot_in_place()
     {
         using var app = TestApp.Start(100, 100);
-        app.Scenes.Active!.Add("grass").Add(new SpriteView { Sprite = PictureTests.Plain(SKColors.Lime), Size = new Vector2(2, 6), Bend = 2 });
-        using var picture = SKBitmap.FromImage(app.Picture());
+        app.Scenes.Active!.AddObject("grass").Add(new SpriteView { Sprite = PictureTests.Plain(SKColors.Lime), Size = new Vector2(2, 6), Skew = 2 });
+        using var picture = SKBitmap.FromImage(app.RenderToImage());
         AssertColor(SKColors.Lime, picture.GetPixel(65, 22), "top, to the right");
         AssertColor(Empty, picture.GetPixel(45, 22), "top, in the middle");
         AssertColor(SKColors.Lime, picture.GetPixel(45, 78), "foot");
@@ -159,7 +159,7 @@ public class ImageTests
         using var paint = new SKPaint { Color = SKColors.White };
         for (var x = 0; x < 480; x += 2)
             surface.Canvas.DrawRect(x, 0, 1, 480, paint);
-        using var picture = Show(new Image { Sprite = Sprite.Of("lines", surface.Snapshot()) });
+        using var picture = Show(new Image { Sprite = Sprite.Create("lines", surface.Snapshot()) });
         for (var x = 22; x < 78; x++)
             Assert.InRange(picture.GetPixel(x, 50).Red, 120, 135);
     }

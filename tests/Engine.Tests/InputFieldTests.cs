@@ -10,7 +10,7 @@ public class InputFieldTests
     private static void PressKeys(App app, params EditKey[] keys)
     {
         foreach (var key in keys)
-            app.TextInput.Press(key);
+            app.TextInput.PressKey(key);
     }
 
     [Theory]
@@ -40,10 +40,10 @@ public class InputFieldTests
         app.TextInput.Type("<b>");
         Assert.Equal("<b>Zo", field.Text);
         Assert.Equal("<b>Zo", field.Label.PlainText);
-        app.TextInput.Press(EditKey.Left, select: true);
-        app.TextInput.Press(EditKey.Left, select: true);
+        app.TextInput.PressKey(EditKey.Left, extendSelection: true);
+        app.TextInput.PressKey(EditKey.Left, extendSelection: true);
         PressKeys(app, EditKey.Cut);
-        Assert.Equal(("<Zo", "b>"), (field.Text, app.Device.CopiedText));
+        Assert.Equal(("<Zo", "b>"), (field.Text, app.Device.ClipboardText));
         PressKeys(app, EditKey.SelectAll);
         app.TextInput.Type("new");
         Assert.Equal("new", field.Text);
@@ -56,7 +56,7 @@ public class InputFieldTests
         var page = app.Page();
         var field = page.AddInput().At(100, 200, 600, 144);
         var other = page.AddInput().At(100, 600, 600, 144);
-        var ends = new List<(TypingEnd, string)>();
+        var ends = new List<(TypingEndReason, string)>();
         field.TypingEnded += how => ends.Add((how, field.Text));
         var backs = 0;
         app.BackPressed += () => backs++;
@@ -70,10 +70,10 @@ public class InputFieldTests
         field.Focus(selectAll: true);
         app.TextInput.Type("3");
         app.Tap(other.Pixel());
-        Assert.Equal([(TypingEnd.Done, "1"), (TypingEnd.Cancelled, "1"), (TypingEnd.LostFocus, "3")], ends);
-        Assert.True(other.Typing);
+        Assert.Equal([(TypingEndReason.Done, "1"), (TypingEndReason.Cancelled, "1"), (TypingEndReason.LostFocus, "3")], ends);
+        Assert.True(other.IsTyping);
         field.Focus();
-        Assert.False(other.Typing);
+        Assert.False(other.IsTyping);
         app.TextInput.Type("4");
         Assert.Equal(("34", ""), (field.Text, other.Text));
         Assert.Equal(0, backs);
@@ -88,18 +88,18 @@ public class InputFieldTests
     {
         using var app = TestApp.Start();
         var field = Field(app, "iiiiMMMM");
-        field.Margin = 0;
-        app.Tap(app.Camera.WorldToScreen(field.Label.Object.ToWorldPoint(field.Label.CaretAt(4).Centre)));
+        field.Padding = 0;
+        app.Tap(app.Camera.WorldToScreen(field.Label.Object.LocalToWorld(field.Label.GetCaretBounds(4).Centre)));
         app.TextInput.Type("|");
         Assert.Equal("iiii|MMMM", field.Text);
         PressKeys(app, EditKey.End);
         app.TextInput.Type(new string('M', 40));
-        var caret = field.Label.CaretAt(field.Text.Length).Transform(field.Label.Object.ToWorld);
+        var caret = field.Label.GetCaretBounds(field.Text.Length).Transform(field.Label.Object.WorldMatrix);
         Assert.InRange(caret.Centre.X, field.Rect.WorldBounds.Min.X, field.Rect.WorldBounds.Max.X + 0.01f);
         PressKeys(app, EditKey.Home);
-        caret = field.Label.CaretAt(0).Transform(field.Label.Object.ToWorld);
-        Assert.Equal(field.Rect.ToWorldPoint(field.Rect.Bounds.Min).X, caret.Centre.X, 2);
-        app.Tap(app.Camera.WorldToScreen(field.Label.Object.ToWorldPoint(field.Label.CaretAt(2).Centre)));
+        caret = field.Label.GetCaretBounds(0).Transform(field.Label.Object.WorldMatrix);
+        Assert.Equal(field.Rect.LocalToWorld(field.Rect.Bounds.Min).X, caret.Centre.X, 2);
+        app.Tap(app.Camera.WorldToScreen(field.Label.Object.LocalToWorld(field.Label.GetCaretBounds(2).Centre)));
         app.TextInput.Type("!");
         Assert.StartsWith("ii!ii|", field.Text);
     }
@@ -108,7 +108,7 @@ public class InputFieldTests
     public void The_Up_key_moves_to_the_previous_line_or_to_the_start_of_the_text()
     {
         using var app = TestApp.Start();
-        var field = app.Page().AddRect("field").At(0, 0, 600, 300).Add(new InputField { ManyLines = true, Text = "first\nsecond\nthird" });
+        var field = app.Page().AddRect("field").At(0, 0, 600, 300).Add(new InputField { IsMultiline = true, Text = "first\nsecond\nthird" });
         field.Focus();
         PressKeys(app, EditKey.Home, EditKey.Up);
         app.TextInput.Type("2 ");
@@ -135,20 +135,20 @@ public class InputFieldTests
         app.TextInput.Type("한");
         app.TextInput.Compose("");
         app.TextInput.Compose("글");
-        Assert.Equal(("한글", "한글", false), (field.Text, field.Label.PlainText, field.Hint.Object.Active));
+        Assert.Equal(("한글", "한글", false), (field.Text, field.Label.PlainText, field.HintLabel.Object.Active));
         switch (end)
         {
             case "a press elsewhere": app.Tap(field.Pixel(up: -900)); break;
-            case "the button": field.End(TypingEnd.Done); break;
+            case "the button": field.EndTyping(TypingEndReason.Done); break;
             case "another field": other.Focus(); break;
             case "a closed page": field.Object.Active = false; break;
             case "a press into the text": app.Tap(field.Pixel()); break;
-            case "another window": app.TextInput.Finish(); break;
-            case "Escape": field.End(TypingEnd.Cancelled); break;
+            case "another window": app.TextInput.CommitComposition(); break;
+            case "Escape": field.EndTyping(TypingEndReason.Cancelled); break;
         }
         // When the input method then clears its composition, the text that was kept must stay.
         app.TextInput.Compose("");
-        field.End(TypingEnd.Done);
+        field.EndTyping(TypingEndReason.Done);
         Assert.Equal((kept, kept, ""), (field.Text, field.Label.PlainText, other.Text));
     }
 
@@ -158,9 +158,9 @@ public class InputFieldTests
         using var app = TestApp.Start();
         var field = Field(app, "");
         field.Focus();
-        var before = app.TextInput.Area;
+        var before = app.TextInput.CaretArea;
         field.Rect.AnchoredPosition += new Vector2(0, 300);
-        Assert.True(app.TextInput.Area.Min.Y > before.Max.Y);
+        Assert.True(app.TextInput.CaretArea.Min.Y > before.Max.Y);
     }
 
     [Fact]
@@ -169,28 +169,28 @@ public class InputFieldTests
         using var app = TestApp.Start();
         var field = Field(app, "old");
         var changes = new List<string>();
-        field.Changed += changes.Add;
+        field.TextChanged += changes.Add;
         field.Focus(selectAll: true);
         app.TextInput.Compose("ni", first: 0, caret: 1);
-        var after = app.TextInput.Area;
+        var after = app.TextInput.CaretArea;
         app.TextInput.Compose("ni", first: 0, caret: 2);
-        Assert.True(app.TextInput.Area.Min.X > after.Min.X);
+        Assert.True(app.TextInput.CaretArea.Min.X > after.Min.X);
         PressKeys(app, EditKey.Backspace, EditKey.Enter, EditKey.Escape);
-        Assert.True(field.Typing);
+        Assert.True(field.IsTyping);
         // Some systems report the next composition before they type the text of the last one.
         app.TextInput.Compose("hao");
         app.TextInput.Type("你");
         Assert.Equal("你hao", field.Text);
         app.TextInput.Compose("");
         PressKeys(app, EditKey.Enter);
-        Assert.Equal(("你", false), (field.Text, field.Typing));
+        Assert.Equal(("你", false), (field.Text, field.IsTyping));
         Assert.Equal(["ni", "ni", "hao", "你hao", "你"], changes);
 
         // A second Escape ends editing even if the input method never ends its composition.
         field.Focus();
         app.TextInput.Compose("ni");
         PressKeys(app, EditKey.Escape, EditKey.Escape);
-        Assert.Equal(("你", false), (field.Text, field.Typing));
+        Assert.Equal(("你", false), (field.Text, field.IsTyping));
     }
 
     [Fact]
@@ -205,7 +205,7 @@ public class InputFieldTests
         app.TextInput.Type("中国");
         app.TextInput.Compose("guo");
         Assert.Equal(("三月中", "三月中guo"), (field.Text, field.Label.PlainText));
-        field.End(TypingEnd.LostFocus);
+        field.EndTyping(TypingEndReason.LostFocus);
         Assert.Equal(("三月中", "三月中"), (field.Text, field.Label.PlainText));
     }
 }

@@ -16,7 +16,7 @@ public sealed class LabelTests : IDisposable
     {
         var rect = _canvas.AddRect("Label");
         rect.Size = new Vector2(width, height);
-        return rect.Add(new Label { Text = text, Size = 100, Weight = Weight.Black });
+        return rect.Add(new Label { Text = text, Size = 100, Weight = FontWeight.Black });
     }
 
     /// <summary>A sprite that is twice as wide as high.</summary>
@@ -24,12 +24,12 @@ public sealed class LabelTests : IDisposable
     {
         using var surface = SKSurface.Create(new SKImageInfo(20, 10));
         surface.Canvas.Clear(SKColors.Red);
-        return Sprite.Of("coin", surface.Snapshot());
+        return Sprite.Create("coin", surface.Snapshot());
     }
 
     private SKColor[] PixelColumn(int x)
     {
-        using var picture = SKBitmap.FromImage(_app.Picture());
+        using var picture = SKBitmap.FromImage(_app.RenderToImage());
         return [.. Enumerable.Range(0, picture.Height).Select(y => picture.GetPixel(x, y))];
     }
 
@@ -51,7 +51,7 @@ public sealed class LabelTests : IDisposable
         var label = Add("<sprite name=\"coin\"> 100");
         var without = label.Measure();
         var coin = Coin();
-        _app.Fonts.InlineSprite = name => name == "coin" ? coin : null;
+        _app.Fonts.FindInlineSprite = name => name == "coin" ? coin : null;
         Assert.Equal(without.X + 220, label.Measure().X, 0.1f);
         var left = _app.Camera.WorldToScreen(label.Object.Position).X - label.Measure().X / 4;
         Assert.Contains(SKColors.Red, PixelColumn((int)left + 30));
@@ -63,7 +63,7 @@ public sealed class LabelTests : IDisposable
     [InlineData(700, 1011)]
     public void Baselines_are_sharp_at_every_window_size(int width, int height)
     {
-        _app.Camera.Screen = new Vector2(width, height);
+        _app.Camera.ScreenSize = new Vector2(width, height);
         var label = Add("I");
         ((UIRect)label.Object).AnchoredPosition = new Vector2(0, 0.37f);
         var stem = PixelColumn(width / 2).Select(pixel => pixel.Red).ToArray();
@@ -75,7 +75,7 @@ public sealed class LabelTests : IDisposable
     public void An_outline_is_not_visible_through_translucent_letters()
     {
         var label = Add("I");
-        label.Outline = new Outline(Color.Hex("#FF0000"), 10);
+        label.Outline = new Outline(Color.FromHex("#FF0000"), 10);
         label.Color = Color.White.WithAlpha(0.5f);
         var middle = PixelColumn(310)[672];
         Assert.Equal(middle.Red, middle.Green);
@@ -98,7 +98,7 @@ public sealed class LabelTests : IDisposable
             Add(text).Shadow = new Shadow(Color.Black, new Vector2(0, -3), 4);
             Add(Markup.Escape(text), 0, 0).AutoFit(5, 50).Gradient = new Gradient(Color.White, Color.Black);
         }
-        _app.Picture().Dispose();
+        _app.RenderToImage().Dispose();
         Assert.Empty(errors);
     }
 
@@ -132,7 +132,7 @@ public sealed class LabelTests : IDisposable
         plate.Add(new Label { Text = "<sprite name=\"coin\"> 100", Size = 100 });
         var coin = Coin();
         var there = false;
-        _app.Fonts.InlineSprite = _ => there ? coin : null;
+        _app.Fonts.FindInlineSprite = _ => there ? coin : null;
         var narrow = plate.Width;
         there = true;
         using var file = File.OpenRead(Path.Combine(AppContext.BaseDirectory, "fonts", "Roboto-Black.ttf"));

@@ -30,7 +30,7 @@ public class LayoutTests
         frame.Add(new Row { Spacing = 10, Padding = 20 });
         var icon = Frame(frame, 60, 60);
         var text = Frame(frame, 0, 40);
-        text.Share = 1;
+        text.LayoutWeight = 1;
         var hidden = Frame(frame, 1000, 10);
         hidden.Active = false;
         var button = Frame(frame, 100, 80);
@@ -49,7 +49,7 @@ public class LayoutTests
         using var app = TestApp.Start();
         var frame = Canvas(app).AddBox(Color.White);
         var label = frame.AddRow().Fill(new Edges(20, 0)).AddLabel("");
-        frame.Fitted();
+        frame.SizeToContent();
         Assert.Equal(40, frame.Rect.Width, 1f);
         label.Text = "30 days, 15 hours left";
         Assert.Equal(40 + label.Measure().X, frame.Rect.Width, 1f);
@@ -76,7 +76,7 @@ public class LayoutTests
     {
         using var app = TestApp.Start();
         var frame = Frame(Canvas(app), 320, 500);
-        frame.Add(new Grid { Cell = new(100), Spacing = new(10), Align = Align.Top });
+        frame.Add(new Grid { CellSize = new(100), Spacing = new(10), Align = Align.Top });
         var cells = Enumerable.Range(0, 5).Select(_ => Frame(frame, 80, 80)).ToArray();
         Assert.Equal([new(10, 10), new(120, 10), new(230, 10), new(65, 120), new(175, 120)], cells.Select(Corner));
     }
@@ -89,9 +89,9 @@ public class LayoutTests
         page.Add(new Column { Align = Align.Top, Spacing = 10 });
         var bubble = Frame(page, 600, 10);
         bubble.Add(new Column { Stretch = true, Padding = 30 });
-        bubble.Add(new FitToContent { Width = false });
+        bubble.Add(new FitToContent { FitsWidth = false });
         var text = Frame(bubble, 10, 10);
-        text.Add(new FitToContent { Width = false });
+        text.Add(new FitToContent { FitsWidth = false });
         var label = text.Add(new Label { Text = "One line" });
         var below = Frame(page, 600, 50);
 
@@ -108,11 +108,11 @@ public class LayoutTests
     {
         using var app = TestApp.Start();
         var plate = Frame(Canvas(app), 300, 76);
-        plate.Add(new FitToContent { Height = false, Min = new(120, 0) });
-        plate.Grip = new Vector2(1, 0.5f);
+        plate.Add(new FitToContent { FitsHeight = false, MinSize = new(120, 0) });
+        plate.ResizePivot = new Vector2(1, 0.5f);
         var text = plate.AddRect("text");
         text.Stretch(left: 20, right: 30);
-        var label = text.Add(new Label { Text = "9 860", Wrap = false });
+        var label = text.Add(new Label { Text = "9 860", WordWrap = false });
         var right = plate.WorldBounds.Max.X;
         Assert.Equal(label.Measure().X + 50, plate.Width, 2);
         label.Text = "1 209 860";
@@ -129,7 +129,7 @@ public class LayoutTests
         public void Arrange()
         {
             other.Width += 1;
-            other.MarkLayout();
+            other.InvalidateLayout();
         }
     }
 
@@ -143,7 +143,7 @@ public class LayoutTests
         var row = Frame(canvas, 500, 100);
         row.Add(new Row { Align = Align.Left });
         var child = Frame(row, 60, 60);
-        left.MarkLayout();
+        left.InvalidateLayout();
         Assert.Equal(0, Corner(child).X);
         row.Width = 600;
         Assert.Equal(0, Corner(child).X);

@@ -45,8 +45,8 @@ public class LifecycleTests
         var (app, errors) = Start();
         using var _ = app;
         var lines = new List<string>();
-        app.Scenes.Active!.Add("short").Add(new Hook("short", lines)).Destroy();
-        app.Scenes.Active!.Add("long").Add(new Hook("long", lines));
+        app.Scenes.Active!.AddObject("short").Add(new Hook("short", lines)).Destroy();
+        app.Scenes.Active!.AddObject("long").Add(new Hook("long", lines));
         app.Step(0.01f);
         Assert.Equal(["short created", "short enabled", "short disabled", "short destroyed", "long created", "long enabled", "long start"], lines);
         Assert.Empty(errors);
@@ -58,7 +58,7 @@ public class LifecycleTests
         var (app, errors) = Start();
         using var _ = app;
         var lines = new List<string>();
-        var parent = app.Scenes.Active!.Add("parent");
+        var parent = app.Scenes.Active!.AddObject("parent");
         parent.Active = false;
         var hook = parent.Add(new Hook());
         hook.Enabling = hook.Destroy;
@@ -78,7 +78,7 @@ public class LifecycleTests
     {
         var (app, errors) = Start();
         using var _ = app;
-        var parent = app.Scenes.Active!.Add("parent");
+        var parent = app.Scenes.Active!.AddObject("parent");
         parent.Active = false;
         void Fail() => throw new InvalidOperationException();
         parent.Add(new Hook
@@ -90,9 +90,9 @@ public class LifecycleTests
         var child = parent.AddChild("child");
         var good = child.Add(new Hook());
         parent.Active = true;
-        Assert.True(good.Running);
+        Assert.True(good.IsActiveAndEnabled);
         parent.Active = false;
-        Assert.False(good.Running);
+        Assert.False(good.IsActiveAndEnabled);
         parent.Destroy();
         Assert.False(good.IsAlive());
         Assert.Empty(app.Scenes.Active!.Root.Children);
@@ -104,7 +104,7 @@ public class LifecycleTests
     {
         var (app, errors) = Start();
         using var _ = app;
-        var thing = app.Scenes.Active!.Add("thing");
+        var thing = app.Scenes.Active!.AddObject("thing");
         Assert.Throws<InvalidOperationException>(() => thing.Add(new Hook { Created = () => throw new InvalidOperationException() }));
         Assert.Empty(thing.Behaviours);
         Assert.Empty(errors);
@@ -116,7 +116,7 @@ public class LifecycleTests
         var (app, errors) = Start();
         using var _ = app;
         var lines = new List<string>();
-        var hook = app.Scenes.Active!.Add("thing").Add(new Hook("", lines));
+        var hook = app.Scenes.Active!.AddObject("thing").Add(new Hook("", lines));
         hook.Disabling = hook.Destroy;
         hook.Destroy();
         Assert.Equal(["created", "enabled", "disabled", "destroyed"], lines);
@@ -183,7 +183,7 @@ public class LifecycleTests
             hook.Enabled = true;
             lines.Add("ready");
         };
-        app.Scenes.Active!.Add("thing").Add(hook);
+        app.Scenes.Active!.AddObject("thing").Add(hook);
         Assert.Equal(["created", "ready", "enabled"], lines);
     }
 
@@ -194,10 +194,10 @@ public class LifecycleTests
         using var _ = app;
         var lines = new List<string>();
         var spawned = false;
-        app.Scenes.Active!.Add("spawner").Add(new UpdateHook([])).Updating = () =>
+        app.Scenes.Active!.AddObject("spawner").Add(new UpdateHook([])).Updating = () =>
         {
             if (!spawned)
-                app.Scenes.Active!.Add("spawned").Add(new UpdateHook(lines));
+                app.Scenes.Active!.AddObject("spawned").Add(new UpdateHook(lines));
             spawned = true;
         };
         app.Step(0.05f);
@@ -211,7 +211,7 @@ public class LifecycleTests
         var (app, errors) = Start();
         using var _ = app;
         var lines = new List<string>();
-        var hook = app.Scenes.Active!.Add("thing").Add(new UpdateHook(lines));
+        var hook = app.Scenes.Active!.AddObject("thing").Add(new UpdateHook(lines));
         app.Step(0.01f);
         lines.Clear();
         for (var i = 0; i < 3; i++)
@@ -226,13 +226,13 @@ public class LifecycleTests
     {
         var (app, errors) = Start();
         var lines = new List<string>();
-        app.Scenes.Lasting.Add("manager").Add(new Hook("manager", lines));
-        app.Scenes.Active!.Add("first").Add(new Hook("first", lines));
-        app.Scenes.Register("Second", scene => scene.Add("second").Add(new Hook("second", lines)
+        app.Scenes.PersistentScene.AddObject("manager").Add(new Hook("manager", lines));
+        app.Scenes.Active!.AddObject("first").Add(new Hook("first", lines));
+        app.Scenes.Register("Second", scene => scene.AddObject("second").Add(new Hook("second", lines)
         {
             Destroying = () => app.Scenes.Unload("Stage"),
         }));
-        app.Scenes.Load("Second", SceneMode.Additive);
+        app.Scenes.Load("Second", SceneLoadMode.Additive);
         lines.Clear();
         app.Dispose();
         Assert.Equal(["second disabled", "second destroyed", "first disabled", "first destroyed", "manager disabled", "manager destroyed"], lines);
@@ -250,7 +250,7 @@ public class LifecycleTests
         var things = new List<SceneObject>();
         for (var i = 0; i < count; i++)
         {
-            things.Add(app.Scenes.Active!.Add("thing").AddChild("child"));
+            things.Add(app.Scenes.Active!.AddObject("thing").AddChild("child"));
             things[^1].Add(new UpdateHook([]));
         }
         var watch = Stopwatch.StartNew();
@@ -269,7 +269,7 @@ public class LifecycleTests
         var told = 0;
         for (var i = 0; i < 3; i++)
         {
-            var hook = app.Scenes.Active!.Add("thing").Add(new PauseHook());
+            var hook = app.Scenes.Active!.AddObject("thing").Add(new PauseHook());
             hook.Pausing = () =>
             {
                 told++;
@@ -285,6 +285,6 @@ public class LifecycleTests
     private sealed class PauseHook : Behaviour, IAppEvents
     {
         public Action? Pausing;
-        public void AppPaused() => Pausing?.Invoke();
+        public void OnAppPaused() => Pausing?.Invoke();
     }
 }

@@ -27,7 +27,7 @@ public class ListTests
         return (app.Page().AddList<string, Row>(items, 100).At(40, 200, 1162, 1000), items);
     }
 
-    private static string[] Texts(ListView list) => [.. list.Cells.Select(cell => ((Row)cell).Text)];
+    private static string[] Texts(ListView list) => [.. list.VisibleCells.Select(cell => ((Row)cell).Text)];
 
     [Fact]
     public void A_long_list_shows_the_right_rows_after_a_jump_and_reuses_its_cells()
@@ -35,15 +35,15 @@ public class ListTests
         using var app = TestApp.Start();
         var (list, items) = AddThousandRows(app);
         Assert.Equal(Enumerable.Range(0, 10).Select(i => $"Row {i}"), Texts(list));
-        Assert.Single(list.Cells.Select(cell => MathF.Round(((Row)cell).Button.Pixel().X)).Distinct());
-        list.JumpTo(700);
+        Assert.Single(list.VisibleCells.Select(cell => MathF.Round(((Row)cell).Button.Pixel().X)).Distinct());
+        list.ScrollToCell(700);
         Assert.Equal("Row 700", Texts(list)[0]);
-        Assert.Equal(list.Rect.WorldBounds.Max.Y, list.Cells[0].Rect.WorldBounds.Max.Y, 3);
-        list.JumpTo(500, 0.5f, seconds: 0.5f);
+        Assert.Equal(list.Rect.WorldBounds.Max.Y, list.VisibleCells[0].Rect.WorldBounds.Max.Y, 3);
+        list.ScrollToCell(500, 0.5f, seconds: 0.5f);
         app.Run(0.6f);
-        Assert.Equal(list.Rect.WorldBounds.Centre.Y, list.Cells.Single(cell => cell.Index == 500).Rect.WorldBounds.Centre.Y, 3);
+        Assert.Equal(list.Rect.WorldBounds.Centre.Y, list.VisibleCells.Single(cell => cell.Index == 500).Rect.WorldBounds.Centre.Y, 3);
         Assert.InRange(list.Content.Children.Count, 10, 12);
-        Assert.Equal(list.Cells, list.Content.Children.Where(row => row.Active).Select(row => row.Get<ListCell>()!));
+        Assert.Equal(list.VisibleCells, list.Content.Children.Where(row => row.Active).Select(row => row.GetBehaviour<ListCell>()!));
         list.Progress = 1;
         Assert.Equal("Row 999", Texts(list)[^1]);
 
@@ -62,9 +62,9 @@ public class ListTests
         using var app = TestApp.Start();
         var (list, _) = AddThousandRows(app);
         list.Pin(Side.All);
-        Assert.Equal(10, list.Cells.Count);
-        app.Camera.Screen += new Vector2(0, 100);
-        Assert.Equal(12, list.Cells.Count);
+        Assert.Equal(10, list.VisibleCells.Count);
+        app.Camera.ScreenSize += new Vector2(0, 100);
+        Assert.Equal(12, list.VisibleCells.Count);
     }
 
     [Fact]
@@ -75,8 +75,8 @@ public class ListTests
         app.Failed += errors.Add;
         var (list, items) = AddThousandRows(app);
         list.Pin(Side.All);
-        Assert.Equal(10, list.Cells.Count);
-        app.Camera.Screen += new Vector2(0, 100);
+        Assert.Equal(10, list.VisibleCells.Count);
+        app.Camera.ScreenSize += new Vector2(0, 100);
         items.RemoveRange(3, 997);
         Assert.NotEqual(0, list.Rect.Height);
         list.Reload();
@@ -97,13 +97,13 @@ public class ListTests
         {
             get
             {
-                VisibleCells.AddRange(List?.Cells.Select(cell => cell.Index) ?? []);
+                VisibleCells.AddRange(List?.VisibleCells.Select(cell => cell.Index) ?? []);
                 return Cells;
             }
         }
 
-        public float SizeOf(int index) => index % 10 == 0 ? 300 : 862;
-        public ListCell CellOf(int index, ListView list) => index % 10 == 0 ? list.Take<Head>() : list.Take<Item>();
+        public float GetCellSize(int index) => index % 10 == 0 ? 300 : 862;
+        public ListCell GetCell(int index, ListView list) => index % 10 == 0 ? list.GetCell<Head>() : list.GetCell<Item>();
     }
 
     [Fact]
@@ -112,15 +112,15 @@ public class ListTests
         using var app = TestApp.Start();
         var source = new Mixed();
         var list = source.List = app.Page().AddList(source, spacing: 10).At(0, 0, 1242, 2688);
-        list.JumpTo(89_981);
-        Assert.Equal([89_981, 89_982, 89_983, 89_984], list.Cells.Select(cell => cell.Index));
-        foreach (var (above, below) in list.Cells.Zip(list.Cells.Skip(1)))
+        list.ScrollToCell(89_981);
+        Assert.Equal([89_981, 89_982, 89_983, 89_984], list.VisibleCells.Select(cell => cell.Index));
+        foreach (var (above, below) in list.VisibleCells.Zip(list.VisibleCells.Skip(1)))
             Assert.Equal(872, above.Rect.AnchoredPosition.Y - below.Rect.AnchoredPosition.Y, 2);
         source.Cells = 3;
         source.VisibleCells.Clear();
         list.Reload();
         Assert.Equal([89_981, 89_982, 89_983, 89_984], source.VisibleCells);
-        Assert.Equal([0, 1, 2], list.Cells.Select(cell => cell.Index));
+        Assert.Equal([0, 1, 2], list.VisibleCells.Select(cell => cell.Index));
     }
 
     [Fact]
@@ -128,10 +128,10 @@ public class ListTests
     {
         using var app = TestApp.Start();
         var list = app.Page().AddList(new Mixed { Cells = 30 }, spacing: 10, horizontal: true).At(0, 0, 1242, 400);
-        list.JumpTo(10);
-        Assert.Equal([10, 11, 12], list.Cells.Select(cell => cell.Index));
-        Assert.Equal(list.Rect.WorldBounds.Min, list.Cells[0].Rect.WorldBounds.Min);
-        Assert.Equal(new Vector2(300, 400), list.Cells[0].Rect.Size);
+        list.ScrollToCell(10);
+        Assert.Equal([10, 11, 12], list.VisibleCells.Select(cell => cell.Index));
+        Assert.Equal(list.Rect.WorldBounds.Min, list.VisibleCells[0].Rect.WorldBounds.Min);
+        Assert.Equal(new Vector2(300, 400), list.VisibleCells[0].Rect.Size);
     }
 
     [Fact]
@@ -149,8 +149,8 @@ public class ListTests
     private sealed class Failing : IListSource
     {
         public int Count => 5;
-        public float SizeOf(int index) => 100;
-        public ListCell CellOf(int index, ListView list) => throw new InvalidOperationException();
+        public float GetCellSize(int index) => 100;
+        public ListCell GetCell(int index, ListView list) => throw new InvalidOperationException();
     }
 
     [Fact]
@@ -160,15 +160,15 @@ public class ListTests
         var (list, _) = AddThousandRows(app);
         var changes = 0;
         // As in a ranking that shows the player's own row below the list while it is scrolled out of view.
-        list.CellsChanged += () =>
+        list.VisibleCellsChanged += () =>
         {
             changes++;
-            list.Rect.Height = list.Cells.Any(cell => cell.Index == 3) ? 1000 : 800;
+            list.Rect.Height = list.VisibleCells.Any(cell => cell.Index == 3) ? 1000 : 800;
         };
-        list.JumpTo(100);
-        Assert.Equal(8, list.Cells.Count);
-        list.JumpTo(0);
-        Assert.Equal(10, list.Cells.Count);
+        list.ScrollToCell(100);
+        Assert.Equal(8, list.VisibleCells.Count);
+        list.ScrollToCell(0);
+        Assert.Equal(10, list.VisibleCells.Count);
         Assert.InRange(changes, 2, 6);
     }
 
@@ -178,7 +178,7 @@ public class ListTests
         using var app = TestApp.Start();
         var (list, _) = AddThousandRows(app);
         Row.LastTapped = null;
-        app.Drag(((Row)list.Cells[8]).Button.Pixel(), new Vector2(0, -150), 0.5f);
+        app.Drag(((Row)list.VisibleCells[8]).Button.Pixel(), new Vector2(0, -150), 0.5f);
         Assert.Null(Row.LastTapped);
         // After the release, the list keeps moving.
         Assert.InRange(list.Offset, 290, 310);
@@ -186,12 +186,12 @@ public class ListTests
         app.Run(0.1f);
         Assert.True(list.Offset > released + 20);
         // The first touch only stops the moving list, the next one taps.
-        app.Tap(((Row)list.Cells[5]).Button.Pixel());
+        app.Tap(((Row)list.VisibleCells[5]).Button.Pixel());
         Assert.Null(Row.LastTapped);
         var stopped = list.Offset;
         app.Run(0.2f);
         Assert.Equal(stopped, list.Offset);
-        app.Tap(((Row)list.Cells[5]).Button.Pixel());
+        app.Tap(((Row)list.VisibleCells[5]).Button.Pixel());
         Assert.Equal(Texts(list)[5], Row.LastTapped);
     }
 
@@ -209,7 +209,7 @@ public class ListTests
         app.Run(0.5f);
         Assert.Equal(0, list.Offset);
 
-        app.Scroller.Wheel(list.Pixel(), new Vector2(0, -1));
+        app.Scroller.ScrollByWheel(list.Pixel(), new Vector2(0, -1));
         app.Run(0.6f);
         Assert.Equal(list.WheelStep, list.Offset, 2);
     }
@@ -220,31 +220,31 @@ public class ListTests
         using var app = TestApp.Start();
         var (list, _) = AddThousandRows(app);
         var beside = new Vector2(5, 5);
-        app.Scroller.Wheel(beside, new Vector2(0, -1));
+        app.Scroller.ScrollByWheel(beside, new Vector2(0, -1));
         app.Run(1);
         Assert.Equal(list.WheelStep, list.Offset, 2);
-        app.Scroller.Turn(PageKey.End);
+        app.Scroller.Scroll(PageKey.End);
         app.Run(0.5f);
         Assert.Equal(1, list.Progress);
         // Pressing the key twice scrolls by two pages, even during the animation.
-        app.Scroller.Turn(PageKey.Up);
-        app.Scroller.Turn(PageKey.Up);
+        app.Scroller.Scroll(PageKey.Up);
+        app.Scroller.Scroll(PageKey.Up);
         app.Run(0.5f);
-        Assert.Equal(list.Range - 1600, list.Offset, 1);
+        Assert.Equal(list.MaxOffset - 1600, list.Offset, 1);
         // A strip that shows all of its content doesn't take the keys.
         app.Page().AddScroll(horizontal: true).At(0, 0, 1242, 150);
-        app.Scroller.Turn(PageKey.End);
+        app.Scroller.Scroll(PageKey.End);
         app.Run(0.5f);
         Assert.Equal(1, list.Progress);
-        app.Scroller.Turn(PageKey.Up);
-        app.Scroller.Turn(PageKey.Up);
+        app.Scroller.Scroll(PageKey.Up);
+        app.Scroller.Scroll(PageKey.Up);
         app.Run(0.5f);
 
-        app.Page().AddBox(Color.White).Fill().TakesTouch = true;
-        app.Scroller.Turn(PageKey.Home);
-        app.Scroller.Wheel(beside, new Vector2(0, 1));
+        app.Page().AddBox(Color.White).Fill().ReceivesInput = true;
+        app.Scroller.Scroll(PageKey.Home);
+        app.Scroller.ScrollByWheel(beside, new Vector2(0, 1));
         app.Run(1);
-        Assert.Equal(list.Range - 1600, list.Offset, 1);
+        Assert.Equal(list.MaxOffset - 1600, list.Offset, 1);
     }
 
     [Fact]
@@ -282,15 +282,15 @@ public class ListTests
         Assert.True(strip.Offset == 0 && page.Offset > 170);
 
         page.Offset = 0;
-        app.Scroller.Wheel(middle, new Vector2(0, -1));
+        app.Scroller.ScrollByWheel(middle, new Vector2(0, -1));
         app.Run(1);
         Assert.True(strip.Offset == 0 && page.Offset > 0);
-        app.Scroller.Turn(PageKey.End);
+        app.Scroller.Scroll(PageKey.End);
         app.Run(1);
         Assert.True(strip.Offset == 0 && page.Progress == 1);
         // If nothing can be scrolled vertically, the wheel scrolls the strip.
         page.Content.SizeDelta = Vector2.Zero;
-        app.Scroller.Wheel(middle, new Vector2(0, -1));
+        app.Scroller.ScrollByWheel(middle, new Vector2(0, -1));
         app.Run(1);
         Assert.Equal(strip.WheelStep, strip.Offset, 2);
     }
@@ -321,7 +321,7 @@ public class ListTests
         var scroll = page.AddScroll().At(0, 1000, 1242, 1000);
         scroll.Content.SizeDelta = new Vector2(0, 3000);
         scroll.Content.AddBox(Color.White).Fill();
-        scroll.Fade = 100;
+        scroll.FadeLength = 100;
         page.AddBox(Color.White).At(0, 2100, 1242, 100);
 
         Assert.Equal([4, 4, 2, 0, 4], Brightness());
@@ -332,7 +332,7 @@ public class ListTests
 
         int[] Brightness()
         {
-            using var picture = SkiaSharp.SKBitmap.FromImage(app.Picture());
+            using var picture = SkiaSharp.SKBitmap.FromImage(app.RenderToImage());
             return [.. new[] { 1050, 1500, 1950, 2050, 2150 }.Select(y => (picture.GetPixel(600, y).Red + 32) / 64)];
         }
     }

@@ -7,7 +7,7 @@ public class MarkupTests
 {
     [Fact]
     public void Escaped_text_keeps_at_most_two_stacked_accents() =>
-        Assert.Equal("Z\u0301\u0302!", Markup.Plain(Markup.Escape($"Z\u0301\u0302{new string('\u0303', 100)}!")));
+        Assert.Equal("Z\u0301\u0302!", Markup.RemoveTags(Markup.Escape($"Z\u0301\u0302{new string('\u0303', 100)}!")));
 
     [Theory]
     [InlineData("plain", "plain")]
@@ -27,11 +27,15 @@ public class MarkupTests
         Assert.Equal(expected, string.Join('|', marked.Spans.Select(span => Describe(marked.Text, span))));
     }
 
-    private static string Describe(string text, Span span)
+    private static string Describe(string text, TextSpan span)
     {
-        var look = span.Look;
+        var look = span.TextFormat;
         var color = look.Color is { } c ? $"#{(int)(c.R * 255):X2}{(int)(c.G * 255):X2}{(int)(c.B * 255):X2}" : "";
-        string[] parts = [color, look.Bold ? "bold" : "", look.Scale != 1 ? look.Scale.ToString(CultureInfo.InvariantCulture) : "", look.Size > 0 ? $"{look.Size}u" : "", look.Sprite ?? ""];
+        string[] parts =
+        [
+            color, look.IsBold ? "bold" : "", look.Scale != 1 ? look.Scale.ToString(CultureInfo.InvariantCulture) : "",
+            look.Size > 0 ? $"{look.Size}u" : "", look.SpriteName ?? ""
+        ];
         var all = string.Join(' ', parts.Where(part => part != ""));
         return text.Substring(span.Start, span.Length) + (all == "" ? "" : ":" + all);
     }
@@ -45,23 +49,23 @@ public class MarkupTests
         {
             var typed = string.Concat(Enumerable.Range(0, 8).Select(_ => pieces[random.Range(0, pieces.Length)]));
             var escaped = Markup.Escape(typed);
-            Assert.Equal(typed, Markup.Plain(escaped));
-            Assert.Equal($"[{typed}]", Markup.Plain($"<noparse>[{escaped}]</noparse>"));
-            var look = Assert.Single(Markup.Parse($"<b>{escaped}</b>").Spans).Look;
-            Assert.Equal(new Look { Bold = true }, look);
+            Assert.Equal(typed, Markup.RemoveTags(escaped));
+            Assert.Equal($"[{typed}]", Markup.RemoveTags($"<noparse>[{escaped}]</noparse>"));
+            var look = Assert.Single(Markup.Parse($"<b>{escaped}</b>").Spans).TextFormat;
+            Assert.Equal(new TextFormat { IsBold = true }, look);
         }
     }
 
     [Fact]
     public void Invalid_characters_are_replaced()
     {
-        Assert.Equal("a\uFFFD", Markup.Plain("a\uD83D"));
-        Assert.Equal("\uFFFD\uFFFD", Markup.Plain("\uDE00\uD83D"));
-        Assert.Equal("\uFFFD\uFFFD", Markup.Plain("\uD83D<b>\uDE00</b>"));
-        Assert.Equal("😀  \uFFFD", Markup.Plain("😀\0\u0007\uFFFC"));
+        Assert.Equal("a\uFFFD", Markup.RemoveTags("a\uD83D"));
+        Assert.Equal("\uFFFD\uFFFD", Markup.RemoveTags("\uDE00\uD83D"));
+        Assert.Equal("\uFFFD\uFFFD", Markup.RemoveTags("\uD83D<b>\uDE00</b>"));
+        Assert.Equal("😀  \uFFFD", Markup.RemoveTags("😀\0\u0007\uFFFC"));
     }
 
     [Fact]
     public void The_escape_character_is_replaced_if_the_player_types_it() =>
-        Assert.Equal("\uFFFDb>", Markup.Plain(Markup.Escape(Markup.Escape("<")[0] + "b>")));
+        Assert.Equal("\uFFFDb>", Markup.RemoveTags(Markup.Escape(Markup.Escape("<")[0] + "b>")));
 }

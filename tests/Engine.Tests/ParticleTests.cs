@@ -9,7 +9,8 @@ public class ParticleTests
     public void Particles_start_with_a_burst_and_die_out_after_a_stop()
     {
         using var app = TestApp.Start();
-        var sparks = app.Scenes.Active!.Add("sparks").Add(new Particles { Emission = new Emission { Burst = 5, Rate = 30, Life = 0.5f } });
+        var sparks = app.Scenes.Active!.AddObject("sparks")
+            .Add(new Particles { Settings = new ParticleSettings { BurstCount = 5, ParticlesPerSecond = 30, Lifetime = 0.5f } });
         sparks.Play();
         Assert.Equal(5, sparks.Count);
         app.Run(0.4f);
@@ -22,10 +23,10 @@ public class ParticleTests
         sparks.Emit(3);
         Assert.Equal(3, sparks.Count);
 
-        sparks.Emission = sparks.Emission with { Duration = 0.2f };
+        sparks.Settings = sparks.Settings with { Duration = 0.2f };
         sparks.Play();
         app.Run(0.3f);
-        Assert.False(sparks.Playing);
+        Assert.False(sparks.IsPlaying);
     }
 
     [Theory]
@@ -34,18 +35,18 @@ public class ParticleTests
     public void Particles_move_in_their_direction_and_follow_the_emitter_unless_told_to_stay_behind(bool staysBehind)
     {
         using var app = TestApp.Start(100, 100);
-        var emitter = app.Scenes.Active!.Add("emitter");
+        var emitter = app.Scenes.Active!.AddObject("emitter");
         emitter.LocalScale = new Vector2(2);
         var particles = emitter.Add(new Particles
         {
             Color = new Color(0, 1, 0),
-            Emission = new Emission { Life = 10, Direction = 90, Speed = 1, Size = 1, StaysBehind = staysBehind },
+            Settings = new ParticleSettings { Lifetime = 10, Direction = 90, Speed = 1, Size = 1, UsesWorldSpace = staysBehind },
         });
         particles.Emit(1);
         app.Run(1);
         emitter.Position = new Vector2(3, 0);
         // One second at one unit per second, doubled by the scale: 20 pixels up, and 30 to the right if the particle follows the emitter.
-        using var picture = SKBitmap.FromImage(app.Picture());
+        using var picture = SKBitmap.FromImage(app.RenderToImage());
         Assert.Equal(SKColors.Lime, picture.GetPixel(staysBehind ? 50 : 80, 30));
         Assert.Equal(SKColors.Black, picture.GetPixel(staysBehind ? 80 : 50, 30));
     }
@@ -56,8 +57,8 @@ public class ParticleTests
     public void A_line_runs_through_its_points_straight_or_in_curves(bool smooth)
     {
         using var app = TestApp.Start(100, 100);
-        app.Scenes.Active!.Add("line").Add(new Line { Points = [new(0, -4), new(1, -2), new(1, 2), new(0, 4)], Width = 0.2f, Smooth = smooth });
-        using var picture = SKBitmap.FromImage(app.Picture());
+        app.Scenes.Active!.AddObject("line").Add(new Line { Points = [new(0, -4), new(1, -2), new(1, 2), new(0, 4)], Width = 0.2f, IsSmooth = smooth });
+        using var picture = SKBitmap.FromImage(app.RenderToImage());
         Assert.All([30, 70], y => Assert.True(picture.GetPixel(60, y).Red > 200));
         // Between two points, the curve bulges outwards.
         Assert.Equal(smooth, picture.GetPixel(61, 50).Red > 100);

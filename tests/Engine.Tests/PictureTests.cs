@@ -9,23 +9,23 @@ public class PictureTests
     {
         using var surface = SKSurface.Create(new SKImageInfo(size, size));
         surface.Canvas.Clear(color);
-        return Sprite.Of("plain", surface.Snapshot(), pixelsPerUnit);
+        return Sprite.Create("plain", surface.Snapshot(), pixelsPerUnit);
     }
 
     [Fact]
     public void The_interface_is_drawn_above_tinted_sprites()
     {
         using var app = TestApp.Start(100, 200);
-        app.Camera.Size = 10;
+        app.Camera.HalfHeight = 10;
         var scene = app.Scenes.Active!;
-        scene.Add("stone").Add(new SpriteView { Sprite = Plain(SKColors.White), Color = new Color(1, 0.5f, 0) })
+        scene.AddObject("stone").Add(new SpriteView { Sprite = Plain(SKColors.White), Color = new Color(1, 0.5f, 0) })
             .Object.LocalScale = new Vector2(4);
         var panel = scene.AddCanvas("canvas", "UI").AddRect("panel");
         panel.AnchorMin = panel.AnchorMax = new Vector2(0.5f, 1);
         panel.SizeDelta = new Vector2(400, 400);
         panel.Add(new Image { Color = new Color(0, 0, 1, 0.5f) });
 
-        using var picture = SKBitmap.FromImage(app.Picture());
+        using var picture = SKBitmap.FromImage(app.RenderToImage());
         Assert.Equal((100, 200), (picture.Width, picture.Height));
         Assert.Equal(new SKColor(255, 128, 0), picture.GetPixel(50, 100));
         Assert.Equal(SKColors.Black, picture.GetPixel(50, 79));
@@ -62,12 +62,12 @@ public class PictureTests
         float x, float y, int redOrder, string blueLayer, bool blueInFront)
     {
         using var app = TestApp.Start(100, 100);
-        var red = app.Scenes.Active!.Add("red");
-        red.Add(new SpriteView { Sprite = Plain(SKColors.Red), Size = new Vector2(4), Order = redOrder });
-        var blue = app.Scenes.Active!.Add("blue");
+        var red = app.Scenes.Active!.AddObject("red");
+        red.Add(new SpriteView { Sprite = Plain(SKColors.Red), Size = new Vector2(4), SortingOrder = redOrder });
+        var blue = app.Scenes.Active!.AddObject("blue");
         blue.Position = new Vector2(x, y);
-        blue.Add(new SpriteView { Sprite = Plain(SKColors.Blue), Size = new Vector2(4), Layer = blueLayer });
-        using var picture = SKBitmap.FromImage(app.Picture());
+        blue.Add(new SpriteView { Sprite = Plain(SKColors.Blue), Size = new Vector2(4), SortingLayer = blueLayer });
+        using var picture = SKBitmap.FromImage(app.RenderToImage());
         Assert.Equal(blueInFront ? SKColors.Blue : SKColors.Red, picture.GetPixel(50, 50));
     }
 
@@ -77,9 +77,9 @@ public class PictureTests
     public void A_large_gradient_looks_the_same_as_one_computed_for_each_pixel(float top, float alpha)
     {
         using var app = TestApp.Start(310, 672);
-        app.Camera.Background = Color.Hex("#806040");
+        app.Camera.BackgroundColor = Color.FromHex("#806040");
         var box = app.Page().AddBox(Color.White.WithAlpha(alpha)).At(-1, top, 1250, 1500);
-        box.Gradient = new Gradient(Color.Hex("#2C1945"), Color.Hex("#D0F0A0").WithAlpha(0.5f));
+        box.Gradient = new Gradient(Color.FromHex("#2C1945"), Color.FromHex("#D0F0A0").WithAlpha(0.5f));
         var (laid, worked) = (Bytes(), Bytes(corner: 0.001f));
         Assert.NotEqual(laid[0], laid[^4]);
         var apart = laid.Zip(worked, (a, b) => Math.Abs(a - b)).ToList();
@@ -89,8 +89,8 @@ public class PictureTests
 
         byte[] Bytes(float corner = 0)
         {
-            box.Corner = corner;
-            return SKBitmap.FromImage(app.Picture()).Bytes;
+            box.CornerRadius = corner;
+            return SKBitmap.FromImage(app.RenderToImage()).Bytes;
         }
     }
 
@@ -104,17 +104,17 @@ public class PictureTests
         using var painted = SKSurface.Create(new SKImageInfo(200, 200));
         using var paint = new SKPaint { IsAntialias = true, Color = new SKColor(230, 140, 60) };
         painted.Canvas.DrawCircle(100, 100, 90, paint);
-        var sun = Sprite.Of("sun", painted.Snapshot());
+        var sun = Sprite.Create("sun", painted.Snapshot());
         var page = app.Page();
         List<Image> pictures =
         [
             page.AddImage(sun).At(50, 50, 700, 700), page.AddImage(sun).At(400, 300, 800, 640), page.AddImage(sun).At(100, 900, 640, 640),
             page.AddBox(Color.White, 80).At(500, 1500, 600, 700), page.AddImage(sun).At(50, 1700, 400, 600),
         ];
-        pictures[1].Color = Color.Hex("#80C0FF").WithAlpha(0.7f);
-        (pictures[2].Grey, pictures[2].Shadow) = (true, new Shadow(Color.Hex("#4060FF"), new Vector2(20, -20), 12));
-        pictures[3].Gradient = new Gradient(Color.Hex("#D0F0A0"), Color.Hex("#2C1945"));
-        (pictures[4].Bend, pictures[4].HueTurn) = (60, 90);
+        pictures[1].Color = Color.FromHex("#80C0FF").WithAlpha(0.7f);
+        (pictures[2].IsGrey, pictures[2].Shadow) = (true, new Shadow(Color.FromHex("#4060FF"), new Vector2(20, -20), 12));
+        pictures[3].Gradient = new Gradient(Color.FromHex("#D0F0A0"), Color.FromHex("#2C1945"));
+        (pictures[4].Skew, pictures[4].HueRotation) = (60, 90);
         pictures.ForEach(picture => picture.Rect.LocalRotation = degrees);
 
         using var recorder = new SKPictureRecorder();
@@ -153,13 +153,13 @@ public class PictureTests
         foreach (var scale in (Vector2[])[new(size), new(1, size), new(size, 1)])
         {
             var picture = page.AddImage(Plain(SKColors.Orange, 64, 1)).At(400, 800, 300, 300);
-            (picture.Rect.LocalScale, picture.Rect.LocalRotation, picture.Color) = (scale, 20, Color.Hex("#80C0FF"));
+            (picture.Rect.LocalScale, picture.Rect.LocalRotation, picture.Color) = (scale, 20, Color.FromHex("#80C0FF"));
         }
         using var surface = SKSurface.Create(new SKImageInfo(310, 672));
         for (var i = 0; i < 3; i++)
         {
             app.Step(1 / 60f);
-            app.Drawing.DrawChanges(surface.Canvas, all: true);
+            app.Drawing.DrawChanges(surface.Canvas, redrawAll: true);
         }
     }
 
@@ -168,29 +168,30 @@ public class PictureTests
     {
         using var app = TestApp.Start(310, 672);
         var page = app.Page();
-        page.AddBox(Color.Hex("#406080")).Fill();
+        page.AddBox(Color.FromHex("#406080")).Fill();
         var list = page.AddRect("list").At(0, 0, 1000, 900);
         var mask = list.Add(new Mask());
         var box = list.AddBox(Color.White, 20).At(500, 500, 300, 300);
         box.Shadow = new Shadow(Color.Black, new Vector2(20, -20), 30);
         var image = page.AddImage(Plain(SKColors.Orange, 64, 1)).At(100, 1000, 300, 300);
         var label = page.AddLabel("Level 9", 90, Color.White).At(100, 1400);
-        label.Outline = new Outline(Color.Hex("#0000FF"), 4);
-        var line = app.Scenes.Active!.Add("line").Add(new Line { Width = 0.2f, Points = [new(-1, -2), new(1, -3)], Layer = "UI", Order = 1 });
+        label.Outline = new Outline(Color.FromHex("#0000FF"), 4);
+        var line = app.Scenes.Active!.AddObject("line")
+            .Add(new Line { Width = 0.2f, Points = [new(-1, -2), new(1, -3)], SortingLayer = "UI", SortingOrder = 1 });
         using var surface = SKSurface.Create(new SKImageInfo(310, 672));
-        Assert.Equal([new SKRectI(0, 0, 310, 672)], app.Drawing.DrawChanges(surface.Canvas, all: true));
-        Assert.Empty(app.Drawing.DrawChanges(surface.Canvas, all: false));
+        Assert.Equal([new SKRectI(0, 0, 310, 672)], app.Drawing.DrawChanges(surface.Canvas, redrawAll: true));
+        Assert.Empty(app.Drawing.DrawChanges(surface.Canvas, redrawAll: false));
 
         Changes(() => image.Rect.Position += new Vector2(0.4f, 0.1f));
         Changes(() => image.Rect.LocalRotation = 30);
         Changes(() => image.Shadow = new Shadow(Color.White, new Vector2(30, -30), 9));
-        Changes(() => box.Color = Color.Hex("#FF8040"));
+        Changes(() => box.Color = Color.FromHex("#FF8040"));
         Changes(() => label.Text = "A longer level");
-        Changes(() => mask.Area = list.Bounds.Grow(-150));
-        Changes(() => mask.Fade = 200);
+        Changes(() => mask.Area = list.Bounds.Inflate(-150));
+        Changes(() => mask.FadeWidths = 200);
         Changes(() => line.Points = [new(-1, -2), new(1, -2)]);
         // A line that moves behind everything else requires a full redraw.
-        Changes(() => (line.Layer, line.Order) = ("Default", -1), most: 1);
+        Changes(() => (line.SortingLayer, line.SortingOrder) = ("Default", -1), most: 1);
         Changes(() => image.Enabled = false);
         Changes(() => image.Enabled = true);
 
@@ -198,10 +199,10 @@ public class PictureTests
         {
             change();
             app.Step(1 / 60f);
-            var parts = app.Drawing.DrawChanges(surface.Canvas, all: false);
+            var parts = app.Drawing.DrawChanges(surface.Canvas, redrawAll: false);
             Assert.InRange(parts.Sum(static part => part.Width * part.Height), 1, (int)(310 * 672 * most));
             using var pixels = surface.PeekPixels();
-            using var anew = SKBitmap.FromImage(app.Picture());
+            using var anew = SKBitmap.FromImage(app.RenderToImage());
             Assert.InRange(pixels.GetPixelSpan().ToArray().Zip(anew.Bytes, static (a, b) => Math.Abs(a - b)).Max(), 0, 30);
         }
     }
@@ -216,37 +217,38 @@ public class PictureTests
         var image = list.AddImage(Plain(SKColors.Orange, 64, 1)).At(100, 100, 300, 300);
         var box = list.AddBox(Color.White, 20).At(500, 500, 300, 300);
         var label = page.AddLabel("Level 9", 90, Color.White).At(100, 1200);
-        var line = app.Scenes.Active!.Add("line").Add(new Line { Width = 0.2f, Points = [new(-1, -2), new(1, -3)], Layer = "UI", Order = 1 });
+        var line = app.Scenes.Active!.AddObject("line")
+            .Add(new Line { Width = 0.2f, Points = [new(-1, -2), new(1, -3)], SortingLayer = "UI", SortingOrder = 1 });
         var fade = page.Add(new CanvasGroup());
         Look();
         var seen = Look();
 
         Changes("a move", () => image.Rect.Position += new Vector2(0.1f, 0));
-        Changes("a part", () => (image.Fill, image.FillWay) = (0.6f, FillWay.Clockwise));
-        Changes("another way to fill", () => image.FillWay = FillWay.Up);
-        Changes("a hue", () => image.Color = Color.Hex("#80FF80"));
-        Changes("no colour", () => image.Grey = true);
+        Changes("a part", () => (image.FillAmount, image.FillDirection) = (0.6f, FillDirection.Clockwise));
+        Changes("another way to fill", () => image.FillDirection = FillDirection.Up);
+        Changes("a hue", () => image.Color = Color.FromHex("#80FF80"));
+        Changes("no colour", () => image.IsGrey = true);
         Changes("a shadow of a picture", () => image.Shadow = new Shadow(Color.White, new Vector2(9, -9), 4));
         Changes("a gradient over a picture", () => image.Gradient = new Gradient(Color.White, Color.Black));
-        Changes("a bend", () => image.Bend = 40);
+        Changes("a bend", () => image.Skew = 40);
         Changes("another picture of the same size", () => image.Sprite = Plain(SKColors.White, 64, 1));
-        Changes("a corner", () => box.Corner = 90);
-        Changes("a border", () => (box.Border, box.BorderColor) = (12, Color.Hex("#FF0000")));
-        Changes("a colour of the border", () => box.BorderColor = Color.Hex("#00FF00"));
+        Changes("a corner", () => box.CornerRadius = 90);
+        Changes("a border", () => (box.BorderWidth, box.BorderColor) = (12, Color.FromHex("#FF0000")));
+        Changes("a colour of the border", () => box.BorderColor = Color.FromHex("#00FF00"));
         Changes("a shadow of a box", () => box.Shadow = new Shadow(Color.White, new Vector2(20, -20), 8));
         Changes("a gradient", () => box.Gradient = new Gradient(Color.White, Color.Black));
-        Changes("a smaller mask", () => mask.Area = list.Bounds.Grow(-150));
-        Changes("round corners of a mask", () => mask.Corner = 300);
-        Changes("a mask that fades", () => mask.Fade = 200);
+        Changes("a smaller mask", () => mask.Area = list.Bounds.Inflate(-150));
+        Changes("round corners of a mask", () => mask.CornerRadius = 300);
+        Changes("a mask that fades", () => mask.FadeWidths = 200);
         Changes("a mask that shines through", () => mask.Alpha = 0.5f);
         Changes("a text", () => label.Text = "Level 8");
-        Changes("an outline", () => label.Outline = new Outline(Color.Hex("#0000FF"), 4));
-        Changes("a shadow of a text", () => label.Shadow = new Shadow(Color.Hex("#00FF00"), new Vector2(0, -9)));
-        Changes("a gradient in a text", () => label.Gradient = new Gradient(Color.White, Color.Hex("#FF0000")));
+        Changes("an outline", () => label.Outline = new Outline(Color.FromHex("#0000FF"), 4));
+        Changes("a shadow of a text", () => label.Shadow = new Shadow(Color.FromHex("#00FF00"), new Vector2(0, -9)));
+        Changes("a gradient in a text", () => label.Gradient = new Gradient(Color.White, Color.FromHex("#FF0000")));
         Changes("a line", () => line.Points = [new(-1, -2), new(1, -2)]);
         Changes("a glow", () => line.Shadow = new Shadow(Color.White, Vector2.Zero, 0.4f));
         Changes("a faded branch", () => fade.Alpha = 0.5f);
-        Changes("the ground", () => app.Camera.Background = Color.Hex("#123456"));
+        Changes("the ground", () => app.Camera.BackgroundColor = Color.FromHex("#123456"));
 
         (ulong Number, string Pixels) Look()
         {

@@ -7,7 +7,7 @@ public class PilotTests
     private sealed class Counter : Behaviour, IPointerTarget
     {
         public int Taps { get; private set; }
-        public void Tap(in Touch touch) => Taps++;
+        public void OnTap(in Touch touch) => Taps++;
     }
 
     /// <summary>Two plates of 400 by 200, the upper one over the right half of the lower one.</summary>
@@ -21,7 +21,7 @@ public class PilotTests
                 var plate = canvas.AddRect(name);
                 plate.Size = new Vector2(400, 200);
                 plate.AnchoredPosition = new Vector2(x, 0);
-                plate.Add(new Image { TakesTouch = true });
+                plate.Add(new Image { ReceivesInput = true });
                 plate.Add(new Counter());
             }
         });
@@ -30,17 +30,17 @@ public class PilotTests
 
     private static Pilot Start() => new(new AppOptions { Name = "test", Layers = ["Default", "UI"] }, Build);
 
-    private static int Taps(Pilot pilot, string name) => pilot.Sight.Find(name)!.Get<Counter>()!.Taps;
+    private static int Taps(Pilot pilot, string name) => pilot.Screen.Find(name)!.GetBehaviour<Counter>()!.Taps;
 
     [Fact]
     public void The_tap_command_hits_the_visible_part_of_an_object_and_fails_if_it_is_covered()
     {
         using var pilot = Start();
-        pilot.Do("tap Lower", "tap Plates/Upper", "tap upper");
+        pilot.Execute("tap Lower", "tap Plates/Upper", "tap upper");
         Assert.Equal((1, 2), (Taps(pilot, "Lower"), Taps(pilot, "Upper")));
 
-        ((UIRect)pilot.Sight.Find("Upper")!).Width = 1000;
-        Assert.Equal("Lower is covered by Table/Plates/Upper", Assert.Throws<PilotException>(() => pilot.Do("tap Lower")).Message);
+        ((UIRect)pilot.Screen.Find("Upper")!).Width = 1000;
+        Assert.Equal("Lower is covered by Table/Plates/Upper", Assert.Throws<PilotException>(() => pilot.Execute("tap Lower")).Message);
         Assert.Equal(1, Taps(pilot, "Lower"));
     }
 
@@ -48,8 +48,8 @@ public class PilotTests
     public void The_tap_command_finds_objects_by_their_visible_text()
     {
         using var pilot = Start();
-        pilot.Sight.Find("Upper")!.AddRect("Caption").Add(new Label { Text = "Play <b>now</b>" });
-        pilot.Do("tap play now");
+        pilot.Screen.Find("Upper")!.AddRect("Caption").Add(new Label { Text = "Play <b>now</b>" });
+        pilot.Execute("tap play now");
         Assert.Equal(1, Taps(pilot, "Upper"));
     }
 
@@ -58,9 +58,9 @@ public class PilotTests
     {
         using var pilot = Start();
         using var answers = new StringWriter { NewLine = "\n" };
-        Assert.False(pilot.Run(new StringReader("# the next day\nclock +1d2h\n\nwait for Dessert 1.5\nclock +1d"), answers));
+        Assert.False(pilot.RunScript(new StringReader("# the next day\nclock +1d2h\n\nwait for Dessert 1.5\nclock +1d"), answers));
         Assert.Equal("2026-01-02 10:00:00\nLine 4, wait for Dessert 1.5: Dessert did not appear within 1.5 s\n", answers.ToString());
-        Assert.Equal(1.5, pilot.App.Clock.Seconds, 0.05);
+        Assert.Equal(1.5, pilot.App.Clock.ElapsedSeconds, 0.05);
     }
 
     [Fact]
@@ -69,18 +69,18 @@ public class PilotTests
         using var pilot = Start();
         using var answers = new StringWriter { NewLine = "\n" };
         pilot.App.Jobs.Post(() => throw new InvalidOperationException("Out of plates"));
-        Assert.False(pilot.Run(new StringReader("wait 1"), answers));
+        Assert.False(pilot.RunScript(new StringReader("wait 1"), answers));
         Assert.EndsWith("\nLine 1, wait 1: The program failed: Out of plates\n", answers.ToString());
-        pilot.Do("wait 1");
+        pilot.Execute("wait 1");
     }
 
     [Fact]
     public void The_type_command_fills_the_tapped_field()
     {
         using var pilot = Start();
-        var field = ((UIRect)pilot.Sight.Find("Plates")!).AddInput("Your name").At(100, 100, 800, 100);
-        Assert.Equal("No text field is focused. Tap one first", Assert.Throws<PilotException>(() => pilot.Do("type Lumi")).Message);
-        pilot.Do("tap Your name", "type Lumix", "key backspace", "key enter");
+        var field = ((UIRect)pilot.Screen.Find("Plates")!).AddInput("Your name").At(100, 100, 800, 100);
+        Assert.Equal("No text field is focused. Tap one first", Assert.Throws<PilotException>(() => pilot.Execute("type Lumi")).Message);
+        pilot.Execute("tap Your name", "type Lumix", "key backspace", "key enter");
         Assert.Equal("Lumi", field.Text);
     }
 
@@ -88,9 +88,9 @@ public class PilotTests
     public void The_tree_command_lists_visible_objects_with_position_and_size()
     {
         using var pilot = Start();
-        pilot.Do("size 621x1104");
-        pilot.Sight.Find("Lower")!.Add(new CanvasGroup { Alpha = 0 });
-        Assert.Equal("Table  821,1104  400x200\n  Plates  821,1104  400x200\n    Upper  821,1104  400x200", pilot.Do("tree")!.ReplaceLineEndings("\n"));
+        pilot.Execute("size 621x1104");
+        pilot.Screen.Find("Lower")!.Add(new CanvasGroup { Alpha = 0 });
+        Assert.Equal("Table  821,1104  400x200\n  Plates  821,1104  400x200\n    Upper  821,1104  400x200", pilot.Execute("tree")!.ReplaceLineEndings("\n"));
     }
 
     [Fact]
@@ -98,8 +98,8 @@ public class PilotTests
     {
         using var pilot = Start();
         var home = pilot.App.Options.Home;
-        pilot.Do("size 600x800", "clock 2026-05-04 12:30", "restart");
-        Assert.Equal((home, new Vector2(600, 800)), (pilot.App.Options.Home, pilot.App.Camera.Screen));
-        Assert.StartsWith("2026-05-04 12:30", pilot.Do("clock"));
+        pilot.Execute("size 600x800", "clock 2026-05-04 12:30", "restart");
+        Assert.Equal((home, new Vector2(600, 800)), (pilot.App.Options.Home, pilot.App.Camera.ScreenSize));
+        Assert.StartsWith("2026-05-04 12:30", pilot.Execute("clock"));
     }
 }

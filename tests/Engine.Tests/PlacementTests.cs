@@ -40,7 +40,7 @@ public class PlacementTests
         using var app = TestApp.Start();
         var box = app.Page().AddBox(Color.White).At(100, 1200, 200, 1000).Pin(sides);
         Assert.Equal((100, 1200, 200, 1000), Place(box));
-        app.Camera.Screen = new Vector2(1242, 2208);
+        app.Camera.ScreenSize = new Vector2(1242, 2208);
         Assert.Equal((100, y, 200, height), Place(box));
     }
 
@@ -92,7 +92,7 @@ public class PlacementTests
             for (var i = 0; i < 20; i++)
             {
                 app.Step(1 / 60f);
-                app.Drawing.Collect();
+                app.Drawing.Update();
             }
         });
     }

@@ -6,18 +6,18 @@ public class PointerTests
 {
     private sealed class EventLog(string name, List<string> lines) : Behaviour, IPointerTarget
     {
-        public void Press(in Touch touch) => lines.Add(name + " press");
-        public void Release(in Touch touch) => lines.Add(name + (touch.Cancelled ? " cancel" : " release"));
-        public void Tap(in Touch touch) => lines.Add(name + " tap");
-        public void Enter(in Touch touch) => lines.Add(name + " enter");
-        public void Exit(in Touch touch) => lines.Add(name + " exit");
+        public void OnPress(in Touch touch) => lines.Add(name + " press");
+        public void OnRelease(in Touch touch) => lines.Add(name + (touch.IsCancelled ? " cancel" : " release"));
+        public void OnTap(in Touch touch) => lines.Add(name + " tap");
+        public void OnEnter(in Touch touch) => lines.Add(name + " enter");
+        public void OnExit(in Touch touch) => lines.Add(name + " exit");
     }
 
     private static SceneObject AddObject(App app, string name, float x, int order, List<string> lines)
     {
-        var thing = app.Scenes.Active!.Add(name);
+        var thing = app.Scenes.Active!.AddObject(name);
         thing.Position = new Vector2(x, 0);
-        thing.Add(new TouchArea { Area = Box.Around(Vector2.Zero, Vector2.One), Order = order });
+        thing.Add(new TouchArea { Area = Box.FromCentre(Vector2.Zero, Vector2.One), SortingOrder = order });
         thing.Add(new EventLog(name, lines));
         return thing;
     }
@@ -62,7 +62,7 @@ public class PointerTests
 
     private sealed class SelfDestroying : Behaviour, IPointerTarget
     {
-        public void Press(in Touch touch) => Destroy();
+        public void OnPress(in Touch touch) => Destroy();
     }
 
     [Fact]
@@ -70,8 +70,8 @@ public class PointerTests
     {
         using var app = TestApp.Start();
         var lines = new List<string>();
-        var thing = app.Scenes.Active!.Add("thing");
-        thing.Add(new TouchArea { Area = Box.Around(Vector2.Zero, Vector2.One) });
+        var thing = app.Scenes.Active!.AddObject("thing");
+        thing.Add(new TouchArea { Area = Box.FromCentre(Vector2.Zero, Vector2.One) });
         thing.Add(new SelfDestroying());
         thing.Add(new EventLog("neighbour", lines));
         app.Pointer.Press(app.Camera.WorldToScreen(Vector2.Zero));
@@ -90,7 +90,7 @@ public class PointerTests
         AddObject(app, "left", -1, 0, lines);
         AddObject(app, "right", 1, 0, lines);
         var (left, right) = (app.Camera.WorldToScreen(new Vector2(-1, 0)), app.Camera.WorldToScreen(new Vector2(1, 0)));
-        var fingers = new Fingers(app);
+        var fingers = new TouchInput(app);
         fingers.Press(1, left);
         fingers.Press(2, right);
         fingers.Release(1, left);
@@ -102,7 +102,7 @@ public class PointerTests
         app.Run(0.5f);
         lines.Clear();
         fingers.Press(2, right);
-        fingers.Follow();
+        fingers.Update();
         fingers.Release(2, right);
         fingers.Release(1, left);
         Assert.Equal(["left cancel", "left exit", "right enter", "right press", "right release", "right tap", "right exit"], lines);
@@ -116,7 +116,7 @@ public class PointerTests
         AddObject(app, "tapped", -1, 0, lines);
         AddObject(app, "below the hand", 1, 0, lines);
         var (tapped, below) = (app.Camera.WorldToScreen(new Vector2(-1, 0)), app.Camera.WorldToScreen(new Vector2(1, 0)));
-        var fingers = new Fingers(app);
+        var fingers = new TouchInput(app);
         fingers.Press(1, tapped);
         fingers.Press(2, below);
         fingers.Release(1, tapped);
@@ -132,7 +132,7 @@ public class PointerTests
         using var app = TestApp.Start();
         var lines = new List<string>();
         AddObject(app, "thing", 0, 0, lines);
-        var fingers = new Fingers(app);
+        var fingers = new TouchInput(app);
         fingers.Press(1, app.Camera.WorldToScreen(Vector2.Zero));
         fingers.Cancel();
         Assert.Equal(["thing enter", "thing press", "thing cancel", "thing exit"], lines);

@@ -18,7 +18,7 @@ public class SceneTests
     public void The_callbacks_of_a_behaviour_are_called_in_order()
     {
         using var app = TestApp.Start();
-        var thing = app.Scenes.Active!.Add("thing");
+        var thing = app.Scenes.Active!.AddObject("thing");
         var lines = new List<string>();
         var log = thing.Add(new CallbackLog(lines));
         app.Step(0.01f);
@@ -40,8 +40,8 @@ public class SceneTests
         var errors = new List<Exception>();
         app.Failed += errors.Add;
         var lines = new List<string>();
-        app.Scenes.Active!.Add("bad").Add(new Failing());
-        app.Scenes.Active!.Add("good").Add(new CallbackLog(lines));
+        app.Scenes.Active!.AddObject("bad").Add(new Failing());
+        app.Scenes.Active!.AddObject("good").Add(new CallbackLog(lines));
         app.Step(0.01f);
         Assert.Single(errors);
         Assert.Contains("update", lines);
@@ -57,11 +57,11 @@ public class SceneTests
     {
         using var app = TestApp.Start();
         var scene = app.Scenes.Active!;
-        var turned = scene.Add("turned");
+        var turned = scene.AddObject("turned");
         turned.Position = new Vector2(3, 4);
         turned.LocalRotation = 90;
         turned.LocalScale = new Vector2(2);
-        var thing = scene.Add("thing");
+        var thing = scene.AddObject("thing");
         thing.Position = new Vector2(-1, 2);
         thing.SetParent(turned);
         Assert.Equal(-1, thing.Position.X, 4);
@@ -71,7 +71,7 @@ public class SceneTests
 
         thing.SetParent(scene.AddCanvas("canvas", "UI"));
         Assert.Equal(1, thing.Scale.X, 4);
-        Assert.Equal(1, Vector2.Distance(thing.ToWorldPoint(Vector2.Zero), thing.ToWorldPoint(Vector2.UnitX)), 4);
+        Assert.Equal(1, Vector2.Distance(thing.LocalToWorld(Vector2.Zero), thing.LocalToWorld(Vector2.UnitX)), 4);
     }
 
     [Theory]
@@ -83,15 +83,15 @@ public class SceneTests
         var scene = app.Scenes.Active!;
         var corner = scene.AddCanvas("canvas", "UI").AddRect("corner");
         corner.AnchorMin = corner.AnchorMax = Vector2.One;
-        var stone = scene.Add("stone");
+        var stone = scene.AddObject("stone");
         stone.Position = new Vector2(1, 1);
         Assert.Equal(new Vector2(canvasWidth, canvasHeight), ((UIRect)corner.Parent!).Size);
-        Assert.Equal(app.Camera.View.Max.X, corner.Position.X, 3);
+        Assert.Equal(app.Camera.ViewBounds.Max.X, corner.Position.X, 3);
 
-        app.Camera.Screen = new Vector2(width * 2, height);
-        app.Camera.Size = 7;
-        Assert.Equal(app.Camera.View.Max.X, corner.Position.X, 3);
-        Assert.Equal(app.Camera.View.Max.Y, corner.Position.Y, 3);
+        app.Camera.ScreenSize = new Vector2(width * 2, height);
+        app.Camera.HalfHeight = 7;
+        Assert.Equal(app.Camera.ViewBounds.Max.X, corner.Position.X, 3);
+        Assert.Equal(app.Camera.ViewBounds.Max.Y, corner.Position.Y, 3);
         Assert.Equal(new Vector2(1, 1), stone.Position);
     }
 
@@ -99,15 +99,15 @@ public class SceneTests
     public void Loading_a_scene_stops_at_90_percent_until_it_may_be_activated()
     {
         using var app = TestApp.Start();
-        app.Scenes.Register("Level", scene => scene.Add("board"));
-        var load = app.Scenes.LoadAsync("Level", SceneMode.Additive);
+        app.Scenes.Register("Level", scene => scene.AddObject("board"));
+        var load = app.Scenes.LoadAsync("Level", SceneLoadMode.Additive);
         load.Activate = false;
         app.Run(0.1f);
         Assert.Equal(0.9f, load.Progress);
         Assert.False(app.Scenes.IsLoaded("Level"));
         load.Activate = true;
         app.Run(0.1f);
-        Assert.True(load.Done && app.Scenes.IsLoaded("Level") && app.Scenes.IsLoaded("Stage"));
+        Assert.True(load.IsDone && app.Scenes.IsLoaded("Level") && app.Scenes.IsLoaded("Stage"));
     }
 
     [Fact]
@@ -115,10 +115,10 @@ public class SceneTests
     {
         using var app = TestApp.Start();
         app.Scenes.Register("Level", _ => { });
-        var load = app.Scenes.LoadAsync("Level", SceneMode.Additive);
+        var load = app.Scenes.LoadAsync("Level", SceneLoadMode.Additive);
         app.Scenes.Load("Stage");
         app.Run(0.1f);
-        Assert.Equal((true, false), (load.Done, app.Scenes.IsLoaded("Level")));
+        Assert.Equal((true, false), (load.IsDone, app.Scenes.IsLoaded("Level")));
     }
 
     [Fact]
@@ -128,10 +128,10 @@ public class SceneTests
         var errors = new List<Exception>();
         app.Failed += errors.Add;
         app.Scenes.Register("Level", _ => throw new InvalidOperationException());
-        var load = app.Scenes.LoadAsync("Level", SceneMode.Additive);
+        var load = app.Scenes.LoadAsync("Level", SceneLoadMode.Additive);
         app.Run(0.1f);
         Assert.Single(errors);
-        Assert.True(load.Done);
+        Assert.True(load.IsDone);
     }
 
     [Fact]
@@ -159,8 +159,8 @@ public class SceneTests
         var canvas = app.Scenes.Active!.AddCanvas("canvas", "UI");
         canvas.AddRect("broken").Add(new Broken());
         canvas.AddBox(Color.White).Fill();
-        using var first = app.Picture();
-        using var second = app.Picture();
+        using var first = app.RenderToImage();
+        using var second = app.RenderToImage();
         Assert.Equal(SkiaSharp.SKColors.White, second.PeekPixels().GetPixelColor(5, 5));
         Assert.Single(errors);
     }

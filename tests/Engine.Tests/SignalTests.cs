@@ -10,12 +10,12 @@ public sealed class SignalTests : IDisposable
 
     private sealed class Listener(Signal<int> signal, Action<int> heard) : Behaviour
     {
-        protected override void OnEnabled() => Hear(signal, heard);
+        protected override void OnEnabled() => Listen(signal, heard);
     }
 
     private SceneObject AddListener(string name, Action? then = null)
     {
-        var thing = _app.Scenes.Active!.Add(name);
+        var thing = _app.Scenes.Active!.AddObject(name);
         thing.Add(new Listener(_signal, value =>
         {
             _calls.Add($"{name} {value}");
@@ -65,7 +65,7 @@ public sealed class SignalTests : IDisposable
         _signal.Raise(1);
         Assert.Equal(["Ann 1", "Store 1"], _calls);
         _app.Dispose();
-        Assert.Equal(0, _signal.Listeners);
+        Assert.Equal(0, _signal.ListenerCount);
     }
 
     [Fact]
@@ -85,7 +85,7 @@ public sealed class SignalTests : IDisposable
     public void Raising_a_signal_allocates_nothing()
     {
         var (pair, sum) = (new Signal<int, float>(), 0f);
-        _app.Scenes.Active!.Add("Listener").Add(new Listener(_signal, value => sum += value));
+        _app.Scenes.Active!.AddObject("Listener").Add(new Listener(_signal, value => sum += value));
         pair.Add(_app, (first, second) => sum += first + second);
         TestApp.AllocatesNothing(() =>
         {

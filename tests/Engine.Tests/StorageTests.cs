@@ -10,12 +10,13 @@ public sealed class StorageTests : IDisposable
     public void Dispose() => Directory.Delete(_home, true);
 
     private App Start(bool steady = true) =>
-        new(new AppOptions { Name = "test", Home = _home, SteadyClock = steady ? TestApp.Morning : null });
+        new(new AppOptions { Name = "test", Home = _home, SimulatedStartTime = steady ? TestApp.Morning : null });
 
     [Fact]
     public void Home_folders_of_older_versions_are_migrated_once_and_newer_ones_are_rejected()
     {
-        App Start(params Action<Storage>[] steps) => new(new AppOptions { Name = "test", Home = _home, SteadyClock = TestApp.Morning, HomeSteps = steps });
+        App Start(params Action<Storage>[] steps) =>
+            new(new AppOptions { Name = "test", Home = _home, SimulatedStartTime = TestApp.Morning, Migrations = steps });
         static void Add(Storage storage, string text) => storage.Files.Append("done", text);
         Action<Storage> first = storage => Add(storage, "1"), second = storage => Add(storage, "2");
         foreach (var steps in (Action<Storage>[][])[[], [first], [first, second], [first, second]])
@@ -38,7 +39,7 @@ public sealed class StorageTests : IDisposable
         Assert.False(File.Exists($"{_home}/files/Data/a.json"));
         app.Step(0.01f);
         app.Files.Append("Data/b.json", "2");
-        Assert.Equal(("é12", 4), (app.Files.ReadText("Data/b.json"), app.Files.Size("Data/b.json")));
+        Assert.Equal(("é12", 4), (app.Files.ReadText("Data/b.json"), app.Files.GetSize("Data/b.json")));
         app.Step(0.01f);
         Assert.Equal("é12", File.ReadAllText($"{_home}/files/Data/b.json"));
 
@@ -106,7 +107,7 @@ public sealed class StorageTests : IDisposable
         using var again = Start();
         var kept = again.Preferences;
         Assert.Equal((-3, 0.1f, "{\"a\":1}", false, 7),
-            (kept.GetInt("int"), kept.GetFloat("float"), kept.GetText("text"), kept.Has("gone"), kept.GetInt("gone", 7)));
+            (kept.GetInt("int"), kept.GetFloat("float"), kept.GetText("text"), kept.HasKey("gone"), kept.GetInt("gone", 7)));
         kept.DeleteAll();
         again.Step(0.01f);
         Assert.Equal("{}", File.ReadAllText($"{_home}/preferences.json"));
@@ -116,7 +117,7 @@ public sealed class StorageTests : IDisposable
     [Fact]
     public void The_changes_of_an_interrupted_frame_are_saved_completely_or_not_at_all()
     {
-        Dictionary<string, Change> changes = new()
+        Dictionary<string, FileChange> changes = new()
         {
             ["files/a"] = new("new"u8.ToArray()),
             ["files/deleted"] = new(null),
@@ -124,8 +125,8 @@ public sealed class StorageTests : IDisposable
             ["files/made"] = new("new"u8.ToArray()),
             ["preferences.json"] = new("{\"n\":\"2\"}"u8.ToArray()),
         };
-        var first = Change.Pack(changes);
-        var second = Change.Pack(new() { ["files/log"] = new("3"u8.ToArray(), 2), ["files/a"] = new("newer"u8.ToArray()) });
+        var first = FileChange.Pack(changes);
+        var second = FileChange.Pack(new() { ["files/log"] = new("3"u8.ToArray(), 2), ["files/a"] = new("newer"u8.ToArray()) });
         byte[] log = [.. first.Span, .. second.Span];
         for (var cut = 0; cut <= log.Length; cut++)
             for (var placed = 0; placed <= (cut == first.Length ? changes.Count : 0); placed++)
@@ -138,7 +139,7 @@ public sealed class StorageTests : IDisposable
                     if (change.Content is null)
                         File.Delete($"{_home}/{path}");
                     else
-                        File.WriteAllText($"{_home}/{path}", (change.At > 0 ? "1" : "") + Encoding.UTF8.GetString(change.Content));
+                        File.WriteAllText($"{_home}/{path}", (change.Offset > 0 ? "1" : "") + Encoding.UTF8.GetString(change.Content));
                 File.WriteAllBytes($"{_home}/journal", log[..cut]);
 
                 using var app = Start();
@@ -162,7 +163,7 @@ public sealed class StorageTests : IDisposable
                 if (i % 3 == 0)
                     app.Step(0);
                 text += i + "\n";
-                Assert.Equal((text, $"{i}", text.Length), (app.Files.ReadText("log"), app.Files.ReadText("number"), app.Files.Size("log")));
+                Assert.Equal((text, $"{i}", text.Length), (app.Files.ReadText("log"), app.Files.ReadText("number"), app.Files.GetSize("log")));
             }
         using var again = Start();
         Assert.Equal((text, "299", 299), (again.Files.ReadText("log"), again.Files.ReadText("number"), again.Preferences.GetInt("number")));
@@ -193,14 +194,14 @@ public sealed class StorageTests : IDisposable
     {
         var obstacle = $"{_home}/disk";
         File.WriteAllText(obstacle, "");
-        var options = new AppOptions { Name = "test", Home = $"{obstacle}/home", SteadyClock = TestApp.Morning };
+        var options = new AppOptions { Name = "test", Home = $"{obstacle}/home", SimulatedStartTime = TestApp.Morning };
         using (var app = new App(options))
         {
             var news = new List<bool>();
-            app.Storage.ObstacleChanged += () => news.Add(app.Storage.Obstacle is null);
+            app.Storage.SaveErrorChanged += () => news.Add(app.Storage.SaveError is null);
             var kept = new List<bool>();
             app.Files.Write("a", "1");
-            app.Storage.WhenKept(refusal => kept.Add(refusal is null));
+            app.Storage.RunAfterCommit(refusal => kept.Add(refusal is null));
             app.Step(0.01f);
             app.Files.Append("a", "2");
             app.Preferences.Set("n", 2);
@@ -208,7 +209,7 @@ public sealed class StorageTests : IDisposable
             Assert.Equal(("12", false), (app.Files.ReadText("a"), news.Single()));
             File.Delete(obstacle);
             app.Run(2);
-            app.Storage.WhenKept(refusal => kept.Add(refusal is null));
+            app.Storage.RunAfterCommit(refusal => kept.Add(refusal is null));
             Assert.Equal([false], kept);
             app.Step(0.01f);
             Assert.Equal([false, true], kept);
@@ -239,7 +240,7 @@ public sealed class StorageTests : IDisposable
             }
             Assert.Equal(2, errors.Count);
             // The player can be warned that not everything will be saved.
-            Assert.NotNull(app.Storage.Obstacle);
+            Assert.NotNull(app.Storage.SaveError);
         }
         using var again = Start();
         Assert.Equal("old", again.Files.ReadText("held"));
@@ -286,7 +287,7 @@ public sealed class StorageTests : IDisposable
         }
         File.Delete($"{_home}/files/a");
         using var again = Start();
-        Assert.Equal(("blocked", 100_000), (again.Files.ReadText("a/b"), again.Files.Size("large")));
+        Assert.Equal(("blocked", 100_000), (again.Files.ReadText("a/b"), again.Files.GetSize("large")));
     }
 
     [Fact]
@@ -345,9 +346,9 @@ public sealed class StorageTests : IDisposable
     public void A_full_log_file_is_kept_and_a_new_one_is_started()
     {
         var path = _home + "/small/a.log";
-        using (var log = new LogFile(path, limit: 10))
+        using (var log = new LogFile(path, maxSize: 10))
             foreach (var line in new[] { "first line", "second line", "third line" })
                 Assert.True(log.Write(line));
-        Assert.Equal(("third line\n", "second line\n"), (File.ReadAllText(path), File.ReadAllText(LogFile.Former(path))));
+        Assert.Equal(("third line\n", "second line\n"), (File.ReadAllText(path), File.ReadAllText(LogFile.GetPreviousPath(path))));
     }
 }

@@ -36,14 +36,14 @@ public class TaskTests
     public void A_task_runs_its_first_step_at_once_and_each_further_step_in_its_own_frame()
     {
         using var app = TestApp.Start();
-        var task = app.Tasks.Run(LogSteps("a", default, Wait.Frame));
+        var task = app.Tasks.Run(LogSteps("a", default, Wait.NextFrame));
         Assert.Equal("a 0", NewEntries);
         app.Step(Frame);
         Assert.Equal("a 1", NewEntries);
-        Assert.True(task.Running);
+        Assert.True(task.IsRunning);
         app.Step(Frame);
         Assert.Equal("a 2, a end", NewEntries);
-        Assert.False(task.Running);
+        Assert.False(task.IsRunning);
     }
 
     [Theory]
@@ -56,7 +56,7 @@ public class TaskTests
         using var app = TestApp.Start();
         var task = app.Tasks.Run(LogSteps("a", Wait.Seconds(seconds)));
         var count = 0;
-        for (; task.Running; count++)
+        for (; task.IsRunning; count++)
             app.Step(Frame);
         Assert.Equal(frames, count);
     }
@@ -67,9 +67,9 @@ public class TaskTests
         using var app = TestApp.Start();
         var ready = false;
         app.Tasks.Run(LogSteps("condition", Wait.Until(() => ready)));
-        app.Tasks.Run(LogSteps("task", Wait.For(app.Tasks.Run(LogSteps("inner", Wait.Frame)))));
-        app.Tasks.Run(LogSteps("tween", Wait.For(app.Tweens.Value(0, 1, 0.02f, _ => { }))));
-        app.Tasks.Run(LogSteps("outer", Wait.For(LogSteps("part", Wait.Frame))));
+        app.Tasks.Run(LogSteps("task", Wait.For(app.Tasks.Run(LogSteps("inner", Wait.NextFrame)))));
+        app.Tasks.Run(LogSteps("tween", Wait.For(app.Tweens.AnimateValue(0, 1, 0.02f, _ => { }))));
+        app.Tasks.Run(LogSteps("outer", Wait.For(LogSteps("part", Wait.NextFrame))));
         Assert.Equal("condition 0, inner 0, task 0, tween 0, outer 0, part 0", NewEntries);
         app.Step(Frame);
         Assert.Equal("inner 1, inner end, task 1, task end, part 1, part end, outer 1, outer end", NewEntries);
@@ -90,15 +90,15 @@ public class TaskTests
             while (true)
                 yield return Wait.Until(() => true);
         }
-        Assert.True(app.Tasks.Run(Endless()).Running);
+        Assert.True(app.Tasks.Run(Endless()).IsRunning);
         app.Step(Frame);
     }
 
     [Theory]
-    [InlineData(Busy.Replace, "a 0, a end, b 0", "b 1, b end")]
-    [InlineData(Busy.Drop, "a 0", "a 1, a end")]
-    [InlineData(Busy.Wait, "a 0", "a 1, a end, b 0, b 1, b end")]
-    public void A_second_task_with_the_same_tag_replaces_the_first_is_dropped_or_waits(Busy busy, string atOnce, string later)
+    [InlineData(OverlapMode.Replace, "a 0, a end, b 0", "b 1, b end")]
+    [InlineData(OverlapMode.Drop, "a 0", "a 1, a end")]
+    [InlineData(OverlapMode.Wait, "a 0", "a 1, a end, b 0, b 1, b end")]
+    public void A_second_task_with_the_same_tag_replaces_the_first_is_dropped_or_waits(OverlapMode busy, string atOnce, string later)
     {
         using var app = TestApp.Start();
         app.Tasks.RunSingle("tag", () => LogSteps("a", Wait.Seconds(0.1f)), busy);
@@ -111,10 +111,10 @@ public class TaskTests
         slot.Run(() => LogSteps("a", Wait.Seconds(0.1f)), busy);
         slot.Run(() => LogSteps("b", Wait.Seconds(0.1f)), busy);
         Assert.Equal(atOnce, NewEntries);
-        Assert.True(slot.Running);
+        Assert.True(slot.IsRunning);
         app.Run(0.3f);
         Assert.Equal(later, NewEntries);
-        Assert.False(slot.Running);
+        Assert.False(slot.IsRunning);
     }
 
     [Fact]
@@ -122,10 +122,10 @@ public class TaskTests
     {
         using var app = TestApp.Start();
         var slot = new TaskSlot(app);
-        var first = slot.Run(() => LogSteps("a", Wait.Frame), Busy.Wait);
-        slot.Run(() => LogSteps("b", Wait.Frame), Busy.Wait).Kill();
-        Assert.True(first.Running);
-        slot.Run(() => LogSteps("c", Wait.Frame), Busy.Wait);
+        var first = slot.Run(() => LogSteps("a", Wait.NextFrame), OverlapMode.Wait);
+        slot.Run(() => LogSteps("b", Wait.NextFrame), OverlapMode.Wait).Kill();
+        Assert.True(first.IsRunning);
+        slot.Run(() => LogSteps("c", Wait.NextFrame), OverlapMode.Wait);
         slot.Kill();
         app.Run(0.1f);
         Assert.Equal("a 0, a end", NewEntries);
@@ -136,7 +136,7 @@ public class TaskTests
     {
         using var app = TestApp.Start();
         var scene = app.Scenes.Active!;
-        var (hidden, flickering, destroyed) = (scene.Add("1"), scene.Add("2"), scene.Add("3"));
+        var (hidden, flickering, destroyed) = (scene.AddObject("1"), scene.AddObject("2"), scene.AddObject("3"));
         app.Tasks.Run(LogSteps("hidden", Wait.Seconds(1)), hidden);
         app.Tasks.Run(LogSteps("flickering", Wait.Seconds(1)), flickering);
         app.Tasks.Run(LogSteps("destroyed", Wait.Seconds(1)), destroyed);
@@ -165,7 +165,7 @@ public class TaskTests
     public void Fixed_step_tasks_run_several_times_in_a_slow_frame()
     {
         using var app = TestApp.Start();
-        app.Tasks.Run(LogSteps("a", Wait.Frame, Wait.Frame, Wait.Seconds(0.04f)), fixedStep: true);
+        app.Tasks.Run(LogSteps("a", Wait.NextFrame, Wait.NextFrame, Wait.Seconds(0.04f)), fixedStep: true);
         app.Step(0.0401f);
         Assert.Equal("a 0, a 1, a 2", NewEntries);
         app.Step(0.0401f);
@@ -181,7 +181,7 @@ public class TaskTests
         app.Run(0.05f);
         outer.Pause();
         app.Run(1);
-        Assert.True(inner.Running && outer.Running);
+        Assert.True(inner.IsRunning && outer.IsRunning);
         outer.Resume();
         app.Run(0.03f);
         Assert.Equal("inner 0, outer 0", NewEntries);
@@ -224,16 +224,16 @@ public class TaskTests
         outer.Kill();
         one.Kill();
         Assert.Equal("own end, part end, outer end, one end", NewEntries);
-        Assert.True(shared.Running);
+        Assert.True(shared.IsRunning);
     }
 
     [Fact]
     public void Tasks_can_be_killed_by_tag_or_all_at_once()
     {
         using var app = TestApp.Start();
-        app.Tasks.Run(LogSteps("a", Wait.Frame), tag: "x");
-        app.Tasks.Run(LogSteps("b", Wait.Frame), tag: "x", fixedStep: true);
-        app.Tasks.Run(LogSteps("c", Wait.Frame), tag: "y");
+        app.Tasks.Run(LogSteps("a", Wait.NextFrame), tag: "x");
+        app.Tasks.Run(LogSteps("b", Wait.NextFrame), tag: "x", fixedStep: true);
+        app.Tasks.Run(LogSteps("c", Wait.NextFrame), tag: "y");
         app.Tasks.Run(LogSteps("over"), tag: "x");
         Assert.Equal((2, 0, 1), (app.Tasks.Kill("x"), app.Tasks.Kill("x"), app.Tasks.KillAll()));
     }
@@ -247,10 +247,10 @@ public class TaskTests
         {
             try
             {
-                yield return Wait.Frame;
+                yield return Wait.NextFrame;
                 slot.Kill();
                 _lines.Add("still here");
-                yield return Wait.Frame;
+                yield return Wait.NextFrame;
                 _lines.Add("too late");
             }
             finally
@@ -271,11 +271,11 @@ public class TaskTests
         app.Failed += errors.Add;
         IEnumerator<Wait> Fail()
         {
-            yield return Wait.Frame;
+            yield return Wait.NextFrame;
             throw new InvalidOperationException();
         }
         app.Tasks.Run(LogSteps("outer", Wait.For(Fail())));
-        app.Tasks.Run(LogSteps("other", Wait.Frame));
+        app.Tasks.Run(LogSteps("other", Wait.NextFrame));
         app.Step(Frame);
         Assert.Single(errors);
         Assert.Equal("outer 0, other 0, outer end, other 1, other end", NewEntries);
@@ -285,12 +285,12 @@ public class TaskTests
     public void Delayed_calls_run_on_time_and_can_be_cancelled()
     {
         using var app = TestApp.Start();
-        var thing = app.Scenes.Active!.Add("thing");
-        app.Tasks.Call(0, () => _lines.Add("now"));
+        var thing = app.Scenes.Active!.AddObject("thing");
+        app.Tasks.RunDelayed(0, () => _lines.Add("now"));
         Assert.Equal("now", NewEntries);
-        app.Tasks.Call(0.1f, () => _lines.Add("later"));
-        app.Tasks.Call(0.1f, () => _lines.Add("cancelled")).Kill();
-        app.Tasks.Call(0.1f, () => _lines.Add("gone"), thing);
+        app.Tasks.RunDelayed(0.1f, () => _lines.Add("later"));
+        app.Tasks.RunDelayed(0.1f, () => _lines.Add("cancelled")).Kill();
+        app.Tasks.RunDelayed(0.1f, () => _lines.Add("gone"), thing);
         thing.Destroy();
         app.Run(0.2f);
         Assert.Equal("later", NewEntries);
@@ -300,9 +300,9 @@ public class TaskTests
     public void Tasks_and_tweens_stand_still_while_the_app_is_paused()
     {
         using var app = TestApp.Start();
-        var thing = app.Scenes.Active!.Add("thing");
+        var thing = app.Scenes.Active!.AddObject("thing");
         thing.MoveXTo(1, 0.05f);
-        app.Tasks.Run(LogSteps("a", Wait.Frame));
+        app.Tasks.Run(LogSteps("a", Wait.NextFrame));
         app.Paused = true;
         app.Run(1);
         Assert.Equal("a 0", NewEntries);

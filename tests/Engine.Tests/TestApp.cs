@@ -9,8 +9,8 @@ public static class TestApp
 
     public static App Start(int width = 621, int height = 1344)
     {
-        var app = new App(new AppOptions { Name = "test", SteadyClock = Morning, Seed = 1, Layers = ["Default", "Stones", "UI"] });
-        app.Camera.Screen = new(width, height);
+        var app = new App(new AppOptions { Name = "test", SimulatedStartTime = Morning, Seed = 1, Layers = ["Default", "Stones", "UI"] });
+        app.Camera.ScreenSize = new(width, height);
         app.Scenes.Register("Stage", _ => { });
         app.Scenes.Load("Stage");
         return app;
@@ -28,7 +28,7 @@ public static class TestApp
 
     /// <summary>Centre of an element in screen pixels, shifted by an offset in design units.</summary>
     public static Vector2 Pixel(this IRect part, float right = 0, float up = 0) =>
-        part.Rect.App.Camera.WorldToScreen(part.Rect.ToWorldPoint(part.Rect.Bounds.Centre + new Vector2(right, up)));
+        part.Rect.App.Camera.WorldToScreen(part.Rect.LocalToWorld(part.Rect.Bounds.Centre + new Vector2(right, up)));
 
     public static void Tap(this App app, Vector2 pixel)
     {

@@ -14,8 +14,8 @@ public sealed class TextLayoutTests : IDisposable
     private static IEnumerable<string> LinesOf(TextLayout layout)
     {
         var (text, clusters) = (layout.Shaped.Text, layout.Shaped.Clusters);
-        int At(int cluster) => cluster < clusters.Count ? clusters[cluster].Start : text.Length;
-        return layout.Lines.Select(line => text[At(line.First)..At(line.End)]);
+        int At(int cluster) => cluster < clusters.Count ? clusters[cluster].TextIndex : text.Length;
+        return layout.Lines.Select(line => text[At(line.FirstCluster)..At(line.EndCluster)]);
     }
 
     [Theory]
@@ -35,7 +35,7 @@ public sealed class TextLayoutTests : IDisposable
     [InlineData("한국어 말", "한국어 |말")]
     [InlineData("第12回", "第|12|回")]
     public void CJK_text_can_break_between_characters_where_punctuation_allows_it(string text, string expected) =>
-        Assert.Equal(expected, Split(text, at => LineBreaks.Allowed(text[at - 1], text[at])));
+        Assert.Equal(expected, Split(text, at => LineBreaks.CanBreakBetween(text[at - 1], text[at])));
 
     private static string Split(string text, Func<int, bool> before) =>
         string.Concat(text.Select((sign, i) => i > 0 && before(i) ? $"|{sign}" : $"{sign}"));
@@ -47,7 +47,7 @@ public sealed class TextLayoutTests : IDisposable
     [InlineData("あとでもう一度お試しください。", "あとで|もう一度お試しください。")]
     [InlineData("王冠を手に入れましょう", "王冠を|手に入れましょう")]
     public void Japanese_lines_break_after_whole_phrases(string text, string expected) =>
-        Assert.Equal((true, expected), (LineBreaks.HasPhrases(text), Split(text, at => LineBreaks.EndsPhrase(text, at))));
+        Assert.Equal((true, expected), (LineBreaks.IsJapanese(text), Split(text, at => LineBreaks.EndsPhrase(text, at))));
 
     [Theory]
     [InlineData("Close it now? Then there is no reward.", "Close it now? |Then there is no reward.")]
@@ -58,8 +58,8 @@ public sealed class TextLayoutTests : IDisposable
     [InlineData("2027年4月をすべてクリア。トロフィーはあなたのもの。", "2027年4月をすべてクリア。|トロフィーはあなたのもの。")]
     public void Balanced_lines_leave_no_single_word_on_the_last_line(string text, string expected)
     {
-        Assert.SkipWhen(LineBreaks.HasPhrases(text) && _app.Fonts.FindForScript("Jpan") is null, "This machine has no typeface for Japanese");
-        Assert.Equal(expected, string.Join('|', LinesOf(Layout(text, new TextStyle { Size = 50, Even = true }, 750))));
+        Assert.SkipWhen(LineBreaks.IsJapanese(text) && _app.Fonts.FindForScript("Jpan") is null, "This machine has no typeface for Japanese");
+        Assert.Equal(expected, string.Join('|', LinesOf(Layout(text, new TextStyle { Size = 50, BalanceLines = true }, 750))));
     }
 
     [Theory]
@@ -67,7 +67,7 @@ public sealed class TextLayoutTests : IDisposable
     [InlineData("PLAY ONCE MORE", "PLAY ONCE |MORE")]
     public void A_caption_wraps_only_if_the_text_would_be_too_small_on_one_line(string text, string expected)
     {
-        var fitted = Layout(text, new TextStyle { Size = 50, MinSize = 25, OneLineDownTo = 0.75f }, 250, 150);
+        var fitted = Layout(text, new TextStyle { Size = 50, MinSize = 25, OneLineMinScale = 0.75f }, 250, 150);
         Assert.Equal(expected, string.Join('|', LinesOf(fitted)));
         Assert.True(fitted.Size.X <= 250.1f && fitted.FontSize >= 37.5f);
     }
@@ -82,7 +82,7 @@ public sealed class TextLayoutTests : IDisposable
         Assert.True(fitted.Size.X <= width + 0.1f && fitted.Size.Y <= height);
         if (fitted.FontSize == 70)
             return;
-        var larger = Layout(text, new TextStyle { Size = fitted.FontSize + 1, Wrap = text.Contains(' ') }, width);
+        var larger = Layout(text, new TextStyle { Size = fitted.FontSize + 1, WordWrap = text.Contains(' ') }, width);
         Assert.True(larger.Size.X > width || larger.Size.Y > height);
     }
 
@@ -102,5 +102,5 @@ public sealed class TextLayoutTests : IDisposable
     [InlineData("שלום abc 12", "11110000000")]
     [InlineData("שלום 12:30, 7", "1111122222112")]
     public void Numbers_in_right_to_left_text_are_written_left_to_right(string text, string? expected) =>
-        Assert.Equal(expected, Directions.Of(text) is { } levels ? string.Concat(levels) : null);
+        Assert.Equal(expected, TextDirections.GetLevels(text) is { } levels ? string.Concat(levels) : null);
 }

@@ -9,7 +9,7 @@ public sealed class TweenTests : IDisposable
     private readonly SceneObject _thing;
     private readonly List<string> _lines = [];
 
-    public TweenTests() => _thing = _app.Scenes.Active!.Add("thing");
+    public TweenTests() => _thing = _app.Scenes.Active!.AddObject("thing");
 
     public void Dispose() => _app.Dispose();
 
@@ -29,14 +29,14 @@ public sealed class TweenTests : IDisposable
     public void A_tween_starts_at_the_current_position_and_ends_exactly_at_its_target()
     {
         _thing.LocalPosition = new Vector2(0.1f, 0);
-        var tween = _thing.MoveXTo(3.3f, 0.3f).Ease(Ease.Linear);
+        var tween = _thing.MoveXTo(3.3f, 0.3f).SetEase(Ease.Linear);
         _thing.LocalPosition = new Vector2(0.3f, 7);
         _app.Step(Frame);
         Assert.Equal(0.3f + 3 / 18f, _thing.LocalPosition.X, 4);
         _app.Run(16 * Frame);
-        Assert.True(tween.Running);
+        Assert.True(tween.IsRunning);
         _app.Step(Frame);
-        Assert.False(tween.Running);
+        Assert.False(tween.IsRunning);
         Assert.Equal(new Vector2(3.3f, 7), _thing.LocalPosition);
     }
 
@@ -46,7 +46,7 @@ public sealed class TweenTests : IDisposable
         var places = new List<float>();
         IEnumerator<Wait> Move()
         {
-            yield return Wait.Frame;
+            yield return Wait.NextFrame;
             for (var i = 1; i <= 20; i++)
             {
                 _thing.MoveXTo(i, 0.01f * i).OnComplete(() => places.Add(-i));
@@ -64,8 +64,8 @@ public sealed class TweenTests : IDisposable
     {
         IEnumerator<Wait> Pop()
         {
-            yield return Wait.Frame;
-            _thing.ScaleTo(1, 0.2f).From(Vector2.Zero).Delay(1);
+            yield return Wait.NextFrame;
+            _thing.ScaleTo(1, 0.2f).From(Vector2.Zero).SetDelay(1);
             _thing.MoveXTo(5, 0);
         }
         _app.Tasks.Run(Pop());
@@ -77,27 +77,27 @@ public sealed class TweenTests : IDisposable
     }
 
     [Theory]
-    [InlineData(Loop.Restart, 2.5f, 5, 10)]
-    [InlineData(Loop.YoYo, 1.25f, 7.5f, 0)]
-    [InlineData(Loop.Increment, 2.25f, 22.5f, 40)]
-    public void Loops_restart_a_tween_reverse_it_or_continue_from_its_end(Loop loop, float time, float there, float atEnd)
+    [InlineData(LoopMode.Restart, 2.5f, 5, 10)]
+    [InlineData(LoopMode.YoYo, 1.25f, 7.5f, 0)]
+    [InlineData(LoopMode.Increment, 2.25f, 22.5f, 40)]
+    public void Loops_restart_a_tween_reverse_it_or_continue_from_its_end(LoopMode loop, float time, float there, float atEnd)
     {
-        var tween = _thing.MoveXTo(10, 1).Relative().Ease(Ease.Linear).Loops(4, loop);
+        var tween = _thing.MoveXTo(10, 1).SetRelative().SetEase(Ease.Linear).SetLoops(4, loop);
         _app.Step(time);
         Assert.Equal(there, _thing.LocalPosition.X, 3);
         _app.Step(5);
         Assert.Equal(atEnd, _thing.LocalPosition.X, 3);
-        Assert.False(tween.Running);
+        Assert.False(tween.IsRunning);
     }
 
     [Fact]
     public void An_absolute_rotation_does_not_unwind_earlier_full_turns()
     {
-        _thing.RotateTo(-50, 1).Relative().Loops(-1, Loop.Increment).Ease(Ease.Linear).Id("sun");
+        _thing.RotateTo(-50, 1).SetRelative().SetLoops(-1, LoopMode.Increment).SetEase(Ease.Linear).SetId("sun");
         _app.Run(60);
         Assert.Equal(-3000, _thing.LocalRotation, 0);
         Assert.Equal(1, _app.Tweens.Kill("sun"));
-        _thing.RotateTo(0, 1).Ease(Ease.Linear);
+        _thing.RotateTo(0, 1).SetEase(Ease.Linear);
         Assert.Equal(-120, _thing.LocalRotation, 0);
         _thing.RotateTo(720, 1);
         _app.Run(1);
@@ -107,13 +107,13 @@ public sealed class TweenTests : IDisposable
     [Fact]
     public void A_sequence_plays_its_parts_in_order_even_in_one_long_frame()
     {
-        Sequence Play() => _app.Tweens.Sequence()
+        Sequence Play() => _app.Tweens.CreateSequence()
             .Append(_thing.MoveXTo(1, 0.1f).OnStart(Log("right")).OnComplete(Log("there")))
-            .Join(_thing.ScaleTo(2, 0.05f).Delay(0.1f).OnComplete(Log("big")))
-            .Call(Log("call"))
-            .Interval(0.1f)
-            .Append(_thing.MoveXTo(1, 0.1f).Relative().OnStart(Log("on")))
-            .CallAt(0.02f, Log("early"))
+            .Join(_thing.ScaleTo(2, 0.05f).SetDelay(0.1f).OnComplete(Log("big")))
+            .AppendCallback(Log("call"))
+            .AppendInterval(0.1f)
+            .Append(_thing.MoveXTo(1, 0.1f).SetRelative().OnStart(Log("on")))
+            .InsertCallback(0.02f, Log("early"))
             .OnComplete(Log("done"));
         Play();
         _app.Run(0.3f);
@@ -130,16 +130,16 @@ public sealed class TweenTests : IDisposable
     }
 
     [Theory]
-    [InlineData(Loop.Restart, "0.5 0 0.5 1", 2)]
-    [InlineData(Loop.YoYo, "0.5 1 0.5 0", 1)]
-    [InlineData(Loop.Increment, "0.5 1 1.5 2", 2)]
-    public void A_sequence_supports_every_kind_of_loop(Loop loop, string places, int calls)
+    [InlineData(LoopMode.Restart, "0.5 0 0.5 1", 2)]
+    [InlineData(LoopMode.YoYo, "0.5 1 0.5 0", 1)]
+    [InlineData(LoopMode.Increment, "0.5 1 1.5 2", 2)]
+    public void A_sequence_supports_every_kind_of_loop(LoopMode loop, string places, int calls)
     {
-        _app.Tweens.Sequence()
-            .Append(_thing.MoveXTo(0.5f, 0.1f).Relative())
-            .Call(Log("half"))
-            .Append(_thing.MoveXTo(0.5f, 0.1f).Relative())
-            .Loops(2, loop);
+        _app.Tweens.CreateSequence()
+            .Append(_thing.MoveXTo(0.5f, 0.1f).SetRelative())
+            .AppendCallback(Log("half"))
+            .Append(_thing.MoveXTo(0.5f, 0.1f).SetRelative())
+            .SetLoops(2, loop);
         var seen = new List<float>();
         for (var i = 0; i < 4; i++)
         {
@@ -153,11 +153,11 @@ public sealed class TweenTests : IDisposable
     [Fact]
     public void The_speed_of_a_sequence_can_be_tweened()
     {
-        var sequence = _app.Tweens.Sequence().Append(_thing.MoveXTo(1, 1)).Append(_thing.MoveXTo(4, 1).Ease(Ease.Linear));
+        var sequence = _app.Tweens.CreateSequence().Append(_thing.MoveXTo(1, 1)).Append(_thing.MoveXTo(4, 1).SetEase(Ease.Linear));
         sequence.Speed = 2;
         _app.Run(0.5f);
         Assert.Equal(1, _thing.LocalPosition.X, 2);
-        sequence.SpeedTo(0, 1).Ease(Ease.Linear);
+        sequence.SpeedTo(0, 1).SetEase(Ease.Linear);
         _app.Run(2);
         Assert.Equal(4, _thing.LocalPosition.X, 1);
     }
@@ -165,9 +165,9 @@ public sealed class TweenTests : IDisposable
     [Fact]
     public void Tweens_with_the_same_id_are_paused_rewound_and_completed_together()
     {
-        var other = _app.Scenes.Active!.Add("other");
-        _thing.MoveXTo(1, 1).Id("x").OnComplete(Log("complete")).OnKill(Log("kill"));
-        _app.Tweens.Sequence().Append(other.MoveXTo(1, 1)).Call(Log("call")).Id("x");
+        var other = _app.Scenes.Active!.AddObject("other");
+        _thing.MoveXTo(1, 1).SetId("x").OnComplete(Log("complete")).OnKill(Log("kill"));
+        _app.Tweens.CreateSequence().Append(other.MoveXTo(1, 1)).AppendCallback(Log("call")).SetId("x");
         _app.Run(0.5f);
         Assert.Equal(2, _app.Tweens.Pause("x"));
         var place = _thing.LocalPosition.X;
@@ -191,17 +191,17 @@ public sealed class TweenTests : IDisposable
     public void Killing_a_tween_leaves_its_target_in_place_unless_told_to_complete()
     {
         var move = _thing.MoveXTo(1, 1).OnComplete(Log("complete")).OnKill(Log("kill"));
-        _app.Tweens.Sequence().Append(_thing.ScaleTo(5, 1)).Join(_thing.RotateTo(90, 1)).Id("turn");
+        _app.Tweens.CreateSequence().Append(_thing.ScaleTo(5, 1)).Join(_thing.RotateTo(90, 1)).SetId("turn");
         _app.Run(0.5f);
         Assert.Equal(3, _app.Tweens.Kill(_thing));
         Assert.Equal("kill", NewEntries);
-        Assert.False(move.Running);
+        Assert.False(move.IsRunning);
         var (position, scale) = (_thing.LocalPosition, _thing.LocalScale);
         _app.Run(1);
         Assert.Equal((position, scale), (_thing.LocalPosition, _thing.LocalScale));
         Assert.False(_app.Tweens.IsRunning("turn"));
 
-        _thing.MoveXTo(1, 1).Id("x").OnComplete(Log("complete")).OnKill(Log("kill"));
+        _thing.MoveXTo(1, 1).SetId("x").OnComplete(Log("complete")).OnKill(Log("kill"));
         Assert.Equal(1, _app.Tweens.Kill("x", complete: true));
         Assert.Equal("complete, kill", NewEntries);
         Assert.Equal(1, _thing.LocalPosition.X);
@@ -210,9 +210,9 @@ public sealed class TweenTests : IDisposable
     [Fact]
     public void A_kept_tween_can_be_played_again()
     {
-        var tween = _thing.MoveXTo(1, 0.1f).Keep().OnComplete(Log("there"));
+        var tween = _thing.MoveXTo(1, 0.1f).KeepAfterEnd().OnComplete(Log("there"));
         _app.Run(0.2f);
-        Assert.False(tween.Running);
+        Assert.False(tween.IsRunning);
         tween.Rewind();
         Assert.Equal(0, _thing.LocalPosition.X);
         tween.Resume();
@@ -225,12 +225,12 @@ public sealed class TweenTests : IDisposable
     {
         var errors = new List<Exception>();
         _app.Failed += errors.Add;
-        var other = _app.Scenes.Active!.Add("other");
+        var other = _app.Scenes.Active!.AddObject("other");
         _thing.MoveXTo(1, 1).OnComplete(Log("move"));
-        _app.Tweens.Value(0, 1, 1, _ => Assert.False(_thing.Destroyed)).On(_thing);
-        _app.Tweens.Sequence().Append(_thing.ScaleTo(2, 1)).Call(Log("alone"));
-        _app.Tweens.Sequence().Append(_thing.ScaleTo(2, 1)).Append(other.ScaleTo(2, 0.1f)).Call(Log("other"));
-        _app.Tweens.Sequence().Append(other.ScaleTo(2, 0.1f)).Append(_thing.ScaleTo(2, 0.1f)).Loops(-1, Loop.YoYo).Id("endless");
+        _app.Tweens.AnimateValue(0, 1, 1, _ => Assert.False(_thing.IsDestroyed)).SetTarget(_thing);
+        _app.Tweens.CreateSequence().Append(_thing.ScaleTo(2, 1)).AppendCallback(Log("alone"));
+        _app.Tweens.CreateSequence().Append(_thing.ScaleTo(2, 1)).Append(other.ScaleTo(2, 0.1f)).AppendCallback(Log("other"));
+        _app.Tweens.CreateSequence().Append(other.ScaleTo(2, 0.1f)).Append(_thing.ScaleTo(2, 0.1f)).SetLoops(-1, LoopMode.YoYo).SetId("endless");
         _app.Run(0.5f);
         _thing.Destroy();
         _app.Run(1);
@@ -256,21 +256,21 @@ public sealed class TweenTests : IDisposable
     {
         var errors = new List<Exception>();
         _app.Failed += errors.Add;
-        var bad = _app.Tweens.Value(0, 1, 1, _ => throw new InvalidOperationException());
+        var bad = _app.Tweens.AnimateValue(0, 1, 1, _ => throw new InvalidOperationException());
         _thing.MoveXTo(1, 0.1f).OnStart(() => throw new InvalidOperationException());
         _app.Run(0.1f);
         Assert.Equal(2, errors.Count);
-        Assert.False(bad.Running);
+        Assert.False(bad.IsRunning);
         Assert.Equal(1, _thing.LocalPosition.X);
     }
 
     [Fact]
     public void Count_reports_each_number_once_and_ends_exactly()
     {
-        _app.Tweens.Count(3, 0, 1, n => _lines.Add($"{n}"));
+        _app.Tweens.AnimateNumber(3, 0, 1, n => _lines.Add($"{n}"));
         _app.Run(1);
         Assert.Equal("3, 2, 1, 0", NewEntries);
-        _app.Tweens.Count(0, 2_000_000_001, 0.1f, n => _lines.Add($"{n}"));
+        _app.Tweens.AnimateNumber(0, 2_000_000_001, 0.1f, n => _lines.Add($"{n}"));
         _app.Run(0.1f);
         Assert.EndsWith(", 2000000001", NewEntries);
     }
@@ -315,7 +315,7 @@ public sealed class TweenTests : IDisposable
     [Fact]
     public void FollowPath_passes_through_its_points_at_constant_speed()
     {
-        _thing.FollowPath([new(1, 0), new(1, 3), new(5, 3)], 2).Ease(Ease.Linear);
+        _thing.FollowPath([new(1, 0), new(1, 3), new(5, 3)], 2).SetEase(Ease.Linear);
         var steps = new List<float>();
         var closest = float.MaxValue;
         for (var i = 0; i < 120; i++)
@@ -341,16 +341,16 @@ public sealed class TweenTests : IDisposable
     [InlineData(Ease.OutElastic, 0.1f, 1.25f)]
     [InlineData(Ease.InOutElastic, 0.4f, -0.1170f)]
     [InlineData(Ease.OutBounce, 0.5f, 0.7656f)]
-    public void Eases_match_the_standard_easing_functions(Ease ease, float time, float value) => Assert.Equal(value, ease.At(time), 3);
+    public void Eases_match_the_standard_easing_functions(Ease ease, float time, float value) => Assert.Equal(value, ease.Evaluate(time), 3);
 
     [Fact]
     public void Every_ease_leads_from_0_to_1_without_a_jump()
     {
         foreach (var ease in Enum.GetValues<Ease>())
         {
-            Assert.Equal((0, 1), (ease.At(0), ease.At(1)));
+            Assert.Equal((0, 1), (ease.Evaluate(0), ease.Evaluate(1)));
             for (var t = 0f; t < 1; t += 0.001f)
-                Assert.True(MathF.Abs(ease.At(t) - ease.At(t + 0.001f)) < 0.05f, $"{ease} at {t}");
+                Assert.True(MathF.Abs(ease.Evaluate(t) - ease.Evaluate(t + 0.001f)) < 0.05f, $"{ease} at {t}");
         }
     }
 
@@ -358,9 +358,9 @@ public sealed class TweenTests : IDisposable
     public void A_curve_passes_through_its_points_without_overshooting_them()
     {
         var curve = new Curve((0, 0), (0.4f, 1.2f), (0.7f, 0.9f), (1, 1));
-        Assert.Equal([0, 1.2f, 0.9f, 1], new[] { 0, 0.4f, 0.7f, 1 }.Select(curve.At));
-        Assert.Equal(1.2f, Enumerable.Range(0, 101).Max(i => curve.At(i / 100f)), 4);
-        _thing.MoveXTo(10, 1).Ease(curve);
+        Assert.Equal([0, 1.2f, 0.9f, 1], new[] { 0, 0.4f, 0.7f, 1 }.Select(curve.Evaluate));
+        Assert.Equal(1.2f, Enumerable.Range(0, 101).Max(i => curve.Evaluate(i / 100f)), 4);
+        _thing.MoveXTo(10, 1).SetEase(curve);
         _app.Run(0.4f);
         Assert.Equal(12, _thing.LocalPosition.X, 2);
     }
@@ -369,7 +369,7 @@ public sealed class TweenTests : IDisposable
     public void Running_tweens_allocate_nothing()
     {
         for (var i = 0; i < 50; i++)
-            (i % 2 == 0 ? (Tween)_thing.MoveTo(new Vector2(i), 9) : _thing.ScaleTo(i, 0.1f)).Loops(-1, Loop.YoYo);
+            (i % 2 == 0 ? (Tween)_thing.MoveTo(new Vector2(i), 9) : _thing.ScaleTo(i, 0.1f)).SetLoops(-1, LoopMode.YoYo);
         _app.Run(1);
         TestApp.AllocatesNothing(() => _app.Run(0.2f));
     }

@@ -7,15 +7,15 @@ namespace Morvane.Engine.Tests;
 
 public class WindowTests
 {
-    private static readonly WindowPlace Main = new(0, 0, 1920, 1040);
-    private static readonly WindowPlace Left = new(-1280, 100, 1280, 984);
+    private static readonly WindowBounds Main = new(0, 0, 1920, 1040);
+    private static readonly WindowBounds Left = new(-1280, 100, 1280, 984);
 
     [Theory]
     [InlineData("0 0 2560 1400 100", "989 70 582 1260 100")]
     [InlineData("0 0 1366 768 100", "488 38 389 691 100")]
     [InlineData("0 0 3840 2080 200", "1393 104 1053 1872 200")]
     public void The_first_window_is_centred_in_phone_format_and_wider_on_low_screens(string screen, string window) =>
-        Assert.Equal(WindowPlace.Parse(window), WindowPlace.In(WindowPlace.Parse(screen)!.Value));
+        Assert.Equal(WindowBounds.Parse(window), WindowBounds.GetDefault(WindowBounds.Parse(screen)!.Value));
 
     [Theory]
     [InlineData("-900 200 400 800", "-900 200 400 800", "stays where it was")]
@@ -25,7 +25,7 @@ public class WindowTests
     [InlineData("3000 100 400 800", "697 52 526 936", "begins anew when its screen is gone")]
     [InlineData("100 100 10 10", "697 52 526 936", "begins anew when it had no size")]
     public void A_restored_window_is_moved_and_resized_to_be_fully_visible(string was, string now, string because) =>
-        Assert.True(WindowPlace.Parse(was)!.Value.Within([Main, Left]) == WindowPlace.Parse($"{now} 100"), because);
+        Assert.True(WindowBounds.Parse(was)!.Value.FitToAnyScreen([Main, Left]) == WindowBounds.Parse($"{now} 100"), because);
 
     [Theory]
     [InlineData("100 100 400 800 100", "100 100 800 1600 200")]
@@ -33,19 +33,19 @@ public class WindowTests
     [InlineData("100 100 800 1600 400", "100 100 400 800 200")]
     [InlineData("100 100 700 1500", "100 100 700 1500 200")]
     public void A_restored_window_keeps_its_apparent_size_if_the_display_scale_was_saved(string was, string now) =>
-        Assert.Equal(WindowPlace.Parse(now), WindowPlace.Parse(was)!.Value.Within([new(0, 0, 3840, 2080, 200)]));
+        Assert.Equal(WindowBounds.Parse(now), WindowBounds.Parse(was)!.Value.FitToAnyScreen([new(0, 0, 3840, 2080, 200)]));
 
     [Theory]
     [InlineData("0 0 500 1000 100", "1920 32 352 704 100")]
     [InlineData("0 0 420 731 100", "0 0 420 731 100")]
     public void A_window_placed_on_a_lower_screen_shrinks_to_fit_there_with_its_title_bar(string made, string fits) =>
-        Assert.Equal(WindowPlace.Parse(fits), WindowPlace.Parse(made)!.Value.On(new(1920, 0, 1366, 768)));
+        Assert.Equal(WindowBounds.Parse(fits), WindowBounds.Parse(made)!.Value.ShrinkToScreen(new(1920, 0, 1366, 768)));
 
     [Theory]
     [InlineData("")]
     [InlineData("1 2 3")]
     [InlineData("1 2 3 four")]
-    public void An_invalid_saved_window_position_is_ignored(string text) => Assert.Null(WindowPlace.Parse(text));
+    public void An_invalid_saved_window_position_is_ignored(string text) => Assert.Null(WindowBounds.Parse(text));
 
     [Theory]
     [InlineData(60, 60)]
@@ -58,14 +58,14 @@ public class WindowTests
     public void The_frame_rate_follows_the_display_up_to_60_or_up_to_30_when_idle(double display, double expected, bool calm = false)
     {
         var now = 0.0;
-        var pace = new FramePace(now);
+        var pace = new FramePacer(now);
         var frames = 0;
         for (; now < 10; frames++)
         {
-            now += pace.Rest(now);
+            now += pace.GetDelay(now);
             if (calm)
-                now += Math.Max(pace.Rest(now, 30), 0);
-            pace.Begin(now);
+                now += Math.Max(pace.GetDelay(now, 30), 0);
+            pace.BeginFrame(now);
             // Some work, then the wait for the next refresh of the display.
             now = Math.Ceiling((now + 0.001) * display) / display;
         }
@@ -75,13 +75,13 @@ public class WindowTests
     [Fact]
     public void A_long_stall_advances_the_app_by_a_limited_time_step()
     {
-        var pace = new FramePace(0);
-        pace.Begin(0);
-        Assert.Equal(0.03f, pace.Begin(0.03));
-        Assert.Equal(0.1f, pace.Begin(7));
-        Assert.Equal(0.02f, pace.Begin(7.02), 4);
+        var pace = new FramePacer(0);
+        pace.BeginFrame(0);
+        Assert.Equal(0.03f, pace.BeginFrame(0.03));
+        Assert.Equal(0.1f, pace.BeginFrame(7));
+        Assert.Equal(0.02f, pace.BeginFrame(7.02), 4);
         pace.Resume(100);
-        Assert.InRange(pace.Begin(100), 0.01f, 0.02f);
+        Assert.InRange(pace.BeginFrame(100), 0.01f, 0.02f);
     }
 
     [Fact]
@@ -94,13 +94,13 @@ public class WindowTests
         {
             Show();
             SDL_DestroyRenderer(SDL_GetRenderer(window));
-            surface.Renew();
+            surface.Recreate();
             Assert.Equal(0xFFu, Show());
 
             uint Show()
             {
-                surface.Begin(20, 20).Clear(SKColors.Red);
-                surface.Finish();
+                surface.BeginFrame(20, 20).Clear(SKColors.Red);
+                surface.EndFrame();
                 surface.Show();
                 var shown = SDL_RenderReadPixels(SDL_GetRenderer(window), null);
                 byte red;
@@ -117,13 +117,13 @@ public class WindowTests
     public void A_Closing_handler_can_prevent_the_window_from_closing()
     {
         using var app = TestApp.Start();
-        void Hold(Closing closing) => closing.Hold();
+        void Hold(ClosingEventArgs closing) => closing.Cancel();
         app.Closing += Hold;
         app.Close();
-        Assert.False(app.QuitAsked);
+        Assert.False(app.QuitRequested);
         app.Closing -= Hold;
         app.Close();
-        Assert.True(app.QuitAsked);
+        Assert.True(app.QuitRequested);
     }
 
     /// <param name="inSession">Whether the first start has XDG_RUNTIME_DIR, the Linux folder for sockets. Some home folders can't hold any.</param>
@@ -142,27 +142,27 @@ public class WindowTests
             Environment.GetEnvironmentVariable(sessionFolder));
         Environment.SetEnvironmentVariable(sessionFolder, inSession ? session.FullName : null);
         if (!usable)
-            session.CreateSubdirectory($"test-{Sha1.Hex(home.FullName)[..16]}/full");
+            session.CreateSubdirectory($"test-{Sha1.ComputeHex(home.FullName)[..16]}/full");
         App Start(params string[] arguments) =>
-            new(new AppOptions { Name = "test", Home = home.FullName, SteadyClock = TestApp.Morning, Arguments = arguments });
+            new(new AppOptions { Name = "test", Home = home.FullName, SimulatedStartTime = TestApp.Morning, Arguments = arguments });
         using (var first = Start())
         using (var second = Start("friend", "Lotus é"))
         using (var third = Start())
         {
-            Assert.False(FrontDoor.Knock(second));
+            Assert.False(InstancePipe.SendArguments(second));
             // Another user may have taken the name of the pipe in the folder for temporary files.
-            var squatter = Path.Combine(Path.GetTempPath(), $"CoreFxPipe_test-{Sha1.Hex(home.FullName)[..16]}");
+            var squatter = Path.Combine(Path.GetTempPath(), $"CoreFxPipe_test-{Sha1.ComputeHex(home.FullName)[..16]}");
             Directory.CreateDirectory(squatter);
             var rings = 0;
-            using var door = new FrontDoor(first, () => Interlocked.Increment(ref rings));
+            using var door = new InstancePipe(first, () => Interlocked.Increment(ref rings));
             Environment.SetEnvironmentVariable(sessionFolder, callsFromThere ? session.FullName : null);
             foreach (var caller in new[] { second, third })
             {
                 // The pipe is closed for a moment after each caller, so a call may have to be repeated.
-                Assert.Contains(Enumerable.Range(0, 5), _ => FrontDoor.Knock(caller));
-                Assert.Equal(caller.Options.Arguments, door.Open()!.Arguments);
+                Assert.Contains(Enumerable.Range(0, 5), _ => InstancePipe.SendArguments(caller));
+                Assert.Equal(caller.Options.Arguments, door.DequeueLaunchRequest()!.Arguments);
             }
-            Assert.Equal((2, null), (rings, door.Open()));
+            Assert.Equal((2, null), (rings, door.DequeueLaunchRequest()));
             Directory.Delete(squatter);
         }
         Environment.SetEnvironmentVariable(sessionFolder, former);
@@ -182,11 +182,11 @@ public class WindowTests
         var (home, former) = (Directory.CreateTempSubdirectory("door-"), names.Select(Environment.GetEnvironmentVariable).ToArray());
         Environment.SetEnvironmentVariable(names[0], ":7");
         Environment.SetEnvironmentVariable(names[1], null);
-        using (var app = new App(new AppOptions { Name = "test", Home = home.FullName, SteadyClock = TestApp.Morning }))
-        using (new FrontDoor(app, static () => { }))
+        using (var app = new App(new AppOptions { Name = "test", Home = home.FullName, SimulatedStartTime = TestApp.Morning }))
+        using (new InstancePipe(app, static () => { }))
         {
             Environment.SetEnvironmentVariable(names[0], screen);
-            var error = Record.Exception(() => Assert.Contains(Enumerable.Range(0, 5), _ => FrontDoor.Knock(app)));
+            var error = Record.Exception(() => Assert.Contains(Enumerable.Range(0, 5), _ => InstancePipe.SendArguments(app)));
             Assert.Equal(isAnother ? typeof(CannotStartException) : null, error?.GetType());
         }
         foreach (var (name, value) in names.Zip(former))

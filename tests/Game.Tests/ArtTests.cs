@@ -12,15 +12,15 @@ public class ArtTests
             second = page.AddPicture(Picture.trophy_4).At(0, 500);
         });
         Assert.Equal(Picture.trophy_3.Size, first.Rect.Size);
-        pilot.Do("wait 0.1");
+        pilot.Execute("wait 0.1");
         Assert.Equal(("trophy_3", "trophy_4"), (first.Sprite?.Name, second.Sprite?.Name));
 
         first.Object.Destroy();
         second.Show(Picture.coin);
         Assert.Equal("coin", second.Sprite?.Name);
-        Assert.True(Art.Has("trophies"));
-        pilot.Do("wait 25");
-        Assert.False(Art.Has("trophies"));
+        Assert.True(PictureAtlases.IsLoaded("trophies"));
+        pilot.Execute("wait 25");
+        Assert.False(PictureAtlases.IsLoaded("trophies"));
     }
 
     [Fact]
@@ -37,7 +37,7 @@ public class ArtTests
 
         int Colours()
         {
-            using var picture = pilot.Picture();
+            using var picture = pilot.TakeScreenshot();
             return picture.PeekPixels().GetPixelSpan<uint>().ToArray().Distinct().Count();
         }
     }
@@ -48,7 +48,7 @@ public class ArtTests
         Label price = null!;
         using var pilot = Play.Part(page => price = page.AddLabel("25 <sprite name=\"coinIcon\">").At(0, 0));
         var without = price.Measure().X;
-        pilot.Do("wait 0.1");
+        pilot.Execute("wait 0.1");
         Assert.True(price.Measure().X > without);
     }
 
@@ -56,7 +56,7 @@ public class ArtTests
     public void Every_sound_file_belongs_to_an_audio_clip_type()
     {
         using var pilot = Play.Part(_ => { });
-        var files = Directory.GetFiles(Path.GetDirectoryName(pilot.App.Content.Find("sounds/volumes.json"))!, "*.ogg");
+        var files = Directory.GetFiles(Path.GetDirectoryName(pilot.App.Content.FindFile("sounds/volumes.json"))!, "*.ogg");
         Assert.Equal(files.Length, SoundData.LoadAll(pilot.App).Count);
     }
 }

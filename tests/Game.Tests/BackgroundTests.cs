@@ -2,7 +2,7 @@ namespace Morvane.Game.Tests;
 
 public sealed class BackgroundTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Part(page => page.App.Scenes.Lasting.Add("Backgrounds").Add<BackgroundsController>());
+    private readonly Pilot _pilot = Play.Part(page => page.App.Scenes.PersistentScene.AddObject("Backgrounds").Add<BackgroundsController>());
 
     private static BackgroundsController Backgrounds => BackgroundsController.Instance!;
     private static string? Shown => Backgrounds.GetChapterBackgroundSprite()?.Name;
@@ -34,9 +34,9 @@ public sealed class BackgroundTests : IDisposable
     public void The_background_covers_the_view_after_the_window_is_resized(int width, int height)
     {
         _pilot.Wait(1);
-        _pilot.Do($"size {width}x{height}");
-        _pilot.Frame();
-        var picture = Backgrounds.Object.Find("Chapter")!.Get<SpriteView>()!;
+        _pilot.Execute($"size {width}x{height}");
+        _pilot.RunFrame();
+        var picture = Backgrounds.Object.Find("Chapter")!.GetBehaviour<SpriteView>()!;
         var (shown, view) = (picture.Bounds.Size * picture.Object.LocalScale, _pilot.App.Camera.ViewSize);
         Assert.True(shown.X >= view.X * 0.999f && shown.Y >= view.Y * 0.999f, $"{shown} does not cover {view}");
     }
@@ -48,7 +48,7 @@ public sealed class BackgroundTests : IDisposable
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         Backgrounds.SetChapterBackground(2, 1, E_BackgroundAnimation.Fade);
         _pilot.Wait(1);
-        _pilot.App.Scenes.Lasting.Add("Screens").Add<ScreensManager>();
+        _pilot.App.Scenes.PersistentScene.AddObject("Screens").Add<ScreensManager>();
         Places.Enter(E_CurrentGameState.subchapter_overview);
         Backgrounds.SetChapterBackground(1, 2, E_BackgroundAnimation.Instant);
         _pilot.Wait(1);

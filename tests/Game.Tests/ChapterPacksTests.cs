@@ -17,16 +17,16 @@ public class ChapterPacksTests : StoreTest
     {
         Assert.Equal("1 2", Present);
         foreach (var address in new[] { "Levels/Level_80.json", "ChallengeLevels/ChallengeLevel_732.json", "Sprites/01_ChaptersBackgrounds/2_5_BG.jpg" })
-            Assert.NotNull(Content.Find($"Assets/_ROOT/{address}"));
-        Assert.Null(Content.Find("Assets/_ROOT/Levels/Level_81.json"));
+            Assert.NotNull(Content.FindFile($"Assets/_ROOT/{address}"));
+        Assert.Null(Content.FindFile("Assets/_ROOT/Levels/Level_81.json"));
 
         Packs.AutoDLCDownload();
         Pilot.Wait(1);
         Assert.Equal("1 2 3", Present);
-        Assert.True(Base.Json.TryRead<LevelStructure>(File.ReadAllText(Content.Find("Assets/_ROOT/Levels/Level_160.json")!), out var level));
+        Assert.True(Base.Json.TryRead<LevelStructure>(File.ReadAllText(Content.FindFile("Assets/_ROOT/Levels/Level_160.json")!), out var level));
         Assert.NotEmpty(level.layers);
         var picture = Content.Load<Sprite>("Assets/_ROOT/Sprites/01_ChaptersBackgrounds/3_5_BG.jpg");
-        Pilot.Frame();
+        Pilot.RunFrame();
         Assert.Equal("3_5_BG", picture.Asset!.Name);
     }
 
@@ -48,7 +48,7 @@ public class ChapterPacksTests : StoreTest
         Assert.Equal("1 2", Present);
         Packs.DownloadChapter(3);
         Pilot.Wait(1);
-        Assert.Equal(("1 2 3", true), (Present, Content.Has("Chapter_3")));
+        Assert.Equal(("1 2 3", true), (Present, Content.IsPackUpToDate("Chapter_3")));
     }
 
     [Theory]
@@ -59,7 +59,7 @@ public class ChapterPacksTests : StoreTest
         (Progress.LastAvailableLevel, Progress.CurrentChapter) = (81, 3);
         Packs.DownloadChapter(3);
         Pilot.Wait(1);
-        var level = Content.Find("Assets/_ROOT/Levels/Level_81.json")!;
+        var level = Content.FindFile("Assets/_ROOT/Levels/Level_81.json")!;
         if (allOfThem)
             Directory.Delete(Path.Combine(Pilot.App.Storage.Home, "packs", "Chapter_3"), recursive: true);
         else
@@ -79,10 +79,10 @@ public class ChapterPacksTests : StoreTest
         Progress.LastAvailableLevel = 400;
         Progress.CurrentChapter = 6;
         var requested = new List<string>();
-        Content.Sources.Insert(0, new FailingPacks("Chapter_4", requested));
+        Content.PackSources.Insert(0, new FailingPacks("Chapter_4", requested));
         var check = Pilot.App.Tasks.Run(Packs.C_CheckIfPlayerHasCurrentChapterDLC());
-        while (check.Running)
-            Pilot.Frame();
+        while (check.IsRunning)
+            Pilot.RunFrame();
         Assert.Equal("1 2 6", Present);
         Pilot.Wait(2);
         Assert.Equal("1 2 3 5 6 7 8", Present);
@@ -91,13 +91,13 @@ public class ChapterPacksTests : StoreTest
 
     private sealed class FailingPacks(string failing, List<string> requested) : IPackSource
     {
-        public Task<long?> FindSize(string pack, CancellationToken stop)
+        public Task<long?> GetDownloadSize(string pack, CancellationToken stop)
         {
             requested.Add(pack);
             return Task.FromResult<long?>(pack == failing ? 1 : null);
         }
 
-        public Task Fetch(string pack, string folder, Action<float> progress, CancellationToken stop) => throw new IOException("The connection broke");
+        public Task Download(string pack, string folder, Action<float> progress, CancellationToken stop) => throw new IOException("The connection broke");
     }
 
     [Fact]

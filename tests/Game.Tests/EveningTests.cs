@@ -3,7 +3,7 @@ using Morvane.Evenings;
 namespace Morvane.Game.Tests;
 
 /// <summary>
-/// Simulates evenings on which days end, connections break and windows close at the end of a level: see <see cref="Evening"/>. Each takes some
+/// Simulates evenings on which days end, connections break and windows close at the end of a level: see <see cref="RandomSession"/>. Each takes some
 /// seconds.
 /// </summary>
 public sealed class EveningTests(ITestOutputHelper output)
@@ -23,7 +23,7 @@ public sealed class EveningTests(ITestOutputHelper output)
         for (var seed = from; seed <= to; seed++)
         {
             output.WriteLine($"=== evening {seed}");
-            using var evening = new Evening(seed, output.WriteLine, fault => faults.Add($"Evening {seed}: {fault}"), Play.Options.Pages);
+            using var evening = new RandomSession(seed, output.WriteLine, fault => faults.Add($"Evening {seed}: {fault}"), Play.Options.ImageCache);
             evening.Play();
         }
         Assert.Empty(faults);

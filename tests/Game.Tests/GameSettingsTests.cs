@@ -10,7 +10,7 @@ public sealed class GameSettingsTests
     [InlineData("{\"Development\":true,", false, "", "")]
     public void The_home_folder_can_override_settings_and_mistakes_are_reported(string own, bool development, string server, string? slip = null)
     {
-        using var app = new App(Play.Options with { SteadyClock = DateTime.UnixEpoch });
+        using var app = new App(Play.Options with { SimulatedStartTime = DateTime.UnixEpoch });
         var reports = 0;
         app.Failed += _ => reports++;
         Directory.CreateDirectory(app.Storage.Home);
@@ -45,7 +45,7 @@ public sealed class GameSettingsTests
         string HomeFor(string server)
         {
             File.WriteAllText(Path.Combine(usual, "settings.json"), $$"""{"LiveServer":"{{server}}"}""");
-            return GameSettings.HomeFor(new AppOptions { Name = usual })!;
+            return GameSettings.GetHomeFolder(new AppOptions { Name = usual })!;
         }
     }
 
@@ -59,7 +59,7 @@ public sealed class GameSettingsTests
     public void Each_server_address_gets_its_own_constant_device_id(string one, string other, bool isSame)
     {
         var id = new string('a', 32);
-        var (here, there) = (new GameSettings { LiveServer = one }.DeviceFor(id), new GameSettings { LiveServer = other }.DeviceFor(id));
+        var (here, there) = (new GameSettings { LiveServer = one }.GetDeviceId(id), new GameSettings { LiveServer = other }.GetDeviceId(id));
         Assert.Equal((32, true, isSame), (here.Length, here != id, here == there));
     }
 }

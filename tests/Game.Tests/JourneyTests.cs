@@ -30,6 +30,6 @@ public class JourneyTests
         using var pilot = Tests.Play.FullGame();
         using var lines = File.OpenText(Path.Combine(Path.GetDirectoryName(here)!, "..", "journeys", $"{journey}.pilot"));
         using var answers = new StringWriter();
-        Assert.True(pilot.Run(lines, answers), answers.ToString());
+        Assert.True(pilot.RunScript(lines, answers), answers.ToString());
     }
 }

@@ -8,13 +8,13 @@ public class LandscapeTests
     [Fact]
     public void No_two_consecutive_subchapters_have_the_same_kind_of_landscape()
     {
-        Assert.Equal(126, Scenery.Chapters);
-        Assert.Equal([3, 5, 5], new[] { 1, 2, 126 }.Select(Scenery.Subchapters));
+        Assert.Equal(126, Scenery.ChapterCount);
+        Assert.Equal([3, 5, 5], new[] { 1, 2, 126 }.Select(Scenery.GetSubchapterCount));
         var before = "";
-        foreach (var land in Land.All)
-            foreach (var view in land.Views)
+        foreach (var land in ChapterScenery.All)
+            foreach (var view in land.ViewNames)
             {
-                Assert.True(View.Kinds.ContainsKey(view), view);
+                Assert.True(LandscapeView.Kinds.ContainsKey(view), view);
                 Assert.NotEqual(before, view);
                 before = view;
             }
@@ -41,12 +41,13 @@ public class LandscapeTests
     [Fact]
     public void No_landscape_is_as_bright_as_the_tiles_or_has_holes()
     {
-        var faults = View.Kinds.Keys.SelectMany(kind => new[]
+        var faults = LandscapeView.Kinds.Keys.SelectMany(kind => new[]
         {
             (kind, Snow: false, Wide: false), (kind, Snow: true, Wide: false), (kind, Snow: false, Wide: true),
         }).AsParallel().Select(land =>
         {
-            using var picture = Scenery.Paint(View.Kinds[land.kind].New(), Light.Named["Gold"] with { IsWinter = land.Snow }, 1, 1, wide: land.Wide);
+            using var picture = Scenery.Paint(LandscapeView.Kinds[land.kind].New(),
+                Light.ByName["Gold"] with { IsWinter = land.Snow }, 1, 1, isWide: land.Wide);
             using var pixels = SKBitmap.FromImage(picture);
             var lights = pixels.Pixels.Where((_, i) => i % 7 == 0).Select(pixel => (pixel.Red + 2 * pixel.Green + pixel.Blue) / 4).Order().ToList();
             return (land, Darkest: lights[0], Usual: lights[lights.Count / 2]);
@@ -60,9 +61,9 @@ public class LandscapeTests
     [InlineData("Lilac", 150, 255)]
     public void Titles_can_be_read_on_every_sky(string light, int darkest, int brightest)
     {
-        var skies = View.Kinds.Keys.AsParallel().Select(kind =>
+        var skies = LandscapeView.Kinds.Keys.AsParallel().Select(kind =>
         {
-            using var picture = Scenery.Paint(View.Kinds[kind].New(), Light.Named[light], 1, 1);
+            using var picture = Scenery.Paint(LandscapeView.Kinds[kind].New(), Light.ByName[light], 1, 1);
             using var behindTitle = SKBitmap.FromImage(picture.Subset(new SKRectI(140, 20, 350, 100)));
             return (kind, Usual: (int)behindTitle.Pixels.Average(static pixel => (pixel.Red + 2 * pixel.Green + pixel.Blue) / 4.0));
         }).ToArray();

@@ -90,8 +90,8 @@ public class LocalizationTests
         LocalizationManager.UpdateMobileGameLanguageFile();
         LocalizationManager.currentLanguageType = E_GameLanguage.English;
         pilot.App.Tasks.Run(LocalizationManager.C_LoadLanguageJsonData());
-        pilot.Frame();
-        pilot.Frame();
+        pilot.RunFrame();
+        pilot.RunFrame();
         Assert.StartsWith("GET /json/morvane/fr ", await received);
         Assert.Equal("PLAY", Text("play_upper"));
 
@@ -110,7 +110,7 @@ public class LocalizationTests
         using var server = new TcpListener(IPAddress.Loopback, 0);
         server.Start();
         MorvaneGame.Settings.TranslationsServer = $"http://{server.LocalEndpoint}/";
-        var own = Sha1.Hex(File.ReadAllText(pilot.App.Content.Find("Languages/French.json")!));
+        var own = Sha1.ComputeHex(File.ReadAllText(pilot.App.Content.FindFile("Languages/French.json")!));
         foreach (var (answer, tag, known) in new[]
         {
             ("""{"play_upper":"JOUONS"}""", "\"7\"", $"\"{own}\""), ("""{"play_upper":"JOU""", "\"8\"", "\"7\""), ("", "\"7\"", "\"7\""),

@@ -15,7 +15,7 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
     private readonly Pilot _pilot = Play.FullGame();
 
     private static PlayerProfileData Profile => Stores.Profile.selfPlayerProfileData;
-    private static int Reported => Requests.Sent.Count(request => request.StartsWith(PlayerProgressAPI.LevelComplete));
+    private static int Reported => Requests.Sent.Count(request => request.StartsWith(PlayerProgressAPI.LevelCompleteRequest));
 
     public void Dispose() => _pilot.Dispose();
 
@@ -30,28 +30,28 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
     public void A_level_a_loss_and_a_result_can_be_drawn_in_all_test_groups()
     {
         var (sheet, player) = (new ContactSheet(columns: 4), new LevelPlayer(_pilot));
-        _pilot.Do("wait for playing 20", "reach 40");
+        _pilot.Execute("wait for playing 20", "reach 40");
         for (var group = 0; group < TestGroups.Count; group++)
         {
             _pilot.RestartInGroups(group);
-            output.WriteLine(_pilot.Do("home", "groups")!);
+            output.WriteLine(_pilot.Execute("home", "groups")!);
             // Not every level has question mark tiles.
             do
-                _pilot.Do($"level {Progress.LastAvailableLevel + 1}", "wait 1");
+                _pilot.Execute($"level {Progress.LastAvailableLevel + 1}", "wait 1");
             while (ABTests.ShouldUseQuestionMarkTiles && !MorvaneBoardManager.Instance!.levelLoader.AllTiles.Any(static tile => tile.IsQuestionMarkTile));
-            player.PassAd();
-            _pilot.Do("wait for playing 20", "wait 1");
-            sheet.Add(_pilot.Picture());
-            _pilot.Do("lose", "wait 1");
-            sheet.Add(_pilot.Picture());
-            _pilot.Do("wait 1");
-            player.PassAd();
-            _pilot.Do("wait for NoMoreMoves 5", "wait 1");
-            sheet.Add(_pilot.Picture());
-            _pilot.Do("autoplay", "wait 1");
-            if (!ScreensManager.IsFree)
-                _pilot.Do("key escape", "wait 0.5");
-            sheet.Add(_pilot.Picture());
+            player.CloseAd();
+            _pilot.Execute("wait for playing 20", "wait 1");
+            sheet.Add(_pilot.TakeScreenshot());
+            _pilot.Execute("lose", "wait 1");
+            sheet.Add(_pilot.TakeScreenshot());
+            _pilot.Execute("wait 1");
+            player.CloseAd();
+            _pilot.Execute("wait for NoMoreMoves 5", "wait 1");
+            sheet.Add(_pilot.TakeScreenshot());
+            _pilot.Execute("autoplay", "wait 1");
+            if (!ScreensManager.IsNothingOpen)
+                _pilot.Execute("key escape", "wait 0.5");
+            sheet.Add(_pilot.TakeScreenshot());
         }
         using var drawn = sheet.Draw();
         var artifacts = Directory.CreateDirectory(Path.Combine(Path.GetDirectoryName(Here())!, "../../artifacts"));
@@ -69,14 +69,14 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
             if (level % LevelsPerCombination == 0)
             {
                 _pilot.RestartInGroups(level / LevelsPerCombination);
-                _pilot.Do("home");
+                _pilot.Execute("home");
             }
             if (level > 1)
-                new LevelPlayer(_pilot).GoOn();
-            _pilot.Do("wait for playing 20");
+                new LevelPlayer(_pilot).StartNextLevel();
+            _pilot.Execute("wait for playing 20");
             Assert.Equal((level, level), (Progress.CurrentlyPlayingLevel, Progress.LastAvailableLevel));
             var (wisdom, reported) = (Inventory.Wisdom, Reported);
-            output.WriteLine($"level {level}: {_pilot.Do("autoplay")}");
+            output.WriteLine($"level {level}: {_pilot.Execute("autoplay")}");
             Assert.Equal((level, level, 1, level + 1),
                 (Profile.levelsCompleted, Profile.gamesPlayed, Reported - reported, Progress.LastAvailableLevel));
             Assert.True(Inventory.Wisdom > wisdom);
@@ -87,11 +87,11 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
     [Fact(Explicit = true)]
     public void All_daily_challenges_of_a_month_can_be_won_and_bring_a_trophy()
     {
-        _pilot.Do("level 20", "wait for playing 20");
+        _pilot.Execute("level 20", "wait for playing 20");
         for (var day = 1; day <= 30; day++)
         {
-            _pilot.Do(string.Create(CultureInfo.InvariantCulture, $"daily 2025-11-{day:00}"));
-            output.WriteLine($"day {day}: {_pilot.Do("autoplay")}");
+            _pilot.Execute(string.Create(CultureInfo.InvariantCulture, $"daily 2025-11-{day:00}"));
+            output.WriteLine($"day {day}: {_pilot.Execute("autoplay")}");
             Assert.Equal((day, day, day, day == 30 ? 1 : 0),
                 (Profile.dailyChallengesCompleted, Profile.gamesPlayed, Reported, Profile.trophiesWon));
         }
@@ -113,62 +113,62 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
     private void PlayRandomly(float seconds, int seed)
     {
         var random = new RandomSource(seed);
-        _pilot.Do("reach 6", "level 6", "wait for playing 20");
+        _pilot.Execute("reach 6", "level 6", "wait for playing 20");
         while (seconds > 0)
         {
             // A tap has confirmed to exit.
-            if (_pilot.App.QuitAsked)
+            if (_pilot.App.QuitRequested)
                 _pilot.Restart();
             var app = _pilot.App;
             switch (random.Range(0, 40))
             {
                 case 0:
-                    _pilot.Do("key escape");
+                    _pilot.Execute("key escape");
                     break;
                 case 1:
-                    _pilot.Do($"size {random.Range(300, 2000)}x{random.Range(400, 1500)}");
+                    _pilot.Execute($"size {random.Range(300, 2000)}x{random.Range(400, 1500)}");
                     break;
                 case 2:
                     app.SetBackground(true);
-                    _pilot.Frame();
+                    _pilot.RunFrame();
                     // The game restarts if it was in the background for long.
-                    _pilot.Do($"clock +{random.Range(0, 10) * random.Range(0, 10)}m");
+                    _pilot.Execute($"clock +{random.Range(0, 10) * random.Range(0, 10)}m");
                     app.SetBackground(false);
                     break;
-                case 3 when Gameplay.playerIsInGameplay && !MorvaneBoardManager.TilesRest:
+                case 3 when Gameplay.playerIsInGameplay && !MorvaneBoardManager.TilesAreBlocked:
                     MorvaneBoardManager.Instance!.GameFunctionTriggered((E_BoosterName)random.Range(0, 3), E_BoosterOrigin.inventory, 0);
                     break;
                 default:
                     Tap(random.Range(0, 3) > 0 ? FreeTile() : null);
                     break;
             }
-            for (var pause = random.Range(0.05f, 0.4f); pause > 0 && !app.QuitAsked; seconds -= 1 / 60f)
-                pause -= _pilot.Frame();
+            for (var pause = random.Range(0.05f, 0.4f); pause > 0 && !app.QuitRequested; seconds -= 1 / 60f)
+                pause -= _pilot.RunFrame();
         }
-        if (_pilot.App.QuitAsked)
+        if (_pilot.App.QuitRequested)
             _pilot.Restart();
         // An ad may be asking whether to close it.
-        if (_pilot.Sight.Find("LeaveAd") is not null)
-            _pilot.Do("tap LeaveAd");
-        _pilot.Do("size 540x1170", "wait for GameDashboard 20", "wait 10");
+        if (_pilot.Screen.Find("LeaveAd") is not null)
+            _pilot.Execute("tap LeaveAd");
+        _pilot.Execute("size 540x1170", "wait for GameDashboard 20", "wait 10");
         // A level may be open, or about to start.
         if (Gameplay.Status is not (E_GameplayStatus.none or E_GameplayStatus.finished))
-            _pilot.Do("autoplay");
-        new LevelPlayer(_pilot).GoOn();
+            _pilot.Execute("autoplay");
+        new LevelPlayer(_pilot).StartNextLevel();
         var next = Progress.LastAvailableLevel;
-        output.WriteLine($"level {next}: {_pilot.Do("autoplay")}");
+        output.WriteLine($"level {next}: {_pilot.Execute("autoplay")}");
         Assert.Equal(next + 1, Progress.LastAvailableLevel);
 
         void Tap(SceneObject? thing)
         {
             var app = _pilot.App;
             app.Pointer.Press(thing is not null ? app.Camera.WorldToScreen(thing.Position)
-                : app.Camera.Screen * new Vector2(random.Value, random.Value));
-            _pilot.Frame();
-            app.Pointer.Release(app.Pointer.Screen);
+                : app.Camera.ScreenSize * new Vector2(random.Value, random.Value));
+            _pilot.RunFrame();
+            app.Pointer.Release(app.Pointer.ScreenPosition);
         }
 
         SceneObject? FreeTile() => MorvaneBoardManager.Instance?.levelLoader.AllTiles.FindAll(tile => tile.IsUncovered) is { Count: > 0 } free
-            ? free[random.Range(0, free.Count)].Object : _pilot.Sight.Find("PlayButton") ?? _pilot.Sight.Find("LevelButton");
+            ? free[random.Range(0, free.Count)].Object : _pilot.Screen.Find("PlayButton") ?? _pilot.Screen.Find("LevelButton");
     }
 }

@@ -6,25 +6,25 @@ public class LookTests
     public void The_controls_of_a_window_respond_and_its_progress_bar_shows_its_value()
     {
         var events = new List<string>();
-        Gauge gauge = null!;
+        ProgressBar gauge = null!;
         using var pilot = Play.Part(page =>
         {
             var window = page.AddWindow("CLUB", 1030, 1292, () => events.Add("closed"));
-            window.AddSwitch(on: true, on => events.Add($"sound {on}")).At(700, 172).Named("Sound");
-            window.AddField("Club name").At(60, 400).TypingEnded += _ => events.Add(window.GetAll<InputField>().Single().Text);
+            window.AddSwitch(isOn: true, on => events.Add($"sound {on}")).At(700, 172).Named("Sound");
+            window.AddInputField("Club name").At(60, 400).TypingEnded += _ => events.Add(window.GetBehavioursInTree<InputField>().Single().Text);
             window.AddTabs(["CHAT", "MEMBERS", "SEARCH"], 900, tab => events.Add($"tab {tab}")).At(60, 600);
-            window.AddPebble(Look.Jade, "DONE", () => events.Add("done"), Picture.heart).At(60, 1000, 516, 164);
-            gauge = window.AddGauge(Picture.filling_jade, 0.01f).At(60, 820, 600, 56);
+            window.AddButton(Theme.Jade, "DONE", () => events.Add("done"), Picture.heart).At(60, 1000, 516, 164);
+            gauge = window.AddProgressBar(Picture.filling_jade, 0.01f).At(60, 820, 600, 56);
         });
-        pilot.Do("tap Sound", "tap Club name", "type Lotus", "key enter", "tap MEMBERS", "tap DONE", "tap close");
+        pilot.Execute("tap Sound", "tap Club name", "type Lotus", "key enter", "tap MEMBERS", "tap DONE", "tap close");
         Assert.Equal(["sound False", "Lotus", "tab 1", "done", "closed"], events);
 
         // The filling is never shorter than its round ends.
-        var filling = pilot.Sight.Find("filling_jade")!;
+        var filling = pilot.Screen.Find("filling_jade")!;
         Assert.Equal(56, ((UIRect)filling).Size.X, 0.1f);
-        gauge.Part = 0.5f;
+        gauge.Progress = 0.5f;
         Assert.Equal(300, ((UIRect)filling).Size.X, 0.1f);
-        gauge.Part = 1;
+        gauge.Progress = 1;
         Assert.Equal(600, ((UIRect)filling).Size.X, 0.1f);
     }
 }

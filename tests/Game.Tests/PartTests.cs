@@ -9,14 +9,14 @@ public class PartTests
         using var pilot = Play.Part(page =>
         {
             page.AddButton(Color.White, "PLAY", () => taps++).At(300, 1000, 600, 200);
-            page.AddBox(Color.Black.WithAlpha(0.5f)).Fill().Named("Veil").With(veil => veil.TakesTouch = true);
+            page.AddBox(Color.Black.WithAlpha(0.5f)).Fill().Named("Veil").With(veil => veil.ReceivesInput = true);
         });
-        Assert.Contains("covered by Empty/Canvas/Page/Veil", Assert.Throws<PilotException>(() => pilot.Do("tap PLAY")).Message);
-        pilot.Do("tap 600,1588");
+        Assert.Contains("covered by Empty/Canvas/Page/Veil", Assert.Throws<PilotException>(() => pilot.Execute("tap PLAY")).Message);
+        pilot.Execute("tap 600,1588");
         Assert.Equal(0, taps);
 
-        pilot.Sight.Find("Veil")!.Destroy();
-        pilot.Do("wait 0.5", "tap 600,1588", "tap PLAY");
+        pilot.Screen.Find("Veil")!.Destroy();
+        pilot.Execute("wait 0.5", "tap 600,1588", "tap PLAY");
         Assert.Equal(2, taps);
     }
 
@@ -41,12 +41,12 @@ public class PartTests
             }
             page.AddButton(Color.Black, "SWITCH", () =>
             {
-                if (light.Running)
+                if (light.IsRunning)
                     light.Kill();
                 else
                     light.Run(Shine);
             }).At(100, 400, 600, 200);
         });
-        pilot.Do("wait for off 0", "tap SWITCH", "wait for on 0", "wait 5", "wait for on 0", "tap SWITCH", "wait for out 0");
+        pilot.Execute("wait for off 0", "tap SWITCH", "wait for on 0", "wait 5", "wait for on 0", "tap SWITCH", "wait for out 0");
     }
 }

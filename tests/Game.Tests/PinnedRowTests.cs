@@ -9,7 +9,7 @@ public class PinnedRowTests
         protected override void OnCreated()
         {
             Rect.AddPicture(Picture.card_mint).Fill();
-            _place = Rect.AddLabel("", Look.Text).At(40, 50);
+            _place = Rect.AddLabel("", Theme.StyleText).At(40, 50);
         }
 
         public override void Show(int item) => _place.Text = $"Place {item}";
@@ -26,18 +26,18 @@ public class PinnedRowTests
             own = list.AddPinnedRow<int, Row>(168);
             own.Show(48, 47);
         });
-        pilot.Do("wait 0.1");
-        Assert.Single(pilot.Sight.All("Place 48"));
+        pilot.Execute("wait 0.1");
+        Assert.Single(pilot.Screen.FindAll("Place 48"));
         // Some rows ask their list for its scroll position when they are tapped.
-        Assert.Same(list, own.Object.GetAll<Row>()[0].List);
-        list.JumpTo(47, 1);
-        pilot.Do("wait 0.1", "wait for Place 48 0");
-        Assert.Null(pilot.Sight.Find("Pinned"));
+        Assert.Same(list, own.Object.GetBehavioursInTree<Row>()[0].List);
+        list.ScrollToCell(47, 1);
+        pilot.Execute("wait 0.1", "wait for Place 48 0");
+        Assert.Null(pilot.Screen.Find("Pinned"));
         // A row counts as out of view if half of it is below the lower edge.
         list.Offset -= 74;
-        pilot.Do("wait 0.1", "wait for Pinned 0");
+        pilot.Execute("wait 0.1", "wait for Pinned 0");
         list.Progress = 1;
-        pilot.Do("wait 0.1", "wait for Place 50 0");
+        pilot.Execute("wait 0.1", "wait for Place 50 0");
     }
 
     [Fact]
@@ -55,6 +55,6 @@ public class PinnedRowTests
         pilot.Wait(0.1f);
         page.LocalScale = new(1);
         pilot.Wait(0.1f);
-        Assert.Null(pilot.Sight.Find("Pinned"));
+        Assert.Null(pilot.Screen.Find("Pinned"));
     }
 }

@@ -10,7 +10,7 @@ namespace Morvane.Game.Tests;
 internal static class Play
 {
     /// <summary>The game's own options, but with atlases that are decoded only once for all tests.</summary>
-    public static AppOptions Options { get; } = GameStart.Options with { Pages = new SharedPages() };
+    public static AppOptions Options { get; } = GameStart.Options with { ImageCache = new SharedImageCache() };
 
     /// <summary>Starts the game with everything that players get, including ads and news.</summary>
     public static Pilot FullGame(int seed = 1) => GamePilot.Start(Options with { Seed = seed });
@@ -19,15 +19,15 @@ internal static class Play
     /// <param name="seed">Seed of all random numbers.</param>
     /// <param name="culture">Language and country of the player's machine.</param>
     public static Pilot Game(int seed = 1, string culture = "") =>
-        GamePilot.Start(Options with { Seed = seed, Language = CultureInfo.GetCultureInfo(culture) }, quiet: true);
+        GamePilot.Start(Options with { Seed = seed, Language = CultureInfo.GetCultureInfo(culture) }, disableAdsAndNews: true);
 
     /// <summary>Like <see cref="Game"/>, but on the dashboard. A new player starts in the first level.</summary>
     public static Pilot Home()
     {
         var pilot = Game();
-        pilot.Do("wait for GameDashboard 3");
+        pilot.Execute("wait for GameDashboard 3");
         GameManager.Instance.RestartGame();
-        pilot.Do("wait for dashboard 3");
+        pilot.Execute("wait for dashboard 3");
         return pilot;
     }
 
@@ -42,14 +42,14 @@ internal static class Play
     public static Pilot Stage(int seed = 1)
     {
         var pilot = Game(seed);
-        pilot.Do("stage");
+        pilot.Execute("stage");
         return pilot;
     }
 
     /// <summary>Moves the game to any state: to a place, to the dashboard, into a level, or to its results.</summary>
     public static void GoTo(E_CurrentGameState state)
     {
-        if (Places.Of(state) is { Screen: not E_ScreenName.None })
+        if (Places.Find(state) is { Screen: not E_ScreenName.None })
         {
             Places.Enter(state);
             return;
@@ -63,8 +63,8 @@ internal static class Play
     /// <summary>Starts a single part of the game on an empty page, without a server.</summary>
     public static Pilot Part(Action<UIRect> build, AppOptions? options = null) => new(options ?? Options, app =>
     {
-        GameStart.Prepare(app);
-        APIManager.Instance.webSocketManager.Trial.IsCut = true;
+        GameStart.CreateManagers(app);
+        APIManager.Instance.webSocketManager.Simulation.IsDisconnected = true;
         app.Tasks.Run(LocalizationManager.LoadLanguageData());
         app.Scenes.Register("Empty", scene => build(scene.AddCanvas("Canvas", "UI").AddPage()));
         app.Scenes.Load("Empty");
@@ -78,11 +78,11 @@ internal static class Play
     /// <param name="pause">Seconds from the first press to the second.</param>
     public static void ClickTwice(this Pilot pilot, string place, float pause)
     {
-        pilot.Do($"tap {place}");
+        pilot.Execute($"tap {place}");
         pilot.Wait(pause - 2 / 60f);
-        pilot.App.Pointer.Press(pilot.App.Pointer.Screen);
-        pilot.Frame();
-        pilot.App.Pointer.Release(pilot.App.Pointer.Screen);
-        pilot.Frame();
+        pilot.App.Pointer.Press(pilot.App.Pointer.ScreenPosition);
+        pilot.RunFrame();
+        pilot.App.Pointer.Release(pilot.App.Pointer.ScreenPosition);
+        pilot.RunFrame();
     }
 }

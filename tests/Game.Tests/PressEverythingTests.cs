@@ -27,11 +27,11 @@ public sealed class PressEverythingTests : IDisposable
     [Fact]
     public void Everything_that_looks_like_a_button_reacts_and_leaves_rewards_to_the_server()
     {
-        _pilot.Do("career 90");
-        foreach (var tutorial in Tutorials.Rows)
+        _pilot.Execute("career 90");
+        foreach (var tutorial in Tutorials.All)
             TutorialSO.MarkSeen(tutorial.Id);
         var faults = new List<string>();
-        foreach (var screen in Enum.GetValues<E_ScreenName>().Where(screen => ScreenTable.Of(screen) is not null)
+        foreach (var screen in Enum.GetValues<E_ScreenName>().Where(screen => ScreenTable.FindRow(screen) is not null)
             .Union(PlaceTable.Rows.Select(static row => row.Screen)).Except(_occasional).Prepend(E_ScreenName.None))
         {
             Open(screen);
@@ -42,13 +42,13 @@ public sealed class PressEverythingTests : IDisposable
                 var (path, wallet, sentBefore) = (control.Object.Path, Wallet, Requests.Sent.Count());
                 if (!HasEffect(control, out var paysAtOnce))
                     faults.Add($"{screen}: nothing comes of a press on {path}");
-                _pilot.WaitFor(() => App.QuitAsked, 0.1f);
+                _pilot.WaitFor(() => App.QuitRequested, 0.1f);
                 string[] requests = [.. Requests.Sent.Skip(sentBefore).Select(static request => request.Split(' ')[0])];
                 // Later changes may come from the server's response.
                 if (paysAtOnce && !requests.Intersect(_creditedTwice).Any() || Wallet != wallet && requests.Length == 0)
                     faults.Add($"{screen}: a press on {path} pays by itself, and a shared server takes that back: let the world pay, by call.Give");
                 // The built-in server has no use for ad_view, which reports the revenue of an ad.
-                faults.AddRange(requests.Except([.. World.Requests.All, "ad_view"])
+                faults.AddRange(requests.Except([.. World.RequestRouter.RequestNames, "ad_view"])
                     .Select(request => $"{screen}: a press on {path} asks for \"{request}\", and the world has no such row in Requests"));
                 Open(screen);
             }
@@ -60,15 +60,15 @@ public sealed class PressEverythingTests : IDisposable
 
     private void Open(E_ScreenName screen)
     {
-        if (App.QuitAsked)
+        if (App.QuitRequested)
             _pilot.Restart();
         _pilot.WaitFor(static () => GameManager.CurrentGameState != E_CurrentGameState.none && ScreensManager.Instance is not null, 10);
-        Till.Instance.Leave();
-        SignIns.Leave();
+        Checkout.Instance.CancelPurchase();
+        SignInController.CancelSignIn();
         PopUpsManager.Instance!.CloseSimpleDialog();
         ScreensManager.Instance!.CloseAllScreens();
         Play.GoTo(E_CurrentGameState.dashboard);
-        _pilot.WaitFor(static () => Gate.IsOpen && ScreensManager.IsFree, 10);
+        _pilot.WaitFor(static () => ButtonLock.IsOpen && ScreensManager.IsNothingOpen, 10);
         _pilot.Wait(0.6f);
         if (screen != E_ScreenName.None)
             ScreensManager.Instance!.ShowScreen(screen);
@@ -78,24 +78,26 @@ public sealed class PressEverythingTests : IDisposable
     /// <summary>Everything that a press could reach, which is all above the topmost element that covers the window.</summary>
     private List<(Visual Visual, Box Box)> InFront()
     {
-        App.Drawing.Collect();
-        var (seen, view) = (App.Drawing.Seen().ToList(), App.Camera.View.Size * 0.98f);
-        return seen[Math.Max(0, seen.FindLastIndex(one => one.Visual.TakesTouch && one.Box.Size.X > view.X && one.Box.Size.Y > view.Y))..];
+        App.Drawing.Update();
+        var (seen, view) = (App.Drawing.GetVisibleVisuals().ToList(), App.Camera.ViewBounds.Size * 0.98f);
+        return seen[Math.Max(0, seen.FindLastIndex(one => one.Visual.ReceivesInput && one.Box.Size.X > view.X && one.Box.Size.Y > view.Y))..];
     }
 
     /// <summary>Whether the picture is that of a button. Violet ones are for titles.</summary>
-    private static bool LooksLikeButton(Visual visual) => visual.Object.Get<ShownPicture>()?.Picture?.Name is { } name
+    private static bool LooksLikeButton(Visual visual) => visual.Object.GetBehaviour<PictureLoader>()?.Picture?.Name is { } name
         && (name.StartsWith("button_", StringComparison.Ordinal) || name.StartsWith("slab_", StringComparison.Ordinal) && name != Picture.slab_violet.Name
             || name == Picture.close.Name || name == Picture.chevron.Name || name == Picture.toggle_off.Name || name == Picture.plus_white.Name);
 
-    private Control? TargetAt(Vector2 place) => (App.Drawing.At(place)?.Object.GetInParents<IPointerTarget>() as Behaviour)?.Object.Get<Control>();
+    private Control? TargetAt(Vector2 place) =>
+        (App.Drawing.HitTest(place)?.Object.GetBehaviourInParents<IPointerTarget>() as Behaviour)?.Object.GetBehaviour<Control>();
 
     /// <summary>
     /// All controls with a hand as the cursor that can be pressed near their left end. The selected one of several choices needn't react.
     /// </summary>
-    private IEnumerable<Control> Controls() => InFront().Select(static seen => seen.Visual.Object.GetInParents<Control>()).OfType<Control>().Distinct()
+    private IEnumerable<Control> Controls() => InFront().Select(static seen => seen.Visual.Object.GetBehaviourInParents<Control>()).OfType<Control>().Distinct()
         .Where(control => control.Cursor == Cursor.Hand && TargetAt(EndOf(control)) == control
-            && !control.Object.GetAll<ShownPicture>().Exists(static shown => shown.Picture == Picture.selected || shown.Picture == Picture.day_chosen));
+            && !control.Object.GetBehavioursInTree<PictureLoader>()
+                .Exists(static shown => shown.Picture == Picture.selected || shown.Picture == Picture.day_chosen));
 
     private static Vector2 EndOf(Control control) => control.Rect.WorldBounds is var box ? box.Min + box.Size * new Vector2(0.015f, 0.5f) : default;
 
@@ -104,16 +106,17 @@ public sealed class PressEverythingTests : IDisposable
         var (before, wallet) = (Describe(), Wallet);
         App.Pointer.Press(App.Camera.WorldToScreen(EndOf(control)));
         _pilot.Wait(0.12f);
-        App.Pointer.Release(App.Pointer.Screen);
+        App.Pointer.Release(App.Pointer.ScreenPosition);
         paysAtOnce = Wallet != wallet;
-        return _pilot.WaitFor(() => App.QuitAsked || Describe() != before, 2);
+        return _pilot.WaitFor(() => App.QuitRequested || Describe() != before, 2);
     }
 
     /// <summary>Describes all visible texts and pictures, but not their positions.</summary>
     private string Describe()
     {
-        App.Drawing.Collect();
-        return $"{App.Device.OpenedLink} {App.TextInput.Active} " + string.Join('|', App.Drawing.Seen().Select(static seen =>
-            $"{seen.Visual.Object.Name} {Sight.TextOf(seen.Visual.Object)} {seen.Visual.Object.Get<ShownPicture>()?.Picture?.Name} {seen.Visual.Color}"));
+        App.Drawing.Update();
+        return $"{App.Device.LastOpenedLink} {App.TextInput.Active} " + string.Join('|', App.Drawing.GetVisibleVisuals().Select(static seen =>
+            $"{seen.Visual.Object.Name} {ScreenSnapshot.GetText(seen.Visual.Object)} {seen.Visual.Object
+                .GetBehaviour<PictureLoader>()?.Picture?.Name} {seen.Visual.Color}"));
     }
 }

@@ -16,7 +16,7 @@ public sealed class RandomInputTests(ITestOutputHelper output) : IDisposable
         _absences = ["+10s", "+5m", "+40m", "+1d"];
 
     private readonly Pilot _pilot = Play.FullGame();
-    private Wanderer _player = null!;
+    private PersistentPlayer _player = null!;
 
     public void Dispose() => _pilot.Dispose();
 
@@ -30,15 +30,15 @@ public sealed class RandomInputTests(ITestOutputHelper output) : IDisposable
     public void The_dashboard_can_be_reached_after_any_random_input(int seed)
     {
         var random = new RandomSource(seed);
-        _player = new Wanderer(_pilot, output.WriteLine);
+        _player = new PersistentPlayer(_pilot, output.WriteLine);
         var level = random.Range(2, 400);
-        _pilot.Do("wait for FTUETutorial 20", $"career {level}", $"give coin {random.Range(0, 2000)}", "give thunder 6", "give undo 3",
+        _pilot.Execute("wait for FTUETutorial 20", $"career {level}", $"give coin {random.Range(0, 2000)}", "give thunder 6", "give undo 3",
             $"ads {(seed % 2 == 0 ? "on" : "off")}", $"news {(seed % 3 == 0 ? "on" : "off")}", $"level {level}");
         for (var round = 0; round < Rounds; round++)
         {
             for (var step = 0; step < StepsInRound; step++)
                 Do(random);
-            _player.StartAgainIfEnded();
+            _player.RestartIfEnded();
             _player.Do("server on");
             _player.Wait(8);
             Assert.True(_player.GoHome(), $"No way home from {GameManager.CurrentGameState}, {ScreensManager.Instance?.currentScreenName}");
@@ -47,11 +47,11 @@ public sealed class RandomInputTests(ITestOutputHelper output) : IDisposable
 
     private void Do(RandomSource random)
     {
-        _player.StartAgainIfEnded();
+        _player.RestartIfEnded();
         switch (random.Range(0, 40))
         {
             case < 4:
-                _player.Note("back");
+                _player.WriteLog("back");
                 _pilot.App.PressBack();
                 break;
             case 4:
@@ -63,7 +63,7 @@ public sealed class RandomInputTests(ITestOutputHelper output) : IDisposable
             case 6:
                 _player.Do($"server {Any(_servers)}");
                 break;
-            case 7 when Wanderer.IsAtHome:
+            case 7 when PersistentPlayer.IsAtHome:
                 _player.Do($"timed {Progress.LastAvailableLevel}");
                 break;
             default:
@@ -78,10 +78,10 @@ public sealed class RandomInputTests(ITestOutputHelper output) : IDisposable
 
     private void Press(Vector2 pixel)
     {
-        _player.Note($"press {pixel}");
+        _player.WriteLog($"press {pixel}");
         _pilot.App.Pointer.Press(pixel);
-        _pilot.Frame();
-        if (!_pilot.App.QuitAsked)
+        _pilot.RunFrame();
+        if (!_pilot.App.QuitRequested)
             _pilot.App.Pointer.Release(pixel);
     }
 
@@ -90,12 +90,12 @@ public sealed class RandomInputTests(ITestOutputHelper output) : IDisposable
     {
         const int across = 22, down = 45;
         var app = _pilot.App;
-        app.Drawing.Collect();
+        app.Drawing.Update();
         var found = new Dictionary<IPointerTarget, Vector2>();
         for (var i = 0; i < across * down; i++)
         {
-            var pixel = new Vector2((i % across + 0.5f) / across, (i / across + 0.5f) / down) * app.Camera.Screen;
-            if (app.Drawing.At(app.Camera.ScreenToWorld(pixel))?.Object.GetInParents<IPointerTarget>() is { } target)
+            var pixel = new Vector2((i % across + 0.5f) / across, (i / across + 0.5f) / down) * app.Camera.ScreenSize;
+            if (app.Drawing.HitTest(app.Camera.ScreenToWorld(pixel))?.Object.GetBehaviourInParents<IPointerTarget>() is { } target)
                 found.TryAdd(target, pixel);
         }
         return [.. found.Values];

@@ -10,11 +10,11 @@ public sealed class ResolverTests : IDisposable
     public void The_auto_player_is_available_to_developers_and_hidden_from_players()
     {
         ABTests.developersPanelSO.ResolverEnabled = true;
-        _pilot.Do("level 2", "wait for playing 10");
-        Assert.Null(_pilot.Sight.Find("Resolver"));
+        _pilot.Execute("level 2", "wait for playing 10");
+        Assert.Null(_pilot.Screen.Find("Resolver"));
 
         GameManager.Instance.gameEnvironmentType = E_GameEnvironmentType.Development;
-        _pilot.Do("level 3", "wait for playing 10", "tap Resolver", "wait for game_result_final 60");
-        Assert.True(Progress.Find(3)!.completed);
+        _pilot.Execute("level 3", "wait for playing 10", "tap Resolver", "wait for game_result_final 60");
+        Assert.True(Progress.FindLevelStatus(3)!.completed);
     }
 }

@@ -15,44 +15,44 @@ internal static class RoughHands
         for (var i = 0; i < steps; i++)
         {
             // A tap has confirmed to exit, or to change the language.
-            if (pilot.App.QuitAsked)
+            if (pilot.App.QuitRequested)
                 pilot.Restart();
             Assert.True(pilot.WaitFor(static () => ScreensManager.Instance?.AreAllScreensClosed is not null, 20));
             seen.Add(ScreensManager.Instance!.currentScreenName);
-            if (IsHome && pilot.Sight.Find(doors[random.Range(0, doors.Length)]) is { } door)
+            if (IsHome && pilot.Screen.Find(doors[random.Range(0, doors.Length)]) is { } door)
                 Tap(pilot.App.Camera.WorldToScreen(door.Position));
             else if (random.Range(0, 12) == 0)
-                pilot.Do("key escape");
+                pilot.Execute("key escape");
             else if (random.Range(0, 40) == 0)
-                pilot.Do($"server {(random.Range(0, 2) == 0 ? "silent" : "on")}");
+                pilot.Execute($"server {(random.Range(0, 2) == 0 ? "silent" : "on")}");
             else if (random.Range(0, 4) > 0 && Buttons() is { Count: > 0 } buttons)
                 Tap(pilot.App.Camera.WorldToScreen(buttons[random.Range(0, buttons.Count)].Rect.WorldBounds.Centre));
             else
-                Tap(new(random.Range(0f, pilot.App.Camera.Screen.X), random.Range(0f, pilot.App.Camera.Screen.Y)));
-            if (!pilot.App.QuitAsked && pilot.App.TextInput.Active)
-                pilot.Do("type Tea :) <b>", "key enter");
-            for (var pause = random.Range(0.05f, 0.7f); pause > 0 && !pilot.App.QuitAsked;)
-                pause -= pilot.Frame();
+                Tap(new(random.Range(0f, pilot.App.Camera.ScreenSize.X), random.Range(0f, pilot.App.Camera.ScreenSize.Y)));
+            if (!pilot.App.QuitRequested && pilot.App.TextInput.Active)
+                pilot.Execute("type Tea :) <b>", "key enter");
+            for (var pause = random.Range(0.05f, 0.7f); pause > 0 && !pilot.App.QuitRequested;)
+                pause -= pilot.RunFrame();
         }
 
-        if (pilot.App.QuitAsked)
+        if (pilot.App.QuitRequested)
             pilot.Restart();
         // The back key must lead to the dashboard from everywhere, and no button may stay blocked.
-        pilot.Do("server on");
-        for (var i = 0; i < 12 && !Wanderer.IsAtHome; i++)
-            pilot.Do("wait 3", "key escape");
-        pilot.Do("wait 1");
-        Assert.True(Wanderer.IsAtHome);
+        pilot.Execute("server on");
+        for (var i = 0; i < 12 && !PersistentPlayer.IsAtHome; i++)
+            pilot.Execute("wait 3", "key escape");
+        pilot.Execute("wait 1");
+        Assert.True(PersistentPlayer.IsAtHome);
         return seen;
 
         static List<Button> Buttons() =>
             (PopUpsManager.Instance?.simpleDialog is { isScreenOpen: true } dialog ? dialog : ScreensManager.Instance!.CurrentScreen)?
-            .Object.GetAll<Button>().FindAll(static button => button.Object.ActiveInTree) ?? [];
+            .Object.GetBehavioursInTree<Button>().FindAll(static button => button.Object.ActiveInTree) ?? [];
 
         void Tap(Vector2 pixel)
         {
             pilot.App.Pointer.Press(pixel);
-            pilot.Frame();
+            pilot.RunFrame();
             pilot.App.Pointer.Release(pixel);
         }
     }

@@ -10,7 +10,7 @@ public abstract class StoreTest : IDisposable
     protected StoreTest()
     {
         Pilot = Play.Part(_ => { });
-        Clock.Zone = TimeZoneInfo.Utc;
+        Clock.LocalTimeZone = TimeZoneInfo.Utc;
         SetTime(Noon);
         Load();
         SetTime(Noon);
@@ -25,8 +25,8 @@ public abstract class StoreTest : IDisposable
     protected void Load()
     {
         var load = Pilot.App.Tasks.Run(DataManager.Instance.LoadPlayerDataAsync());
-        while (load.Running)
-            Pilot.Frame();
+        while (load.IsRunning)
+            Pilot.RunFrame();
     }
 
     /// <summary>Ends the program and starts it again later.</summary>
@@ -34,7 +34,7 @@ public abstract class StoreTest : IDisposable
     {
         var then = Clock.UtcNow + pause;
         Pilot.Restart();
-        Clock.Zone = TimeZoneInfo.Utc;
+        Clock.LocalTimeZone = TimeZoneInfo.Utc;
         SetTime(then);
         Load();
     }

@@ -12,7 +12,7 @@ internal static class TestGroups
     /// <param name="number">Number of the combination, from 0.</param>
     public static void RestartInGroups(this Pilot pilot, int number)
     {
-        foreach (var (i, test) in ABTests.OpenTests.OrderBy(static test => test.groups.Count).Index())
+        foreach (var (i, test) in ABTests.TestsWithMultipleGroups.OrderBy(static test => test.groups.Count).Index())
             test.SelectedGroup = $"{test.groups[(test.groups.Count == 2 ? number >> i : number) % test.groups.Count].group}";
         pilot.Restart();
     }

@@ -19,12 +19,12 @@ public class WindowTests
             using var app = new App(GameStart.Options with { Home = home.FullName });
             var errors = new List<Exception>();
             app.Failed += errors.Add;
-            DesktopHost.Open(app);
+            DesktopHost.OpenWindow(app);
             GameStart.Start(app);
-            while (app.Clock.Seconds < 2)
-                app.Window!.Frame();
+            while (app.Clock.ElapsedSeconds < 2)
+                app.Window!.RunFrame();
 
-            using var shown = app.Window!.Picture();
+            using var shown = app.Window!.TakeScreenshot();
             var path = Path.Combine(Environment.GetEnvironmentVariable("PICTURES") ?? Path.GetTempPath(), file);
             shown.Save(path);
             Console.WriteLine($"{path}: {shown.Width} x {shown.Height} pixels, {Colours(shown)} colours");
@@ -33,7 +33,7 @@ public class WindowTests
             // The aspect ratio depends on the height of the display.
             Assert.InRange(shown.Width / (double)shown.Height, 9 / 19.5 - 0.01, 9 / 16.0 + 0.01);
             Assert.InRange(Colours(shown), 1000, int.MaxValue);
-            using var expected = app.Picture();
+            using var expected = app.RenderToImage();
             Assert.InRange(Difference(shown, expected), 0, 1);
         }
         finally
@@ -45,15 +45,15 @@ public class WindowTests
     [Fact(Explicit = true)]
     public void An_X11_error_does_not_end_the_game()
     {
-        using var app = new App(GameStart.Options with { SteadyClock = DateTime.UnixEpoch });
-        DesktopHost.Open(app);
+        using var app = new App(GameStart.Options with { SimulatedStartTime = DateTime.UnixEpoch });
+        DesktopHost.OpenWindow(app);
         if (SDL3.SDL_GetCurrentVideoDriver() != "x11")
             return;
         var display = XOpenDisplay(0);
         XDestroyWindow(display, 1);
         // By default, the X11 library would end the process here.
         XSync(display, 0);
-        app.Window!.Frame();
+        app.Window!.RunFrame();
     }
 
     [DllImport("libX11.so.6")]

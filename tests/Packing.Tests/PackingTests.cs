@@ -26,7 +26,8 @@ public sealed class PackingTests : IDisposable
         Create("Game/data/a.png", "Game/Game");
         var archive = Path.Combine(_folder, name);
         Archive.Write(Path.Combine(_folder, "package"), "Game/Game", archive);
-        Assert.Equal(["Game/Game 755 unix", "Game/data/a.png 644 unix"], name.EndsWith("zip", StringComparison.Ordinal) ? ZipEntries(archive) : TarEntries(archive));
+        Assert.Equal(["Game/Game 755 unix", "Game/data/a.png 644 unix"],
+            name.EndsWith("zip", StringComparison.Ordinal) ? ZipEntries(archive) : TarEntries(archive));
     }
 
     private static List<string> ZipEntries(string archive)
@@ -55,11 +56,13 @@ public sealed class PackingTests : IDisposable
     [Fact]
     public void Only_executables_and_libraries_stay_in_the_MacOS_folder_of_a_bundle()
     {
-        Create("Game.app/Contents/MacOS/Game", "Game.app/Contents/MacOS/libDraw.dylib", "Game.app/Contents/MacOS/settings.json", "Game.app/Contents/MacOS/content/a.png");
-        MacBundle.Complete(Path.Combine(_folder, "package"), "Game", "1.0");
+        Create("Game.app/Contents/MacOS/Game", "Game.app/Contents/MacOS/libDraw.dylib", "Game.app/Contents/MacOS/settings.json",
+            "Game.app/Contents/MacOS/content/a.png");
+        MacBundle.CreateBundle(Path.Combine(_folder, "package"), "Game", "1.0");
         var contents = Path.Combine(_folder, "package/Game.app/Contents");
         Assert.Equal(["Info.plist", "MacOS/Game", "MacOS/libDraw.dylib", "Resources/content/a.png", "Resources/settings.json"],
-            Directory.GetFiles(contents, "*", SearchOption.AllDirectories).Select(file => Path.GetRelativePath(contents, file).Replace('\\', '/')).Order(StringComparer.Ordinal));
+            Directory.GetFiles(contents, "*", SearchOption.AllDirectories)
+                .Select(file => Path.GetRelativePath(contents, file).Replace('\\', '/')).Order(StringComparer.Ordinal));
         Assert.Contains("<string>de</string>", File.ReadAllText(Path.Combine(contents, "Info.plist")));
     }
 
@@ -75,7 +78,7 @@ public sealed class PackingTests : IDisposable
         void Gather(string package)
         {
             File.WriteAllText(list, """{"libraries":{"Game/1.0":{"type":"project"},"PACKAGE":{"type":"package"}}}""".Replace("PACKAGE", package));
-            Licenses.Gather(list, packages, Path.Combine(_folder, "licenses"));
+            Licenses.Collect(list, packages, Path.Combine(_folder, "licenses"));
         }
     }
 }

@@ -24,17 +24,17 @@ public class AutoPlayerTests
     [InlineData("", "B D C", 2, "what was dealt first")]
     public void The_auto_player_chooses_the_next_tile_by_priority(string queue, string row, int expected, string why)
     {
-        List<(Place Place, char Name)> tiles = [];
+        List<(TilePosition Place, char Name)> tiles = [];
         foreach (var (i, place) in row.Split(' ').Index())
         {
-            tiles.Add((new Place(0, 6 * i, 0), place[0]));
+            tiles.Add((new TilePosition(0, 6 * i, 0), place[0]));
             if (place.Length > 1)
-                tiles.Add((new Place(1, 6 * i + (place[1] == '/' ? 1 : 0), place[1] == '/' ? 1 : 0), place[2]));
+                tiles.Add((new TilePosition(1, 6 * i + (place[1] == '/' ? 1 : 0), place[1] == '/' ? 1 : 0), place[2]));
         }
-        var board = new Board(new BoardPlan(tiles.Select(tile => tile.Place)));
+        var board = new Board(new BoardLayout(tiles.Select(tile => tile.Place)));
         for (var i = 0; i < tiles.Count; i++)
             board[i] = new(TypeOf(tiles[i].Name), tiles.Count - i);
-        Assert.True(expected == new AutoPlayer(board).Choose([.. queue.Select(TypeOf)]), why);
+        Assert.True(expected == new AutoPlayer(board).ChooseTile([.. queue.Select(TypeOf)]), why);
     }
 
     private static E_TileType TypeOf(char name) => name == '*' ? E_TileType.golden_stone : (E_TileType)(name - 'A' + 1);
@@ -49,18 +49,18 @@ public class AutoPlayerTests
     private static bool Wins(int level, int seed)
     {
         var random = new RandomSource(seed);
-        var board = new Board(LevelMaker.Make(level));
+        var board = new Board(LevelGenerator.Generate(level));
         var icons = new LevelIcons(level, true, 8, random).GetSymbolPairsToUse(board.Count, 0);
-        new Dealer(board, DifficultySetting.Of(E_GameDifficulty.Easy), random).Deal(icons, level == 1);
+        new Dealer(board, DifficultySetting.Get(E_GameDifficulty.Easy), random).Deal(icons, level == 1);
         List<Tile> queue = [];
         var player = new AutoPlayer(board);
-        while (board.Pile.Count > 0 && queue.Count < TileQueue.Slots)
+        while (board.RemainingTiles.Count > 0 && queue.Count < TileQueue.Capacity)
         {
-            var tile = new Tile(board, player.Choose([.. queue.Select(waiting => waiting.Type)]));
-            board.Pile.Take(tile.Index);
+            var tile = new Tile(board, player.ChooseTile([.. queue.Select(waiting => waiting.Type)]));
+            board.RemainingTiles.Remove(tile.Index);
             if (TileQueue.Enqueue(queue, tile) == 3)
                 queue.RemoveAll(waiting => waiting.Type == tile.Type);
         }
-        return queue.Count < TileQueue.Slots;
+        return queue.Count < TileQueue.Capacity;
     }
 }

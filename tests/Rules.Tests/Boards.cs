@@ -6,21 +6,21 @@ namespace Morvane.Rules.Tests;
 internal static class Boards
 {
     /// <summary>Full layers. Every second one is shifted by half a tile, and has one column and one row less.</summary>
-    public static BoardPlan Block(int columns, int rows, int layers) => new(
+    public static BoardLayout Block(int columns, int rows, int layers) => new(
         from layer in Enumerable.Range(0, layers)
         let half = layer % 2
         from y in Enumerable.Range(0, rows - half)
         from x in Enumerable.Range(0, columns - half)
-        select new Place(layer, x * 2 + half, y * 2 + half));
+        select new TilePosition(layer, x * 2 + half, y * 2 + half));
 
     /// <summary>Random places on a grid of half tiles. Their number is a multiple of 3.</summary>
-    public static BoardPlan Scattered(RandomSource random)
+    public static BoardLayout Scattered(RandomSource random)
     {
-        List<Place> places = [];
+        List<TilePosition> places = [];
         for (var layer = 0; layer < random.Range(1, 8); layer++)
             for (var i = 0; i < random.Range(6, 40); i++)
             {
-                var place = new Place(layer, random.Range(0, 14), random.Range(0, 16));
+                var place = new TilePosition(layer, random.Range(0, 14), random.Range(0, 16));
                 if (!places.Any(other => other.Layer == layer && Math.Abs(other.X - place.X) < 2 && Math.Abs(other.Y - place.Y) < 2))
                     places.Add(place);
             }

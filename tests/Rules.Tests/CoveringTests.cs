@@ -5,20 +5,20 @@ namespace Morvane.Rules.Tests;
 
 /// <summary>
 /// The reference for which tiles cover or touch each other is geometric: each tile has a probe point near every corner, and covers all points
-/// within its rectangle. The faster lookup in <see cref="Pile"/> must give the same results.
+/// within its rectangle. The faster lookup in <see cref="RemainingTiles"/> must give the same results.
 /// </summary>
 public class CoveringTests
 {
     private const float Step = 0.7f / 2;
     private static readonly Vector2[] _probes = [new(-0.273f, -0.321f), new(0.281f, -0.321f), new(-0.273f, 0.189f), new(0.281f, 0.189f)];
 
-    private static bool Covers(Place tile, Vector2 point)
+    private static bool Covers(TilePosition tile, Vector2 point)
     {
         var from = point - new Vector2(tile.X, tile.Y) * Step - new Vector2(0, -0.055f);
         return Math.Abs(from.X) <= 0.775f / 2 && Math.Abs(from.Y) <= 0.745f / 2;
     }
 
-    private static Vector2 Probe(Place tile, Corner corner) => new Vector2(tile.X, tile.Y) * Step + _probes[(int)corner];
+    private static Vector2 Probe(TilePosition tile, Corner corner) => new Vector2(tile.X, tile.Y) * Step + _probes[(int)corner];
 
     [Fact]
     public void Pile_finds_the_same_neighbours_as_a_geometric_search_after_any_change()
@@ -27,39 +27,39 @@ public class CoveringTests
         {
             var random = new RandomSource(seed);
             var plan = Boards.Scattered(random);
-            var pile = new Pile(plan);
+            var pile = new RemainingTiles(plan);
             var all = Enumerable.Range(0, plan.Count).ToList();
             for (var step = 0; step < 20; step++)
             {
-                foreach (var tile in all.Where(pile.Has))
+                foreach (var tile in all.Where(pile.Contains))
                 {
                     var place = plan[tile];
                     foreach (var corner in Enum.GetValues<Corner>())
                     {
-                        var column = all.Where(other => pile.Has(other) && Covers(plan[other], Probe(place, corner))).ToList();
+                        var column = all.Where(other => pile.Contains(other) && Covers(plan[other], Probe(place, corner))).ToList();
                         Assert.Equal(column.Where(other => plan[other].Layer > place.Layer).DefaultIfEmpty(-1)
-                            .MinBy(other => other < 0 ? 0 : plan[other].Layer), pile.Above(tile, corner));
+                            .MinBy(other => other < 0 ? 0 : plan[other].Layer), pile.GetTileAbove(tile, corner));
                         Assert.Equal(column.Where(other => plan[other].Layer < place.Layer).DefaultIfEmpty(-1)
-                            .MaxBy(other => other < 0 ? 0 : plan[other].Layer), pile.Below(tile, corner));
+                            .MaxBy(other => other < 0 ? 0 : plan[other].Layer), pile.GetTileBelow(tile, corner));
                     }
                     foreach (var edge in Enum.GetValues<HalfEdge>())
-                        Assert.Equal(FindBeside(plan, place, edge, all.Where(pile.Has)), pile.Beside(tile, edge));
-                    var covered = Enum.GetValues<Corner>().Count(corner => pile.Above(tile, corner) >= 0);
+                        Assert.Equal(FindBeside(plan, place, edge, all.Where(pile.Contains)), pile.GetTileBeside(tile, edge));
+                    var covered = Enum.GetValues<Corner>().Count(corner => pile.GetTileAbove(tile, corner) >= 0);
                     Assert.Equal((covered == 0, covered == 4), (pile.IsFree(tile), pile.IsHidden(tile)));
                 }
                 if (plan.Count == 0)
                     continue;
                 var changed = random.Range(0, plan.Count);
-                if (pile.Has(changed))
-                    pile.Take(changed);
+                if (pile.Contains(changed))
+                    pile.Remove(changed);
                 else
                     pile.PutBack(changed);
-                Assert.Equal(all.Count(pile.Has), pile.Count);
+                Assert.Equal(all.Count(pile.Contains), pile.Count);
             }
         }
     }
 
-    private static int FindBeside(BoardPlan plan, Place place, HalfEdge edge, IEnumerable<int> tiles)
+    private static int FindBeside(BoardLayout plan, TilePosition place, HalfEdge edge, IEnumerable<int> tiles)
     {
         var (corner, way) = edge switch
         {
@@ -81,9 +81,9 @@ public class CoveringTests
     [Fact]
     public void Taking_a_tile_returns_the_tiles_that_it_uncovers()
     {
-        var pile = new Pile(Boards.Block(2, 2, 2));
+        var pile = new RemainingTiles(Boards.Block(2, 2, 2));
         List<int> freed = [];
-        pile.Take(4, freed);
+        pile.Remove(4, freed);
         Assert.Equal([0, 1, 2, 3], freed.Order());
     }
 }

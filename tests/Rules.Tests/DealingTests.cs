@@ -11,7 +11,7 @@ public class DealingTests
     {
         var random = new RandomSource(seed);
         var board = new Board(Boards.Scattered(random));
-        return (board, new Dealer(board, DifficultySetting.Of(difficulty), random), random);
+        return (board, new Dealer(board, DifficultySetting.Get(difficulty), random), random);
     }
 
     private static void AssertCompleteTriples(Board board)
@@ -44,9 +44,9 @@ public class DealingTests
                 var left = triple.ToList();
                 while (left.Count > 0)
                 {
-                    var free = left.Find(board.Pile.IsFree);
+                    var free = left.Find(board.RemainingTiles.IsFree);
                     Assert.True(left.Remove(free));
-                    board.Pile.Take(free);
+                    board.RemainingTiles.Remove(free);
                 }
             }
         }
@@ -58,8 +58,8 @@ public class DealingTests
         for (var seed = 0; seed < 300; seed++)
         {
             var board = new Board(Boards.Block(4, 3, 2));
-            new Dealer(board, DifficultySetting.VeryHard, new RandomSource(seed)).Deal(Triples(board.Count, 4), beginWhole: true);
-            Assert.All(Enumerable.Range(0, board.Count).Where(tile => board[tile].sequenceIndex == 1), tile => Assert.True(board.Pile.IsFree(tile)));
+            new Dealer(board, DifficultySetting.VeryHard, new RandomSource(seed)).Deal(Triples(board.Count, 4), startWithFreeTriple: true);
+            Assert.All(Enumerable.Range(0, board.Count).Where(tile => board[tile].sequenceIndex == 1), tile => Assert.True(board.RemainingTiles.IsFree(tile)));
         }
     }
 
@@ -80,7 +80,7 @@ public class DealingTests
             var (board, dealer, random) = Scattered(seed, E_GameDifficulty.Easy);
             dealer = new Dealer(board, DifficultySetting.Easy, random) { IsQuestionMark = tile => tile < 4 };
             dealer.Deal(Triples(board.Count, 10, 1));
-            dealer.DealArt();
+            dealer.AddArtTriples();
             var art = Enumerable.Range(0, board.Count).Where(tile => board[tile].type == E_TileType.ai_art).ToList();
             Assert.All(art, tile => Assert.True(tile >= 4 && board[tile].sequenceIndex > 1 && board[tile].sequenceIndex < board.Count / 3));
             most = Math.Max(most, art.Count);
@@ -88,7 +88,7 @@ public class DealingTests
         }
         Assert.Equal(6, most);
         var tiny = new Board(Boards.Block(3, 1, 1));
-        new Dealer(tiny, DifficultySetting.Easy, new RandomSource(1)).DealArt();
+        new Dealer(tiny, DifficultySetting.Easy, new RandomSource(1)).AddArtTriples();
     }
 
     [Fact]
@@ -101,13 +101,13 @@ public class DealingTests
             List<int> queue = [];
             for (var i = 0; i < Math.Min(6, board.Count / 2); i++)
             {
-                var tile = Enumerable.Range(0, board.Count).First(board.Pile.IsFree);
-                board.Pile.Take(tile);
+                var tile = Enumerable.Range(0, board.Count).First(board.RemainingTiles.IsFree);
+                board.RemainingTiles.Remove(tile);
                 queue.Add(tile);
             }
             var before = Enumerable.Range(0, board.Count).Select(tile => board[tile].type).Order().ToList();
             var inQueue = queue.Select(tile => board[tile].type).ToList();
-            new Dealer(board, DifficultySetting.Of((E_GameDifficulty)(seed % 5)), random).Redeal(queue, board.Count / 3);
+            new Dealer(board, DifficultySetting.Get((E_GameDifficulty)(seed % 5)), random).Shuffle(queue, board.Count / 3);
             Assert.Equal(before, Enumerable.Range(0, board.Count).Select(tile => board[tile].type).Order());
             Assert.Equal(inQueue, queue.Select(tile => board[tile].type));
             AssertCompleteTriples(board);

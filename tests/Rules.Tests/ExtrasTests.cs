@@ -13,7 +13,7 @@ public class ExtrasTests
     [InlineData(10, 4)]
     [InlineData(25, 10)]
     public void Two_fifths_of_the_large_levels_are_hard(int large, int hard) =>
-        Assert.Equal(hard, HardLevelDraw.SetRandomHardLevels([.. Enumerable.Range(300, large)], 12345).Distinct().Count());
+        Assert.Equal(hard, HardLevelSelector.SetRandomHardLevels([.. Enumerable.Range(300, large)], 12345).Distinct().Count());
 
     /// <summary>A seeded <see cref="Random"/> uses the same algorithm, so it serves as an independent reference.</summary>
     [Fact]
@@ -26,7 +26,7 @@ public class ExtrasTests
             var hard = new HashSet<int>();
             while (hard.Count < 1600)
                 hard.Add(large[random.Next(large.Length)]);
-            Assert.Equal(hard.Order(), HardLevelDraw.SetRandomHardLevels(large, seed));
+            Assert.Equal(hard.Order(), HardLevelSelector.SetRandomHardLevels(large, seed));
         }
     }
 
@@ -41,16 +41,16 @@ public class ExtrasTests
         const string file = """{"lastLevelWithQuestionMarks":52,"questionMarkTilesLevelRegistry":[{"level":52,"selectedTiles":[{"layer":0,"position":{"x":1,"y":2.5}}]}]}""";
         var registry = Json.Read<QuestionMarkTilesLevelsRegistry>(file);
         Assert.Equal(file, Json.Write(registry));
-        Assert.Equal([false, true], new[] { 54, 55 }.Select(level => registry.IsSelectable(level)));
-        Assert.Equal([false, true], new[] { 39, 40 }.Select(level => new QuestionMarkTilesLevelsRegistry().IsSelectable(level)));
+        Assert.Equal([false, true], new[] { 54, 55 }.Select(level => registry.CanHaveQuestionMarks(level)));
+        Assert.Equal([false, true], new[] { 39, 40 }.Select(level => new QuestionMarkTilesLevelsRegistry().CanHaveQuestionMarks(level)));
 
-        registry.Mark(55, _level, 5, new RandomSource(3));
+        registry.AddQuestionMarks(55, _level, 5, new RandomSource(3));
         var entry = registry.Find(55)!;
         Assert.Equal((5, 55), (entry.selectedTiles.Distinct().Count(), registry.lastLevelWithQuestionMarks));
-        Assert.Equal(6, registry.Mark(60, _level, 20, new RandomSource(3)).selectedTiles.Count);
+        Assert.Equal(6, registry.AddQuestionMarks(60, _level, 20, new RandomSource(3)).selectedTiles.Count);
         var taken = entry.selectedTiles[0];
         Assert.Equal([true, false], new[] { 1, 2 }.Select(_ => entry.Remove(taken.layer, taken.position)));
-        Assert.False(entry.Has(taken.layer, taken.position));
+        Assert.False(entry.Contains(taken.layer, taken.position));
     }
 
     [Fact]

@@ -24,11 +24,12 @@ public class LevelFileTests
         var board = new Board(Boards.Block(3, 2, 2));
         for (var tile = 0; tile < board.Count; tile++)
             board[tile] = new((E_TileType)(1 + tile % 2), 1 + tile / 3);
-        board.Pile.Take(7);
-        board.Pile.Take(0);
+        board.RemainingTiles.Remove(7);
+        board.RemainingTiles.Remove(0);
         return (board, [0], new LevelStructure
         {
-            levelIndex = 3, tilesAmount = board.Pile.Count, layers = board.Save([0]), queueTilesOrder = [new(0, 0, 1)], queueTilesOriginPositions = [new()],
+            levelIndex = 3, tilesAmount = board.RemainingTiles.Count, layers = board.ToSavedLayers([0]),
+            queueTilesOrder = [new(0, 0, 1)], queueTilesOriginPositions = [new()],
         });
     }
 
@@ -39,12 +40,13 @@ public class LevelFileTests
         Assert.Equal([new(false, true, E_TileType.flame, 1), new(true, false, E_TileType.thunder, 1)], saved.layers[0].tilesDataList[..2]);
         Assert.Equal(new(false, false, E_TileType.thunder, 3), saved.layers[1].tilesDataList[1]);
 
-        var resumed = Board.Resume(Json.Read<LevelStructure>(Json.Write(saved)));
-        Assert.Equal((board.Count - 1, board.Pile.Count), (resumed.Count, resumed.Pile.Count));
+        var resumed = Board.Restore(Json.Read<LevelStructure>(Json.Write(saved)));
+        Assert.Equal((board.Count - 1, board.RemainingTiles.Count), (resumed.Count, resumed.RemainingTiles.Count));
         foreach (var tile in Enumerable.Range(0, resumed.Count))
         {
-            Assert.Equal((board.Plan[tile], board[tile]), (resumed.Plan[tile], resumed[tile]));
-            Assert.Equal((board.Pile.Has(tile), board.Pile.IsFree(tile)), (resumed.Pile.Has(tile), resumed.Pile.IsFree(tile)));
+            Assert.Equal((board.Layout[tile], board[tile]), (resumed.Layout[tile], resumed[tile]));
+            Assert.Equal((board.RemainingTiles.Contains(tile), board.RemainingTiles.IsFree(tile)),
+                (resumed.RemainingTiles.Contains(tile), resumed.RemainingTiles.IsFree(tile)));
         }
     }
 

@@ -11,21 +11,21 @@ public class LevelMakerTests
     {
         var levels = new[] { 1, 2, 3, 4, 64, 126 }
             .SelectMany(chapter => Enumerable.Range(LevelNumbering.GetInitialChapterLevel(chapter), LevelNumbering.GetNumberOfLevels(chapter)))
-            .AsParallel().Select(number => (Name: $"{number}", Level: LevelMaker.Make(number), Band: Band.Of(number)))
+            .AsParallel().Select(number => (Name: $"{number}", Level: LevelGenerator.Generate(number), Band: LevelLimits.GetForLevel(number)))
             .Concat(Enumerable.Range(1, 60).AsParallel()
-                .Select(number => (Name: $"daily {number}", Level: LevelMaker.MakeDaily(number), Band: Band.Daily))).ToList();
+                .Select(number => (Name: $"daily {number}", Level: LevelGenerator.GenerateDaily(number), Band: LevelLimits.DailyChallenge))).ToList();
         Assert.Empty(levels.SelectMany(level => LevelLint.Check(level.Level, level.Band).Select(fault => $"{level.Name}: {fault}")));
-        Assert.Equal(levels.Count, levels.DistinctBy(level => LevelLint.Fingerprint(level.Level)).Count());
+        Assert.Equal(levels.Count, levels.DistinctBy(level => LevelLint.GetFingerprint(level.Level)).Count());
     }
 
     [Fact]
     public void Level_generation_is_reproducible_and_matches_the_table_of_large_levels()
     {
         var large = LevelTables.LevelsWith100PlusTiles().levels.ToHashSet();
-        foreach (var (address, text) in LevelMaker.MakeChapter(9))
+        foreach (var (address, text) in LevelGenerator.GenerateChapter(9))
         {
             var number = int.Parse(Path.GetFileNameWithoutExtension(address)["Level_".Length..]);
-            Assert.Equal(LevelMaker.ToFile(LevelMaker.Make(number)), text);
+            Assert.Equal(LevelGenerator.ToJson(LevelGenerator.Generate(number)), text);
             Assert.Equal(large.Contains(number), Json.Read<LevelStructure>(text).layers.Sum(layer => layer.stones.Count) >= 100);
         }
     }
@@ -45,10 +45,10 @@ public class LevelMakerTests
     [MemberData(nameof(Faults))]
     public void LevelLint_finds_each_kind_of_fault(string fault, Action<List<LayerStructure>> spoil)
     {
-        var level = LevelMaker.Make(5);
-        Assert.Empty(LevelLint.Check(level, Band.Of(5)));
+        var level = LevelGenerator.Generate(5);
+        Assert.Empty(LevelLint.Check(level, LevelLimits.GetForLevel(5)));
         spoil(level.layers);
-        Assert.Contains(LevelLint.Check(level, Band.Of(5)), found => found.Contains(fault, StringComparison.Ordinal));
+        Assert.Contains(LevelLint.Check(level, LevelLimits.GetForLevel(5)), found => found.Contains(fault, StringComparison.Ordinal));
     }
 
     [Fact]
@@ -56,18 +56,18 @@ public class LevelMakerTests
     {
         for (var seed = 0; seed < 20; seed++)
         {
-            var board = Deal(LevelMaker.Make(300 + seed), seed);
-            var choice = new CarefulPlayer(board, new RandomSource(seed)).Pick();
-            foreach (var hidden in Enumerable.Range(0, board.Count).Where(board.Pile.IsHidden))
+            var board = Deal(LevelGenerator.Generate(300 + seed), seed);
+            var choice = new CarefulPlayer(board, new RandomSource(seed)).TakeTile();
+            foreach (var hidden in Enumerable.Range(0, board.Count).Where(board.RemainingTiles.IsHidden))
                 board[hidden].type = board[choice].type;
-            Assert.Equal(choice, new CarefulPlayer(board, new RandomSource(seed)).Pick());
+            Assert.Equal(choice, new CarefulPlayer(board, new RandomSource(seed)).TakeTile());
         }
     }
 
     [Fact]
     public void Only_unwinnable_deals_are_repeated()
     {
-        var board = new Board(LevelMaker.Make(1));
+        var board = new Board(LevelGenerator.Generate(1));
         var random = new RandomSource(1);
         var deals = 0;
         void AllDifferent()
@@ -82,9 +82,9 @@ public class LevelMakerTests
                 board[tile] = new(E_TileType.apple, 1);
             deals++;
         }
-        FairDeal.Deal(board, AllAlike, random);
+        FairDeal.DealUntilWinnable(board, AllAlike, random);
         Assert.Equal(1, deals);
-        FairDeal.Deal(board, AllDifferent, random);
+        FairDeal.DealUntilWinnable(board, AllDifferent, random);
         Assert.InRange(deals, 3, 10);
     }
 
@@ -92,17 +92,17 @@ public class LevelMakerTests
     public void Level_tables_are_consistent_with_the_generated_levels()
     {
         Assert.Equal(["coin 50", "undo 1", "coin 100", "coin 50", "undo 1", "coin 75", "shuffle 1", "coin 100"],
-            LevelTables.SubChapterRewards().Take(8).Select(reward => $"{reward.reward} {reward.amount}"));
+            LevelTables.CreateSubchapterRewards().Take(8).Select(reward => $"{reward.reward} {reward.amount}"));
         Assert.Equal(("thunder", 1),
-            LevelTables.SubChapterRewards().Where(reward => (reward.chapter, reward.subchapter) == (5, 5))
+            LevelTables.CreateSubchapterRewards().Where(reward => (reward.chapter, reward.subchapter) == (5, 5))
                 .Select(reward => (reward.reward, reward.amount)).Single());
         // Large levels may be marked as hard, so the first levels must not be large.
         Assert.InRange(LevelTables.LevelsWith100PlusTiles().levels[0], 211, 220);
         var icons = LevelTables.MinMaxTileTypes();
-        Assert.Equal(LevelNumbering.LastBuiltLevel, icons.minMaxTiles.Length);
+        Assert.Equal(LevelNumbering.LastUniqueLevel, icons.minMaxTiles.Length);
         Assert.All(icons.minMaxTiles, row => Assert.InRange(icons.GetAmountOfDifferentIcon(row.level, E_GameDifficulty.Easy), 4, 12));
         Assert.All((int[])[61, 101, 151, 211, 281], level => Assert.InRange(icons.GetAmountOfDifferentIcon(level, E_GameDifficulty.Easy), 8, 12));
-        Assert.Equal(LevelMaker.DailyLevels, LevelTables.DailyChallenges().GetLevel(isEvenYear: false, month: 12, day: 31));
+        Assert.Equal(LevelGenerator.DailyLevelCount, LevelTables.DailyChallenges().GetLevel(isEvenYear: false, month: 12, day: 31));
         var masters = LevelTables.MasterLevels();
         Assert.Equal(LevelNumbering.MAX_LEVEL, masters.levels[^1].level);
         Assert.Equal(1, masters.levels.Find(master => master.level == 10032)!.reward?.booster_hint);

@@ -41,7 +41,7 @@ public class NumberingTests
             Assert.False(LevelNumbering.IsLastChapterLevel(next));
         }
         Assert.Equal(LevelNumbering.MAX_LEVEL + 1, next);
-        Assert.Equal(LevelNumbering.LastBuiltLevel, LevelNumbering.GetFinalChapterLevel(LevelNumbering.LastBuiltChapter));
+        Assert.Equal(LevelNumbering.LastUniqueLevel, LevelNumbering.GetFinalChapterLevel(LevelNumbering.LastUniqueChapter));
     }
 
     [Fact]

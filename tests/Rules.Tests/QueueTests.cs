@@ -29,7 +29,7 @@ public class QueueTests
     [InlineData("AAB", 1, (E_TileType)1)]
     [InlineData("BAACC", 1, (E_TileType)1)]
     public void The_magic_wand_completes_a_pair_or_else_the_first_type_in_the_queue(string queue, int amount, E_TileType type) =>
-        Assert.Equal((amount, type), TileQueue.WantedFromMagicWand(Letters(queue)));
+        Assert.Equal((amount, type), TileQueue.GetMagicWandTarget(Letters(queue)));
 
     /// <summary>Tiles are written as type and sequence index, covered ones with a lowercase letter.</summary>
     private static MatchableTilesControl<Letter> Board(string tiles) => new(() => tiles.Split(' ', StringSplitOptions.RemoveEmptyEntries)

@@ -28,18 +28,18 @@ public sealed class CertificateTests : IDisposable
         File.WriteAllText(InFolder("certificate.pem"), old.Certificate);
         var faults = new List<string>();
         var certificate = new Certificate(InFolder("certificate.pem"), InFolder("key.pem"), new FaultLog(faults.Add));
-        string Name() => certificate.Options.ServerCertificateContext!.TargetCertificate.Subject;
+        string Name() => certificate.TlsOptions.ServerCertificateContext!.TargetCertificate.Subject;
 
         // The file keeps its modification time, like a link whose target has changed.
         var time = File.GetLastWriteTimeUtc(InFolder("certificate.pem"));
         File.WriteAllText(InFolder("certificate.pem"), renewed.Certificate);
         File.SetLastWriteTimeUtc(InFolder("certificate.pem"), time);
-        certificate.Renew();
+        certificate.ReloadIfChanged();
         Assert.Equal("CN=old", Name());
         Assert.Contains("the old one stays", Assert.Single(faults));
 
         File.WriteAllText(InFolder("key.pem"), renewed.Key);
-        certificate.Renew();
+        certificate.ReloadIfChanged();
         Assert.Equal("CN=renewed", Name());
         Assert.Single(faults);
     }
@@ -53,7 +53,7 @@ public sealed class CertificateTests : IDisposable
     {
         var (certificate, key) = CreateCertificate(name);
         File.WriteAllText(InFolder("certificate.pem"), certificate + "\n" + key);
-        Assert.Equal(address, new Certificate(InFolder("certificate.pem"), "", new FaultLog(Assert.Fail)).Name);
+        Assert.Equal(address, new Certificate(InFolder("certificate.pem"), "", new FaultLog(Assert.Fail)).HostName);
     }
 
     [Fact]

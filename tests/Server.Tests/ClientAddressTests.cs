@@ -34,7 +34,7 @@ public class ClientAddressTests
         if (header.Split(": ") is [var name, var value])
             context.Request.Headers[name] = value;
         var messages = new List<string>();
-        Assert.Equal(expected, $"{new Visitors(["127.0.0.1", "::1"], new FaultLog(messages.Add)).AddressOf(context)}");
+        Assert.Equal(expected, $"{new ClientAddressResolver(["127.0.0.1", "::1"], new FaultLog(messages.Add)).ResolveAddress(context)}");
         Assert.Equal(isReported, messages.Count > 0);
     }
 
@@ -46,7 +46,7 @@ public class ClientAddressTests
     [InlineData("::ffff:192.0.2.7", true)]
     [InlineData("192.0.2.8", false)]
     public void A_trusted_proxy_on_another_machine_is_recognised_by_its_address(string from, bool expected) =>
-        Assert.Equal(expected, new Visitors(["192.0.2.7"], new FaultLog(_ => { })).IsProxy(IPAddress.Parse(from)));
+        Assert.Equal(expected, new ClientAddressResolver(["192.0.2.7"], new FaultLog(_ => { })).IsTrustedProxy(IPAddress.Parse(from)));
 
     [Fact]
     public void The_log_writes_repeated_errors_once_and_never_throws()
@@ -59,8 +59,8 @@ public class ClientAddressTests
         });
         for (var time = 0; time < 100; time++)
         {
-            log.Tell("The same");
-            log.Tell(new InvalidOperationException($"{time}"));
+            log.Report("The same");
+            log.Report(new InvalidOperationException($"{time}"));
         }
         Assert.Equal(2, messages.Count);
     }
@@ -71,8 +71,8 @@ public class ClientAddressTests
         var messages = new List<string>();
         var log = new FaultLog(messages.Add);
         for (var game = 0; game < 1000; game++)
-            log.Tell($"A game at 2001:db8::{game:x} was rejected", isOfStrangers: true);
-        log.Tell("The disk is full");
+            log.Report($"A game at 2001:db8::{game:x} was rejected", isCausedByClient: true);
+        log.Report("The disk is full");
         Assert.EndsWith("The disk is full", messages[^1]);
         Assert.InRange(messages.Count, 2, 100);
     }

@@ -17,24 +17,24 @@ public class ClientLimitTests
     [InlineData("2001:db8:1:2::1", "2001:db8:1:102::1", false)]
     public void Addresses_of_one_household_share_the_limits_for_connections_and_new_players(string first, string second, bool isSame)
     {
-        var clients = new Guests();
+        var clients = new ClientRegistry();
         for (var socket = 0; socket < 200; socket++)
-            Assert.NotNull(clients.Enter(IPAddress.Parse(first)));
-        var other = clients.Enter(IPAddress.Parse(second));
+            Assert.NotNull(clients.TryAddSocket(IPAddress.Parse(first)));
+        var other = clients.TryAddSocket(IPAddress.Parse(second));
         Assert.Equal(isSame, other is null);
         if (other is null)
             return;
-        Assert.Equal(60, Enumerable.Range(0, 100).Count(_ => other.MayRegister()));
-        clients.Leave(other);
+        Assert.Equal(60, Enumerable.Range(0, 100).Count(_ => other.TryCountRegistration()));
+        clients.RemoveSocket(other);
     }
 
     [Fact]
     public void An_address_that_downloads_too_much_gets_no_more_files_but_can_still_play()
     {
-        var (clients, greedy, other) = (new Guests(), IPAddress.Parse("203.0.113.7"), IPAddress.Parse("203.0.113.8"));
-        Assert.All(Enumerable.Range(0, 5_000), _ => Assert.NotNull(clients.Load(greedy)));
-        Assert.Contains(Enumerable.Range(0, 50_000), _ => clients.Load(greedy) is null);
-        Assert.True(clients.Load(other) is not null && clients.Enter(greedy) is not null);
+        var (clients, greedy, other) = (new ClientRegistry(), IPAddress.Parse("203.0.113.7"), IPAddress.Parse("203.0.113.8"));
+        Assert.All(Enumerable.Range(0, 5_000), _ => Assert.NotNull(clients.TryCountDownload(greedy)));
+        Assert.Contains(Enumerable.Range(0, 50_000), _ => clients.TryCountDownload(greedy) is null);
+        Assert.True(clients.TryCountDownload(other) is not null && clients.TryAddSocket(greedy) is not null);
     }
 
     /// <summary>Server time and disk space that each request uses.</summary>
@@ -43,72 +43,72 @@ public class ClientLimitTests
     [InlineData(0, 1_000_000)]
     public void Clients_that_use_too_much_server_time_or_disk_space_have_to_wait(double seconds, long bytes)
     {
-        var client = new Guests().Enter(IPAddress.Parse("203.0.113.7"))!;
-        for (var request = 0; request < 90; request++, client.Pay(TimeSpan.FromSeconds(seconds), bytes))
-            Assert.Equal(TimeSpan.Zero, client.Wait);
-        client.Pay(50 * TimeSpan.FromSeconds(seconds), 50 * bytes);
-        Assert.True(client.Wait.TotalSeconds > 10);
+        var client = new ClientRegistry().TryAddSocket(IPAddress.Parse("203.0.113.7"))!;
+        for (var request = 0; request < 90; request++, client.CountUsage(TimeSpan.FromSeconds(seconds), bytes))
+            Assert.Equal(TimeSpan.Zero, client.WaitTime);
+        client.CountUsage(50 * TimeSpan.FromSeconds(seconds), 50 * bytes);
+        Assert.True(client.WaitTime.TotalSeconds > 10);
     }
 
     [Fact]
     public async Task The_connection_with_the_most_unread_data_is_closed_if_its_address_has_to_wait()
     {
-        var (client, disconnected) = (new Guests().Enter(IPAddress.Parse("203.0.113.7"))!, new List<int>());
+        var (client, disconnected) = (new ClientRegistry().TryAddSocket(IPAddress.Parse("203.0.113.7"))!, new List<int>());
         foreach (var characters in (int[])[1000, 3_000_000, 2_000_000, 0])
         {
-            Unread unread = null!;
-            unread = client.Open(() =>
+            UnsentCounter unread = null!;
+            unread = client.AddUnsentCounter(() =>
             {
                 disconnected.Add(characters);
                 unread.Add(-characters);
             });
             unread.Add(characters);
         }
-        await client.CatchUp(TestContext.Current.CancellationToken).WaitAsync(TimeSpan.FromSeconds(20), TestContext.Current.CancellationToken);
+        await client.WaitUntilSent(TestContext.Current.CancellationToken).WaitAsync(TimeSpan.FromSeconds(20), TestContext.Current.CancellationToken);
         Assert.Equal([3_000_000], disconnected);
     }
 
     [Fact]
     public void Addresses_with_the_most_unread_data_are_disconnected_when_there_is_too_much_of_it()
     {
-        var (clients, disconnected) = (new Guests(), new List<int>());
+        var (clients, disconnected) = (new ClientRegistry(), new List<int>());
         for (var household = 1; household <= 9; household++)
         {
-            var (client, characters) = (clients.Enter(IPAddress.Parse($"203.0.113.{household}"))!, household * 500_000);
-            client.Open(() => disconnected.Add(characters)).Add(characters);
+            var (client, characters) = (clients.TryAddSocket(IPAddress.Parse($"203.0.113.{household}"))!, household * 500_000);
+            client.AddUnsentCounter(() => disconnected.Add(characters)).Add(characters);
         }
-        clients.MakeRoom();
+        clients.LimitUnsentData();
         Assert.Equal([4_500_000, 4_000_000], disconnected);
     }
 
     [Fact]
     public async Task The_request_queue_counts_as_crowded_while_many_requests_are_waiting()
     {
-        var scheduler = new Door();
+        var scheduler = new RequestScheduler();
         using var started = new ManualResetEventSlim();
         using var finish = new ManualResetEventSlim();
-        var first = Task.Run(() => scheduler.Enter(new Guest(0), isNew: true, () => { started.Set(); finish.Wait(Stop); }, Stop), Stop);
+        var first = Task.Run(() => scheduler.Run(new Client(0), isLowPriority: true, () => { started.Set(); finish.Wait(Stop); }, Stop), Stop);
         // Otherwise, the others could all be finished before this request starts.
         started.Wait(Stop);
         var others = Enumerable.Range(0, 200)
-            .Select(_ => Task.Run(() => scheduler.Enter(new Guest(0), isNew: true, static () => { }, Stop), Stop)).ToArray();
-        var wasCrowded = SpinWait.SpinUntil(() => scheduler.IsCrowded, 60_000);
+            .Select(_ => Task.Run(() => scheduler.Run(new Client(0), isLowPriority: true, static () => { }, Stop), Stop)).ToArray();
+        var wasCrowded = SpinWait.SpinUntil(() => scheduler.IsOverloaded, 60_000);
         finish.Set();
         Assert.True(wasCrowded);
         await Task.WhenAll([first, .. others]);
-        Assert.False(scheduler.IsCrowded);
+        Assert.False(scheduler.IsOverloaded);
     }
 
     [Fact]
     public async Task Requests_of_logged_in_players_precede_logins_but_do_not_block_them()
     {
-        var (scheduler, order) = (new Door(), "");
+        var (scheduler, order) = (new RequestScheduler(), "");
         using var finish = new ManualResetEventSlim();
         using var started = new ManualResetEventSlim();
-        Task Enqueue(string kind) => scheduler.Enter(new Guest(0), kind == "n", () => order += kind, Stop);
+        Task Enqueue(string kind) => scheduler.Run(new Client(0), kind == "n", () => order += kind, Stop);
         var all = new List<Task>
         {
-            scheduler.Enter(new Guest(0), isNew: true, () =>
+            scheduler.Run(new Client(0), isLowPriority: true, () =>
             {
                 started.Set();
                 finish.Wait(Stop);

@@ -29,7 +29,7 @@ public class ConnectionLimitTests
     public async Task The_number_of_open_connections_is_limited_by_the_files_that_the_process_may_open()
     {
         var crowd = new Crowd(5000);
-        var limiter = new Lines(crowd, files: 1250);
+        var limiter = new ConnectionLimiter(crowd, maxOpenFiles: 1250);
         var listener = await limiter.BindAsync(crowd.EndPoint, TestContext.Current.CancellationToken);
         async Task<ConnectionContext?> Next() => await listener.AcceptAsync(TestContext.Current.CancellationToken);
         var accepted = new List<ConnectionContext>();
@@ -37,7 +37,7 @@ public class ConnectionLimitTests
         {
             accepted.Add(connection);
             // The last ones are only accepted to tell them that the server is full.
-            Assert.Equal(accepted.Count > 750, limiter.AreFull);
+            Assert.Equal(accepted.Count > 750, limiter.IsNearlyFull);
             if (accepted.Count == 875)
                 await accepted[0].DisposeAsync();
         }

@@ -16,7 +16,7 @@ namespace Morvane.Server.Tests;
 /// <summary>Tests the complete game with a real server, partly through encrypted connections.</summary>
 public sealed class GameTests : IDisposable
 {
-    private static readonly SharedPages _pages = new();
+    private static readonly SharedImageCache _pages = new();
 
     private static CancellationToken Stop => TestContext.Current.CancellationToken;
 
@@ -32,8 +32,8 @@ public sealed class GameTests : IDisposable
     {
         home ??= NewHome();
         File.WriteAllText(Path.Combine(home, "settings.json"),
-            $$"""{"LiveServer":"{{server.Address}}","ServerCertificate":"{{fingerprint}}","Salt":"{{SocketGuest.Salt}}"}""");
-        return GamePilot.Start(GameStart.Options with { Home = home, Seed = device, Pages = _pages }, quiet: true);
+            $$"""{"LiveServer":"{{server.Address}}","ServerCertificate":"{{fingerprint}}","Salt":"{{TestClient.Salt}}"}""");
+        return GamePilot.Start(GameStart.Options with { Home = home, Seed = device, ImageCache = _pages }, disableAdsAndNews: true);
     }
 
     [Fact]
@@ -41,18 +41,18 @@ public sealed class GameTests : IDisposable
     {
         await using var server = await TestServer.Start();
         using var pilot = StartGame(server, server.Fingerprint);
-        pilot.Do("wait for playing 20", "server silent", "win 3", "wait 1");
+        pilot.Execute("wait for playing 20", "server silent", "win 3", "wait 1");
         var (wallet, wisdom) = (DataManager.Instance.Inventory, DataManager.Instance.Inventory.Wisdom);
         Assert.True(wisdom > 0 && APIManager.IsQueued("level_complete"));
 
         APIManager.CloseConnection();
-        pilot.Do("server on");
+        pilot.Execute("server on");
         APIManager.InternetChecker();
-        pilot.Do("wait 1");
+        pilot.Execute("wait 1");
         Assert.Equal((true, false, wisdom), (APIManager.playerUpdated, APIManager.IsQueued("level_complete"), wallet.Wisdom));
 
         await server.Restart();
-        pilot.Do("restart", "wait for dashboard 20", "wait 1");
+        pilot.Execute("restart", "wait for dashboard 20", "wait 1");
         Assert.Equal((true, wisdom, 2), (APIManager.playerUpdated, DataManager.Instance.Inventory.Wisdom, DataManager.Instance.Progress.LastAvailableLevel));
         Assert.Empty(server.Faults);
     }
@@ -62,12 +62,12 @@ public sealed class GameTests : IDisposable
     {
         await using var server = await TestServer.Start(encrypted: false);
         using var pilot = StartGame(server, "");
-        pilot.Do("wait for playing 20", "win 3", "wait 4");
+        pilot.Execute("wait for playing 20", "win 3", "wait 4");
         await server.Restart(() => File.Copy(server.In("world.db"), server.In("copy.db")));
-        pilot.Do(["restart", "wait for dashboard 20", "next", "wait for playing 20", "win 3", "wait 4", "next", "wait for playing 20", "win 3", "wait 4",
+        pilot.Execute(["restart", "wait for dashboard 20", "next", "wait for playing 20", "win 3", "wait 4", "next", "wait for playing 20", "win 3", "wait 4",
             .. _signIn, "wait 2"]);
         var had = (3 + 1, Wallet.Wisdom, Wallet.Coins);
-        Assert.True(Wallet.Coins >= CoinsFor.FirstSignIn);
+        Assert.True(Wallet.Coins >= CoinRewards.FirstSignIn);
 
         foreach (var copy in new[] { true, false })
         {
@@ -76,7 +76,7 @@ public sealed class GameTests : IDisposable
                 if (copy)
                     File.Move(server.In("copy.db"), server.In("world.db"), overwrite: true);
             });
-            pilot.Do("restart", "wait for dashboard 20", "wait 2");
+            pilot.Execute("restart", "wait for dashboard 20", "wait 2");
             Assert.Equal((true, had), (APIManager.playerUpdated, (Stores.Progress.LastAvailableLevel, Wallet.Wisdom, Wallet.Coins)));
         }
         Assert.Empty(server.Faults);
@@ -87,7 +87,7 @@ public sealed class GameTests : IDisposable
     {
         await using var server = await TestServer.Start(encrypted: false);
         using var pilot = StartGame(server, "");
-        pilot.Do("wait for playing 20", "wait 1");
+        pilot.Execute("wait for playing 20", "wait 1");
         await server.Restart(() => File.Copy(server.In("world.db"), server.In("copy.db")));
         // Older servers didn't note the last request of each player.
         using (var copy = new SqliteConnection($"Data Source={server.In("copy.db")};Pooling=False"))
@@ -97,10 +97,10 @@ public sealed class GameTests : IDisposable
             command.CommandText = "update player set state = json_remove(state, '$.lastTold')";
             Assert.Equal(1, command.ExecuteNonQuery());
         }
-        pilot.Do("restart", "wait for dashboard 20", "next", "wait for playing 20", "win 3", "wait 4");
+        pilot.Execute("restart", "wait for dashboard 20", "next", "wait for playing 20", "win 3", "wait 4");
         var had = (2, Wallet.Wisdom, Wallet.Coins);
         await server.Restart(() => File.Move(server.In("copy.db"), server.In("world.db"), overwrite: true));
-        pilot.Do("restart", "wait for dashboard 20", "wait 2");
+        pilot.Execute("restart", "wait for dashboard 20", "wait 2");
         Assert.Equal((true, had), (APIManager.playerUpdated, (Stores.Progress.LastAvailableLevel, Wallet.Wisdom, Wallet.Coins)));
         Assert.Empty(server.Faults);
     }
@@ -110,14 +110,14 @@ public sealed class GameTests : IDisposable
     {
         await using var server = await TestServer.Start(encrypted: false);
         using var pilot = StartGame(server, "");
-        pilot.Do("wait for playing 20", "win 3", "wait 4");
+        pilot.Execute("wait for playing 20", "win 3", "wait 4");
         await server.Restart(() => File.Copy(server.In("world.db"), server.In("copy.db")));
         // Older games didn't record the requests that they had sent.
-        ToldRequests.Forget();
-        pilot.Do("restart", "wait for dashboard 20", "next", "wait for playing 20", "win 3", "wait 4");
+        ProcessedRequests.Clear();
+        pilot.Execute("restart", "wait for dashboard 20", "next", "wait for playing 20", "win 3", "wait 4");
         var had = (3, Wallet.Wisdom, Wallet.Coins);
         await server.Restart(() => File.Move(server.In("copy.db"), server.In("world.db"), overwrite: true));
-        pilot.Do("restart", "wait for dashboard 20", "wait 2");
+        pilot.Execute("restart", "wait for dashboard 20", "wait 2");
         Assert.Equal((true, had), (APIManager.playerUpdated, (Stores.Progress.LastAvailableLevel, Wallet.Wisdom, Wallet.Coins)));
         Assert.Empty(server.Faults);
     }
@@ -137,12 +137,12 @@ public sealed class GameTests : IDisposable
             _ = RejectAll(full, status);
             pilot = StartGame(server, "");
             // The dialog says that the player can start, and that the game will try again by itself.
-            pilot.Do("wait for SimpleDialog 20", "wait 0.5", "tap Yes", "wait for playing 20");
+            pilot.Execute("wait for SimpleDialog 20", "wait 0.5", "tap Yes", "wait for playing 20");
         });
         using (pilot)
         {
             Assert.False(DataManager.Instance.IsPlayerRegistered);
-            pilot.Do("wait 25");
+            pilot.Execute("wait 25");
             Assert.Equal((true, true), (DataManager.Instance.IsPlayerRegistered, APIManager.playerUpdated));
         }
         Assert.Empty(server.Faults);
@@ -165,7 +165,7 @@ public sealed class GameTests : IDisposable
         await using var server = await TestServer.Start(encrypted: false, clock: () => DateTime.UtcNow + later);
         var (home, copy) = (NewHome(), Path.Combine(_homes.FullName, "copy"));
         using (var pilot = StartGame(server, "", home: home))
-            pilot.Do("wait for playing 20", "win 3", "wait 4", "server off", "next", "wait for playing 20", "win 3", "wait 4");
+            pilot.Execute("wait for playing 20", "win 3", "wait 4", "server off", "next", "wait for playing 20", "win 3", "wait 4");
         foreach (var file in Directory.GetFiles(home, "*", SearchOption.AllDirectories))
         {
             var place = Path.Combine(copy, Path.GetRelativePath(home, file));
@@ -174,26 +174,26 @@ public sealed class GameTests : IDisposable
         }
         using (var pilot = StartGame(server, "", home: home))
         {
-            pilot.Do("wait for dashboard 20", "wait 1");
+            pilot.Execute("wait for dashboard 20", "wait 1");
             // By the end, the server has deleted the stored responses to the first requests.
             for (var level = 3; level <= 4; level++, later += TimeSpan.FromMinutes(20))
             {
-                pilot.Do("next", "wait for playing 20");
+                pilot.Execute("next", "wait for playing 20");
                 APIManager.GameplayAPI.GoldenMatch();
-                pilot.Do("win 3", "wait 4");
+                pilot.Execute("win 3", "wait 4");
             }
         }
         (int, int) had;
         using (var pilot = StartGame(server, "", home: copy))
         {
             // All pilots start at the same game time. Without this change, both games would send identical login requests.
-            pilot.Do("clock +1h", "wait for dashboard 20", "wait 2");
+            pilot.Execute("clock +1h", "wait for dashboard 20", "wait 2");
             Assert.Equal((true, 5), (APIManager.playerUpdated, Stores.Progress.LastAvailableLevel));
             had = (Wallet.Wisdom, Wallet.Coins);
         }
         using (var pilot = StartGame(server, "", home: home))
         {
-            pilot.Do("wait for dashboard 20", "wait 2");
+            pilot.Execute("wait for dashboard 20", "wait 2");
             Assert.Equal((true, had), (APIManager.playerUpdated, (Wallet.Wisdom, Wallet.Coins)));
         }
         Assert.Empty(server.Faults);
@@ -207,10 +207,10 @@ public sealed class GameTests : IDisposable
     {
         await using var server = await TestServer.Start(encrypted: false);
         using var pilot = StartGame(server, "");
-        pilot.Do("wait for playing 20", "wait 1");
+        pilot.Execute("wait for playing 20", "wait 1");
         APIManager.CloseConnection();
-        pilot.Do("level 13", "wait for Collect 10", "wait 1", "tap Collect", "wait 1");
-        Assert.Equal((true, CoinsFor.Welcome), (APIManager.playerUpdated, Wallet.Coins));
+        pilot.Execute("level 13", "wait for Collect 10", "wait 1", "tap Collect", "wait 1");
+        Assert.Equal((true, CoinRewards.WelcomeBonus), (APIManager.playerUpdated, Wallet.Coins));
     }
 
     [Fact]
@@ -218,17 +218,17 @@ public sealed class GameTests : IDisposable
     {
         await using var server = await TestServer.Start(encrypted: false);
         using var pilot = StartGame(server, "");
-        pilot.Do("wait for playing 20", "wait 2");
+        pilot.Execute("wait for playing 20", "wait 2");
         var ends = 0;
         APIManager.OnGameGotDisconnected.Add(() => ends++);
         foreach (var (jump, expected) in new[] { ("+2m", 0), ("+9h", 1) })
         {
-            pilot.Do($"clock {jump}", "wait 2");
+            pilot.Execute($"clock {jump}", "wait 2");
             Assert.Equal((expected, true), (ends, APIManager.playerUpdated));
         }
         // Some systems close all connections when they are suspended, and only find their network some seconds after waking up.
         APIManager.CloseConnection();
-        pilot.Do("server off", "clock +9h", "wait 5", "server on", "wait 10");
+        pilot.Execute("server off", "clock +9h", "wait 5", "server on", "wait 10");
         Assert.True(APIManager.playerUpdated);
     }
 
@@ -241,16 +241,16 @@ public sealed class GameTests : IDisposable
         int coins;
         using (var pilot = StartGame(server, "", device: 1, homes[0]))
         {
-            pilot.Do("wait for playing 20", "win 3", "wait 4", "open SignInWithAppleOrGoogle", "wait 0.5",
+            pilot.Execute("wait for playing 20", "win 3", "wait 4", "open SignInWithAppleOrGoogle", "wait 0.5",
                 "tap SignIn", "wait 1", "tap PickIdentity", "wait 2");
             APIManager.SettingsAPI.SettingUpdate("music", "0");
-            pilot.Do("wait 0.5");
+            pilot.Execute("wait 0.5");
             (id, coins) = (DataManager.Instance.UserId, DataManager.Instance.Inventory.Coins);
-            Assert.True(coins >= CoinsFor.FirstSignIn);
+            Assert.True(coins >= CoinRewards.FirstSignIn);
         }
         using (var pilot = StartGame(server, "", device: 2, homes[1]))
         {
-            pilot.Do("wait for playing 20", "win 3", "wait 4", "open SignInWithAppleOrGoogle", "wait 0.5", "tap SignIn", "wait 1", "tap PickIdentity",
+            pilot.Execute("wait for playing 20", "win 3", "wait 4", "open SignInWithAppleOrGoogle", "wait 0.5", "tap SignIn", "wait 1", "tap PickIdentity",
                 "wait for YES 5", "wait 0.5", "tap YES", "wait 1", "wait for dashboard 20", "wait 1");
             var stores = DataManager.Instance;
             Assert.Equal((id, coins, 2, false), (stores.UserId, stores.Inventory.Coins, stores.Progress.LastAvailableLevel, stores.Settings.music));
@@ -259,7 +259,7 @@ public sealed class GameTests : IDisposable
         for (var device = 1; device <= 2; device++)
         {
             using var pilot = StartGame(server, "", device, homes[device - 1]);
-            pilot.Do("wait for NewAccount 20", "wait 0.5", "tap SignIn", "wait 1", "tap PickIdentity", "wait 1", "wait for dashboard 20", "wait 1");
+            pilot.Execute("wait for NewAccount 20", "wait 0.5", "tap SignIn", "wait 1", "tap PickIdentity", "wait 1", "wait for dashboard 20", "wait 1");
             Assert.Equal((id, coins), (DataManager.Instance.UserId, DataManager.Instance.Inventory.Coins));
         }
         Assert.Empty(server.Faults);
@@ -275,22 +275,22 @@ public sealed class GameTests : IDisposable
         string id;
         using (var pilot = StartGame(server, "", device: 1, home))
         {
-            pilot.Do(["wait for playing 20", "win 3", "wait 4", .. _signIn, "wait 2", "key escape", "server off", "wait 1"]);
+            pilot.Execute(["wait for playing 20", "win 3", "wait 4", .. _signIn, "wait 2", "key escape", "server off", "wait 1"]);
             for (var level = 2; level <= 4; level++)
-                pilot.Do("next", "wait for playing 20", "win 3", "wait 4");
-            pilot.Do("home", "daily 2025-12-24", "wait for playing 20", "win 3", "wait 4");
+                pilot.Execute("next", "wait for playing 20", "win 3", "wait 4");
+            pilot.Execute("home", "daily 2025-12-24", "wait for playing 20", "win 3", "wait 4");
             (id, var last) = (DataManager.Instance.UserId, Stores.Progress.LastAvailableLevel);
             Assert.Equal(5, last);
         }
         using (var pilot = StartGame(server, "", device: 2))
-            pilot.Do(["wait for playing 20", "win 3", "wait 4", .. _signIn, "wait for YES 5", "wait 0.5", "tap YES", "wait 1",
+            pilot.Execute(["wait for playing 20", "win 3", "wait 4", .. _signIn, "wait for YES 5", "wait 0.5", "tap YES", "wait 1",
                 "wait for dashboard 20", "wait 1"]);
         using (var pilot = StartGame(server, "", device: 1, home))
         {
             // The question is asked again after a restart. Escape closes the sign-in, but not the question below it.
-            pilot.Do("wait for NewAccount 20", "restart", "wait for NewAccount 20", "wait 0.5", "tap SignIn", "wait 1", "key escape", "wait 1");
-            Assert.Throws<PilotException>(() => pilot.Do("tap PickIdentity"));
-            pilot.Do("tap SignIn", "wait 1", "tap PickIdentity", "wait 1", "wait for dashboard 20", "wait 2");
+            pilot.Execute("wait for NewAccount 20", "restart", "wait for NewAccount 20", "wait 0.5", "tap SignIn", "wait 1", "key escape", "wait 1");
+            Assert.Throws<PilotException>(() => pilot.Execute("tap PickIdentity"));
+            pilot.Execute("tap SignIn", "wait 1", "tap PickIdentity", "wait 1", "wait for dashboard 20", "wait 2");
             Assert.Equal((id, 5, false), (DataManager.Instance.UserId, Stores.Progress.LastAvailableLevel, APIManager.IsQueued("level_complete")));
             Assert.True(Stores.DailyChallenges.IsDayCompleted(2025, E_Month.December, 24));
         }
@@ -305,25 +305,25 @@ public sealed class GameTests : IDisposable
         Dictionary<string, string> settings;
         using (var pilot = StartGame(server, ""))
         {
-            pilot.Do(["wait for playing 20", "win 3", "wait 4", .. _signIn, "wait 2"]);
-            foreach (var name in PlayerSettingsSO.Switches.Keys)
+            pilot.Execute(["wait for playing 20", "win 3", "wait 4", .. _signIn, "wait 2"]);
+            foreach (var name in PlayerSettingsSO.ServerToggles.Keys)
                 Stores.Settings.Toggle(name);
-            pilot.Do("wait 1");
-            (id, settings) = (DataManager.Instance.UserId, Stores.Settings.ForServer(Stores.Profile.selfPlayerProfileData));
+            pilot.Execute("wait 1");
+            (id, settings) = (DataManager.Instance.UserId, Stores.Settings.GetServerSettings(Stores.Profile.selfPlayerProfileData));
         }
         // All files are lost, and the game is closed before the player answers the question.
         using (var pilot = StartGame(server, ""))
         {
-            pilot.Do("wait for LoadFoundAccount 20", "restart", "wait for LoadFoundAccount 20", "wait 0.5", "tap LoadFoundAccount",
+            pilot.Execute("wait for LoadFoundAccount 20", "restart", "wait for LoadFoundAccount 20", "wait 0.5", "tap LoadFoundAccount",
                 "wait 1", "wait for dashboard 20", "wait 1");
             Assert.Equal((id, 2), (DataManager.Instance.UserId, Stores.Progress.LastAvailableLevel));
-            Assert.Equal(string.Join(' ', settings), string.Join(' ', Stores.Settings.ForServer(Stores.Profile.selfPlayerProfileData)));
+            Assert.Equal(string.Join(' ', settings), string.Join(' ', Stores.Settings.GetServerSettings(Stores.Profile.selfPlayerProfileData)));
         }
         using (var pilot = StartGame(server, "", device: 2))
         {
-            pilot.Do(["wait for playing 20", "win 3", "wait 4", .. _signIn, "wait for YES 5", "wait 0.5"]);
+            pilot.Execute(["wait for playing 20", "win 3", "wait 4", .. _signIn, "wait for YES 5", "wait 0.5"]);
             Assert.False(Stores.Accounts.IsSignedIn);
-            pilot.Do("key escape", "wait 1", "restart", "wait for dashboard 20", "wait 1");
+            pilot.Execute("key escape", "wait 1", "restart", "wait for dashboard 20", "wait 1");
             Assert.Equal((false, true), (Stores.Accounts.IsSignedIn, DataManager.Instance.UserId != id));
         }
         Assert.Empty(server.Faults);
@@ -337,21 +337,21 @@ public sealed class GameTests : IDisposable
     {
         await using var server = await TestServer.Start(clock: () => new DateTime(2027, 5, 27, 10, 0, 0, DateTimeKind.Utc));
         var folder = Directory.CreateDirectory(server.In("daily")).FullName;
-        using (var night = Scenery.Paint("1_1_BG", wide: true))
+        using (var night = Scenery.Paint("1_1_BG", isWide: true))
             File.WriteAllBytes(Path.Combine(folder, "2027-05-27.jpg"), night.ToJpg());
         const string credit = "The old mill, by A. Painter";
         File.WriteAllText(Path.Combine(folder, "2027-05-27.txt"), $"{credit}\n");
         using var pilot = StartGame(server, server.Fingerprint);
-        pilot.Do("clock 2027-05-27 10:00");
+        pilot.Execute("clock 2027-05-27 10:00");
         if (wasNear)
-            pilot.Do("wait for playing 20", "reach 9761", "restart", "wait for dashboard 20", "wait 2");
-        pilot.Do("level 10003", "wait for playing 20", "wait 1");
-        Assert.Equal(wasNear ? credit : "", BackgroundsController.Instance!.Credit);
-        pilot.Do("key escape", "wait for dashboard 5", "home", "tap PlayButton", "wait for playing 20", "wait 1");
-        Assert.Equal(credit, BackgroundsController.Instance.Credit);
+            pilot.Execute("wait for playing 20", "reach 9761", "restart", "wait for dashboard 20", "wait 2");
+        pilot.Execute("level 10003", "wait for playing 20", "wait 1");
+        Assert.Equal(wasNear ? credit : "", BackgroundsController.Instance!.CopyrightNotice);
+        pilot.Execute("key escape", "wait for dashboard 5", "home", "tap PlayButton", "wait for playing 20", "wait 1");
+        Assert.Equal(credit, BackgroundsController.Instance.CopyrightNotice);
         // There is no picture for the next day.
-        pilot.Do("key escape", "wait for dashboard 5", "clock 2027-05-28 10:00", "wait 1", "tap PlayButton", "wait for playing 20", "wait 1");
-        Assert.Equal("", BackgroundsController.Instance.Credit);
+        pilot.Execute("key escape", "wait for dashboard 5", "clock 2027-05-28 10:00", "wait 1", "tap PlayButton", "wait for playing 20", "wait 1");
+        Assert.Equal("", BackgroundsController.Instance.CopyrightNotice);
     }
 
     [Fact]
@@ -359,13 +359,13 @@ public sealed class GameTests : IDisposable
     {
         await using var server = await TestServer.Start(clock: () => new DateTime(2026, 12, 25, 10, 0, 0, DateTimeKind.Utc));
         using var pilot = StartGame(server, server.Fingerprint);
-        pilot.Do("clock 2026-12-25 10:00", "wait for playing 20", "restart", "wait for dashboard 20", "wait 1");
+        pilot.Execute("clock 2026-12-25 10:00", "wait for playing 20", "restart", "wait for dashboard 20", "wait 1");
         var before = Json.Write(DataManager.Instance.Inventory.Inventory);
-        pilot.Do("server silent", "open HolidayGift", "wait 1", "restart", "wait for dashboard 20", "wait 1");
+        pilot.Execute("server silent", "open HolidayGift", "wait 1", "restart", "wait for dashboard 20", "wait 1");
         var credited = Json.Write(DataManager.Instance.Inventory.Inventory);
         Assert.NotEqual(before, credited);
 
-        pilot.Do("open HolidayGift", "wait 7", "tap CLAIM", "wait 4");
+        pilot.Execute("open HolidayGift", "wait 7", "tap CLAIM", "wait 4");
         Assert.Equal(credited, Json.Write(DataManager.Instance.Inventory.Inventory));
         Assert.Empty(server.Faults);
     }
@@ -375,30 +375,30 @@ public sealed class GameTests : IDisposable
     {
         await using var server = await TestServer.Start();
         using var pilot = StartGame(server, server.Fingerprint);
-        pilot.Do("wait for playing 20", "reach 60", "wait 1");
-        foreach (var tutorial in TutorialTable.Rows)
+        pilot.Execute("wait for playing 20", "reach 60", "wait 1");
+        foreach (var tutorial in TutorialTable.All)
             TutorialSO.MarkSeen(tutorial.Id);
-        pilot.Do("restart", "wait for dashboard 20", "wait 1", "tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Owls",
-            "key enter", "tap Next_club_join_type_label", "tap CreateButton", "wait for clubOverview 5", "wait 1", "tap CHAT", "wait 1");
+        pilot.Execute("restart", "wait for dashboard 20", "wait 1", "tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field",
+            "type Owls", "key enter", "tap Next_club_join_type_label", "tap CreateButton", "wait for clubOverview 5", "wait 1", "tap CHAT", "wait 1");
 
-        var clients = await Task.WhenAll(Enumerable.Range(0, 5).Select(_ => SocketGuest.Open(server.Address)));
-        await clients[0].Ask("settings_update", ("username", "Ada"));
-        var club = (await clients[0].Ask("club_search", ("club_name", "Owls")))["clubs"][0]["club_id"].Int;
+        var clients = await Task.WhenAll(Enumerable.Range(0, 5).Select(_ => TestClient.Connect(server.Address)));
+        await clients[0].Request("settings_update", ("username", "Ada"));
+        var club = (await clients[0].Request("club_search", ("club_name", "Owls")))["clubs"][0]["club_id"].Int;
         foreach (var client in clients)
         {
-            await client.Ask("club_join", ("club_id", club));
-            pilot.Do("wait for AcceptButton 60", "wait 0.2", "tap AcceptButton", "wait 1");
-            Assert.Equal(club, (await client.Ask("user_reload"))["club_id"].Int);
+            await client.Request("club_join", ("club_id", club));
+            pilot.Execute("wait for AcceptButton 60", "wait 0.2", "tap AcceptButton", "wait 1");
+            Assert.Equal(club, (await client.Request("user_reload"))["club_id"].Int);
         }
-        await clients[0].Ask("club_chat", ("text", "Good evening"));
-        pilot.Do("wait for Good evening 60", "tap RequestHelp", "wait 1");
+        await clients[0].Request("club_chat", ("text", "Good evening"));
+        pilot.Execute("wait for Good evening 60", "tap RequestHelp", "wait 1");
         foreach (var client in clients)
-            await client.Ask("club_help", ("user_id", DataManager.Instance.UserId));
-        pilot.Do("wait for ShowCollectable 60", "tap CollectButton", "wait 2");
+            await client.Request("club_help", ("user_id", DataManager.Instance.UserId));
+        pilot.Execute("wait for ShowCollectable 60", "tap CollectButton", "wait 2");
         Assert.Equal(50, DataManager.Instance.Inventory.Coins);
 
-        pilot.Do("tap MY CLUB", "wait 1", "tap Ada", "wait 1.5", "tap KickButton", "wait 0.5", "tap YES", "wait 1");
-        Assert.Equal(0, (await clients[0].Ask("user_reload"))["club_id"].Int);
+        pilot.Execute("tap MY CLUB", "wait 1", "tap Ada", "wait 1.5", "tap KickButton", "wait 0.5", "tap YES", "wait 1");
+        Assert.Equal(0, (await clients[0].Request("user_reload"))["club_id"].Int);
         Assert.Empty(server.Faults);
     }
 
@@ -408,14 +408,14 @@ public sealed class GameTests : IDisposable
     public async Task Joining_a_club_shows_the_right_outcome_if_its_join_type_has_just_changed(string seen, string now, string outcome)
     {
         await using var server = await TestServer.Start();
-        using var leader = await SocketGuest.Open(server.Address);
-        var club = (await leader.Ask("club_create", ("club_name", "Owls"), ("join_type", seen)))["club_id"].Int;
+        using var leader = await TestClient.Connect(server.Address);
+        var club = (await leader.Request("club_create", ("club_name", "Owls"), ("join_type", seen)))["club_id"].Int;
         using var pilot = StartGame(server, server.Fingerprint);
-        pilot.Do("wait for playing 20", "reach 60", "restart", "wait for dashboard 20", "wait 1");
-        ClubWays.OpenProfile(club);
-        pilot.Do("wait for JoinButton 5", "wait 1");
-        await leader.Ask("club_edit", ("club_name", "Owls"), ("join_type", now));
-        pilot.Do("tap JoinButton", $"wait for {outcome} 5");
+        pilot.Execute("wait for playing 20", "reach 60", "restart", "wait for dashboard 20", "wait 1");
+        ClubNavigation.OpenProfile(club);
+        pilot.Execute("wait for JoinButton 5", "wait 1");
+        await leader.Request("club_edit", ("club_name", "Owls"), ("join_type", now));
+        pilot.Execute("tap JoinButton", $"wait for {outcome} 5");
         Assert.Equal(now == "anyone", Stores.Club.IsPlayerInAClub);
     }
 
@@ -424,12 +424,12 @@ public sealed class GameTests : IDisposable
     {
         await using var server = await TestServer.Start();
         using var pilot = StartGame(server, server.Fingerprint);
-        pilot.Do("wait for playing 20", "restart", "wait for dashboard 20", "wait 1");
+        pilot.Execute("wait for playing 20", "restart", "wait for dashboard 20", "wait 1");
         server.OldestVersion = "1000.0";
         await server.Restart();
-        pilot.Do("wait 1");
+        pilot.Execute("wait 1");
         APIManager.InternetChecker();
-        pilot.Do("wait for UPDATE NOW 5", "wait 0.5", "key escape", "wait 0.5", "tap LEVEL 1", "wait for playing 10");
+        pilot.Execute("wait for UPDATE NOW 5", "wait 0.5", "key escape", "wait 0.5", "tap LEVEL 1", "wait for playing 10");
     }
 
     [Fact]
@@ -437,7 +437,7 @@ public sealed class GameTests : IDisposable
     {
         await using var server = await TestServer.Start();
         using var pilot = StartGame(server, server.Fingerprint);
-        pilot.Do("wait for playing 20", "wait 1");
+        pilot.Execute("wait for playing 20", "wait 1");
         Assert.NotEqual(server.Address, server.PublicAddress);
         Assert.StartsWith(server.PublicAddress.Replace("wss:", "https:") + "/invitation/", InviteFriendsScreen.Link);
     }
@@ -458,10 +458,10 @@ public sealed class GameTests : IDisposable
             {"LiveServer":"{{address.Replace("#", $"{new Uri(server.Address).Port}")}}","Salt":"another one",
             "ServerCertificate":"{{(isTrusted ? server.Fingerprint : new string('0', 64))}}"}
             """);
-        using var pilot = GamePilot.Start(GameStart.Options with { Home = home, Pages = _pages }, quiet: true);
-        pilot.Do("wait for OK 20");
-        Assert.Contains(reason, pilot.Do("tree LoadingScene"));
-        pilot.Do("wait 0.5", "key escape", "wait for playing 20");
+        using var pilot = GamePilot.Start(GameStart.Options with { Home = home, ImageCache = _pages }, disableAdsAndNews: true);
+        pilot.Execute("wait for OK 20");
+        Assert.Contains(reason, pilot.Execute("tree LoadingScene"));
+        pilot.Execute("wait 0.5", "key escape", "wait for playing 20");
         Assert.False(APIManager.IsConnected);
     }
 
@@ -470,9 +470,9 @@ public sealed class GameTests : IDisposable
     {
         await using var server = await TestServer.Start();
         using var pilot = StartGame(server, server.Fingerprint);
-        pilot.Do("server slow 5", "wait for OK 20");
-        Assert.Contains("is slow to answer", pilot.Do("tree LoadingScene"));
-        pilot.Do("tap OK", "wait for playing 20", "server on", "wait 5", "win 3", "wait 3");
+        pilot.Execute("server slow 5", "wait for OK 20");
+        Assert.Contains("is slow to answer", pilot.Execute("tree LoadingScene"));
+        pilot.Execute("tap OK", "wait for playing 20", "server on", "wait 5", "win 3", "wait 3");
         Assert.True(APIManager.playerUpdated);
     }
 
@@ -482,9 +482,9 @@ public sealed class GameTests : IDisposable
         await using var server = await TestServer.Start();
         var home = NewHome();
         using (var pilot = StartGame(server, server.Fingerprint, home: home))
-            pilot.Do("wait for playing 20", "wait 1", "server off", "restart", "wait for dashboard 20");
+            pilot.Execute("wait for playing 20", "wait 1", "server off", "restart", "wait for dashboard 20");
         using (var pilot = StartGame(server, new string('0', 64), home: home))
-            pilot.Do("wait for OK 20", "wait 0.5", "tap OK", "wait for dashboard 20");
+            pilot.Execute("wait for OK 20", "wait 0.5", "tap OK", "wait for dashboard 20");
         // The server can't save anything, as if its disk were full.
         await server.Restart(() =>
         {
@@ -496,11 +496,11 @@ public sealed class GameTests : IDisposable
         });
         using (var pilot = StartGame(server, server.Fingerprint, home: home))
         {
-            pilot.Do("wait for dashboard 20");
+            pilot.Execute("wait for dashboard 20");
             Assert.False(APIManager.IsConnected);
         }
         await server.Restart(() => File.Delete(server.In("world.db")));
         using (var pilot = StartGame(server, server.Fingerprint, home: home))
-            Assert.Contains("turns this game away", pilot.Do("wait for OK 20", "tree LoadingScene"));
+            Assert.Contains("turns this game away", pilot.Execute("wait for OK 20", "tree LoadingScene"));
     }
 }

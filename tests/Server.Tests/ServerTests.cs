@@ -35,7 +35,7 @@ public sealed class ServerTests
     public async Task A_killed_server_keeps_all_progress_that_it_has_confirmed()
     {
         using var process = new ServerProcess();
-        var clients = await Task.WhenAll(Enumerable.Range(0, 20).Select(_ => SocketGuest.Open(process.Address)));
+        var clients = await Task.WhenAll(Enumerable.Range(0, 20).Select(_ => TestClient.Connect(process.Address)));
         var answered = new int[clients.Length];
         var playing = Task.WhenAll(clients.Select(async (client, i) =>
         {
@@ -43,7 +43,7 @@ public sealed class ServerTests
             {
                 while (true)
                 {
-                    var answer = await client.Ask("level_complete", ("type", "normal"), ("level", answered[i] + 1), ("stars", 3));
+                    var answer = await client.Request("level_complete", ("type", "normal"), ("level", answered[i] + 1), ("stars", 3));
                     if (!answer.Exists)
                         return;
                     answered[i]++;
@@ -65,8 +65,8 @@ public sealed class ServerTests
         process.Start();
         for (var i = 0; i < clients.Length; i++)
         {
-            using var again = await SocketGuest.Open(process.Address, @as: clients[i].Account);
-            Assert.InRange((await again.Ask("user_reload"))["levels"].Count, answered[i], answered[i] + 1);
+            using var again = await TestClient.Connect(process.Address, account: clients[i].Account);
+            Assert.InRange((await again.Request("user_reload"))["levels"].Count, answered[i], answered[i] + 1);
             clients[i].Dispose();
         }
     }
@@ -107,7 +107,7 @@ public sealed class ServerTests
         }
         // Files that the game already has aren't sent again.
         var table = await browser.GetAsync("/json/morvane/fr", Stop);
-        Assert.Equal($"\"{Sha1.Hex(await table.Content.ReadAsStringAsync(Stop))}\"", $"{table.Headers.ETag}");
+        Assert.Equal($"\"{Sha1.ComputeHex(await table.Content.ReadAsStringAsync(Stop))}\"", $"{table.Headers.ETag}");
         browser.DefaultRequestHeaders.IfNoneMatch.Add(table.Headers.ETag!);
         Assert.Equal(HttpStatusCode.NotModified, (await browser.GetAsync("/json/morvane/fr", Stop)).StatusCode);
         Assert.Equal(HttpStatusCode.OK, (await browser.GetAsync("/json/morvane/de", Stop)).StatusCode);
@@ -117,15 +117,15 @@ public sealed class ServerTests
     public async Task Oversized_and_invalid_messages_only_end_their_own_connection()
     {
         await using var server = await TestServer.Start(encrypted: false);
-        using var good = await SocketGuest.Open(server.Address);
+        using var good = await TestClient.Connect(server.Address);
         foreach (var nonsense in new[] { "nonsense", new string('x', 100_000) })
         {
-            using var bad = await SocketGuest.Open(server.Address);
+            using var bad = await TestClient.Connect(server.Address);
             await bad.Send(nonsense);
             JsonData answer = default;
             try
             {
-                answer = await bad.Hear();
+                answer = await bad.ReadResponse();
             }
             catch (WebSocketException)
             {
@@ -133,7 +133,7 @@ public sealed class ServerTests
             }
             Assert.False(answer.Exists);
         }
-        Assert.Equal("hello", (await good.Ask("hello"))["response"].Text);
+        Assert.Equal("hello", (await good.Request("hello"))["response"].Text);
         Assert.Empty(server.Faults);
     }
 
@@ -148,7 +148,7 @@ public sealed class ServerTests
             game.Options.SetRequestHeader("X-Forwarded-For", from);
         await game.ConnectAsync(new Uri(server.Address), Stop);
         // The signature doesn't match the changed message, as if the game had another salt.
-        var message = SocketGuest.Write("user_register", -1, []).Replace("user_register", "user_auth");
+        var message = TestClient.CreateMessage("user_register", -1, []).Replace("user_register", "user_auth");
         await game.SendAsync(Encoding.UTF8.GetBytes(message), WebSocketMessageType.Text, true, Stop);
         Assert.Equal(WebSocketMessageType.Close, (await game.ReceiveAsync(new byte[100], Stop)).MessageType);
         await game.CloseAsync(WebSocketCloseStatus.NormalClosure, null, Stop);
@@ -166,7 +166,7 @@ public sealed class ServerTests
             using var game = new ClientWebSocket();
             game.Options.SetRequestHeader("X-Forwarded-For", "203.0.113.7");
             await game.ConnectAsync(new Uri(server.Address), Stop);
-            await game.SendAsync(Encoding.UTF8.GetBytes(SocketGuest.Write("user_register", -1, [])), WebSocketMessageType.Text, true, Stop);
+            await game.SendAsync(Encoding.UTF8.GetBytes(TestClient.CreateMessage("user_register", -1, [])), WebSocketMessageType.Text, true, Stop);
             await game.ReceiveAsync(new byte[1 << 16], Stop);
             end = game.CloseStatus;
         }
@@ -195,7 +195,7 @@ public sealed class ServerTests
         public void Start()
         {
             var start = new ProcessStartInfo("dotnet", [Path.Combine(AppContext.BaseDirectory, "Morvane.Server.dll")]) { RedirectStandardOutput = true };
-            (start.Environment["MORVANE_PORT"], start.Environment["MORVANE_SALT"]) = ($"{_port}", SocketGuest.Salt);
+            (start.Environment["MORVANE_PORT"], start.Environment["MORVANE_SALT"]) = ($"{_port}", TestClient.Salt);
             start.Environment["MORVANE_DATAFILE"] = Path.Combine(_folder, "world.db");
             _process = Process.Start(start)!;
             Assert.Contains(Address, _process.StandardOutput.ReadLine());

@@ -29,7 +29,7 @@ public sealed class TestServer : IAsyncDisposable
 
     public string Fingerprint { get; }
     public string Address { get; private set; } = "";
-    public string PublicAddress => _server.AddressForOthers;
+    public string PublicAddress => _server.PublicAddress;
     public List<string> Faults { get; } = [];
 
     /// <summary>Oldest version of the game that may connect. Takes effect with the next restart.</summary>
@@ -52,7 +52,7 @@ public sealed class TestServer : IAsyncDisposable
             Certificate = _encrypted ? In("certificate.pem") : "",
             Key = _encrypted ? In("key.pem") : "",
             DataFile = In("world.db"),
-            Salt = SocketGuest.Salt,
+            Salt = TestClient.Salt,
             PlayMoney = true,
             LocalIdentities = true,
             OldestVersion = OldestVersion,

@@ -13,12 +13,12 @@ public class CalendarTests
     public void Tournaments_zen_events_and_seasons_follow_their_schedule(string now, string tournament, string zen, string week, string season)
     {
         var at = DateTime.Parse(now, CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal | DateTimeStyles.AdjustToUniversal);
-        Assert.Equal(tournament, Calendar.Tournament(at).Start.ToString("MM-dd HH:mm", CultureInfo.InvariantCulture));
-        Assert.Equal(zen, Calendar.ZenEvent(at).Start.ToString("MM-dd HH:mm", CultureInfo.InvariantCulture));
-        Assert.Equal(week, Calendar.Week(Calendar.ZenEvent(at)));
-        var (name, period) = Calendar.Season(at);
+        Assert.Equal(tournament, EventCalendar.GetTournament(at).Start.ToString("MM-dd HH:mm", CultureInfo.InvariantCulture));
+        Assert.Equal(zen, EventCalendar.ZenEvent(at).Start.ToString("MM-dd HH:mm", CultureInfo.InvariantCulture));
+        Assert.Equal(week, EventCalendar.GetWeekName(EventCalendar.ZenEvent(at)));
+        var (name, period) = EventCalendar.GetSeason(at);
         Assert.Equal(season, string.Create(CultureInfo.InvariantCulture, $"{name} {period.Start:MM-dd} {period.End:MM-dd}"));
-        Assert.Equal(Calendar.Season(at), Calendar.Season(Calendar.Season(at).Number));
+        Assert.Equal(EventCalendar.GetSeason(at), EventCalendar.GetSeason(EventCalendar.GetSeason(at).Number));
     }
 
     /// <summary>Includes the two years in which the formula for Easter needs its exceptions.</summary>
@@ -36,7 +36,7 @@ public class CalendarTests
     public void Holidays_end_after_their_last_day(string lastDay, string holiday)
     {
         var end = DateTime.Parse(lastDay, CultureInfo.InvariantCulture).AddDays(1);
-        Assert.Equal(holiday, Holidays.At(end.AddSeconds(-1))?.Name);
-        Assert.NotEqual(holiday, Holidays.At(end)?.Name);
+        Assert.Equal(holiday, Holidays.FindCurrent(end.AddSeconds(-1))?.Name);
+        Assert.NotEqual(holiday, Holidays.FindCurrent(end)?.Name);
     }
 }

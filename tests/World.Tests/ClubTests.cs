@@ -121,8 +121,8 @@ public sealed class ClubTests : IDisposable
         var client = _test.Connect();
         client.Request("settings_update", ("language", "es"));
         var clubs = client.Request("club_list")["clubs"].Select(static club => club["club_name"].Text).ToList();
-        var name = clubs.First(static club => Texts.Folded(club) != club.ToUpperInvariant());
-        Assert.Equal(name, client.Request("club_search", ("club_name", Texts.Folded(name).ToLowerInvariant()))["clubs"][0]["club_name"].Text);
+        var name = clubs.First(static club => TextCleaner.NormalizeForSearch(club) != club.ToUpperInvariant());
+        Assert.Equal(name, client.Request("club_search", ("club_name", TextCleaner.NormalizeForSearch(name).ToLowerInvariant()))["clubs"][0]["club_name"].Text);
     }
 
     [Fact]
@@ -250,7 +250,7 @@ public sealed class ClubTests : IDisposable
         }).First(static line => line.Exists);
         client.Request("club_help", ("user_id", request["user_id"].Text));
         _test.Now += TimeSpan.FromDays(1);
-        var thanks = Enumerable.Range(1, 4).Select(way => _test.World.Words.Say("en", $"talk_thanks_{way}"));
+        var thanks = Enumerable.Range(1, 4).Select(way => _test.World.LocalizedTexts.GetText("en", $"talk_thanks_{way}"));
         Assert.Single(client.Request("club_chats")["chats"],
             line => line["user_id"].Text == request["user_id"].Text && thanks.Contains(line["data"]["data"].Text));
     }

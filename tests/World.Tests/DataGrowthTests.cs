@@ -21,8 +21,8 @@ public sealed class DataGrowthTests
             // In a session of half an hour, the player also writes some chat messages.
             var (number, session) = (turn % Players, turn / Players);
             var (received, clock) = (0, test.Now);
-            var visit = new Visit(_ => received++, static () => { });
-            void Send(string request, int id, params (string, string)[] parameters) => test.World.Take(visit, Envelope.Write(request, id,
+            var visit = new Session(_ => received++, static () => { });
+            void Send(string request, int id, params (string, string)[] parameters) => test.World.Process(visit, Envelope.CreateMessage(request, id,
                 parameters.Select(static one => KeyValuePair.Create(one.Item1, (string?)one.Item2)), clock, TestClient.Salt));
             Send("user_auth", -1, ("user_id", players[number].UserId), ("access_token", players[number].Token));
             Send("user_reload", 1);
@@ -35,7 +35,7 @@ public sealed class DataGrowthTests
                 Send("level_complete", 5, ("type", "normal"), ("level", $"{level}"), ("stars", "3"));
                 Send("club_chat", 6, ("text", "Good evening, everybody"));
             }
-            test.World.Leave(visit);
+            test.World.Disconnect(visit);
             if (turn % 20 == 0)
             {
                 test.World.Tick();

@@ -67,11 +67,11 @@ public sealed class FairUseTests : IDisposable
         for (var match = 0; match < 300; match++, _test.Now += TimeSpan.FromSeconds(30))
             player.Request("golden_match");
         Assert.InRange(CountRows("done"), 20, 25);
-        var visit = new Visit(static _ => { }, static () => { });
-        _test.World.Take(visit, Envelope.Write("user_auth", -1,
+        var visit = new Session(static _ => { }, static () => { });
+        _test.World.Process(visit, Envelope.CreateMessage("user_auth", -1,
             [new("user_id", absent.UserId), new("access_token", absent.Token)], _test.Now, TestClient.Salt));
         for (var match = 0; match < 13_000; match++)
-            _test.World.Take(visit, Envelope.Write("golden_match", match, [], _test.Now, TestClient.Salt));
+            _test.World.Process(visit, Envelope.CreateMessage("golden_match", match, [], _test.Now, TestClient.Salt));
         _test.World.Commit();
         Assert.InRange(CountRows("done"), 6000, 7100);
         for (var day = 0; day < 3; day++)
@@ -134,8 +134,8 @@ public sealed class FairUseTests : IDisposable
             client.RequestTime = time;
             client = _test.Connect(@as: client);
             foreach (var other in (DateTime[])[DateTime.MinValue, new(9999, 12, 31, 23, 59, 59), new(2036, 1, 1)])
-                foreach (var request in Requests.All.Where(static request => request != "recoverable_account_used"))
-                    client.Send(Envelope.Write(request, 7,
+                foreach (var request in RequestRouter.RequestNames.Where(static request => request != "recoverable_account_used"))
+                    client.Send(Envelope.CreateMessage(request, 7,
                         [new("type", "normal"), new("level", "1"), new("item", "coins"), new("amount", "50")], other, TestClient.Salt));
         }
     }
@@ -148,6 +148,6 @@ public sealed class FairUseTests : IDisposable
         for (var line = 0; line < 200; line++, _test.Now += TimeSpan.FromSeconds(5))
             client.Request("club_chat", ("text", $"Line {line}"));
         Assert.Equal("Line 199", client.Request("club_chats")["chats"].Last(static line => line["self"].Bool)["data"]["data"].Text);
-        Assert.InRange(_test.World.Store.StateOfClub(club)!.Length, 1000, 30_000);
+        Assert.InRange(_test.World.Store.FindClubState(club)!.Length, 1000, 30_000);
     }
 }

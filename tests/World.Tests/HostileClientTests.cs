@@ -14,19 +14,19 @@ public sealed class HostileClientTests : IDisposable
     [
         "", "{}", "nonsense", new string('x', 100_000), "\0\0\0\0", $"{new string('[', 60_000)}",
         "{\"request\":\"hello\",\"request_id\":\"1\"}",
-        Envelope.Write("hello", 1, [], default, TestClient.Salt).Replace("hello", "hallo"),
-        Envelope.Write("hello", 1, [], default, "another salt"),
-        Envelope.Write("hello", 1, [], default, TestClient.Salt)[..^1],
+        Envelope.CreateMessage("hello", 1, [], default, TestClient.Salt).Replace("hello", "hallo"),
+        Envelope.CreateMessage("hello", 1, [], default, "another salt"),
+        Envelope.CreateMessage("hello", 1, [], default, TestClient.Salt)[..^1],
         Signed("""{"request":"hello","request":"user_reload","request_id":"1"}"""),
         Signed("""{"request":{"a":1},"request_id":"1"}"""),
         Signed("""{"request_id":"1"}"""),
         Signed("""["request","hello"]"""),
         Signed("""{"request":"hello","request_id":"many letters"}"""),
-        Envelope.Write("club_chat", 1, [new("text", new string('a', 70_000))], default, TestClient.Salt),
+        Envelope.CreateMessage("club_chat", 1, [new("text", new string('a', 70_000))], default, TestClient.Salt),
     ];
 
     private static string Signed(string body) =>
-        $"{body[..^1]},\"request_signature\":\"{Morvane.Base.Sha1.Hex(body + TestClient.Salt)}\"}}";
+        $"{body[..^1]},\"request_signature\":\"{Morvane.Base.Sha1.ComputeHex(body + TestClient.Salt)}\"}}";
 
     [Theory]
     [MemberData(nameof(InvalidMessages))]
@@ -47,8 +47,8 @@ public sealed class HostileClientTests : IDisposable
     public void Requests_before_the_login_are_ignored_and_close_the_connection(string request)
     {
         var (received, isDisconnected) = (new List<string>(), false);
-        var visit = new Visit(received.Add, () => isDisconnected = true);
-        _test.World.Take(visit, Envelope.Write(request, 1, [new("user_id", _victim.UserId)], default, TestClient.Salt));
+        var visit = new Session(received.Add, () => isDisconnected = true);
+        _test.World.Process(visit, Envelope.CreateMessage(request, 1, [new("user_id", _victim.UserId)], default, TestClient.Salt));
         _test.World.Commit();
         Assert.Equal((0, true), (received.Count, isDisconnected));
     }
@@ -104,7 +104,7 @@ public sealed class HostileClientTests : IDisposable
     {
         var client = _test.Connect();
         for (var day = 1; day <= 400; day++)
-            client.Send(Envelope.Write("daily_gift", day,
+            client.Send(Envelope.CreateMessage("daily_gift", day,
                 [new("item", "coins"), new("amount", "50")], _test.Now.AddDays(day - 400), TestClient.Salt));
         Assert.InRange(client.Request("user_reload")["coins"].Int, 50, 16 * 50);
     }
@@ -123,7 +123,7 @@ public sealed class HostileClientTests : IDisposable
     [Fact]
     public void Requests_with_random_parameters_cause_no_errors()
     {
-        string[] requests = [.. Requests.All], names =
+        string[] requests = [.. RequestRouter.RequestNames], names =
         [
             "amount", "app_version", "authorization_code", "auto_leave", "avatar", "club_color", "club_description", "club_icon", "club_id", "club_name",
             "currency", "date", "device_id", "external_id", "friend_code", "friend_id", "golden_tiles_collected", "id", "item", "join_type", "language",

@@ -32,7 +32,7 @@ public sealed class IdentityTests : IDisposable
         var expires = (long)(Now.AddSeconds(secondsLeft) - DateTime.UnixEpoch).TotalSeconds;
         var text = $"{Encode("""{"alg":"RS256"}""")}.{Encode($$"""{"iss":"{{issuer}}","aud":"{{audience}}","sub":"Mira","exp":{{expires}}}""")}";
         var signature = (isForged ? forger : _provider).SignData(Encoding.ASCII.GetBytes(text), HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1);
-        Assert.Equal(isGood, tokens.IsGood(provider, subject, $"{text}.{Base64Url.EncodeToString(signature)}", Now));
+        Assert.Equal(isGood, tokens.IsValid(provider, subject, $"{text}.{Base64Url.EncodeToString(signature)}", Now));
     }
 
     private static string Encode(string text) => Base64Url.EncodeToString(Encoding.UTF8.GetBytes(text));

@@ -92,8 +92,8 @@ public sealed class LedgerTests : IDisposable
             foreach (var row in client.Request("objectives")["weekly"])
                 foreach (var booster in boosters.Where(booster => row["objective"].Text == $"use_{booster}s"))
                 {
-                    var paid = row["reward"]["coins"].Int + boosters.Sum(reward => row["reward"][$"booster_{reward}"].Int * Prices.Of(reward));
-                    Assert.InRange(paid, row["target"].Int * Prices.Of(booster) / 2, int.MaxValue);
+                    var paid = row["reward"]["coins"].Int + boosters.Sum(reward => row["reward"][$"booster_{reward}"].Int * Prices.GetPrice(reward));
+                    Assert.InRange(paid, row["target"].Int * Prices.GetPrice(booster) / 2, int.MaxValue);
                     asked.Add(booster);
                 }
         Assert.Equal([E_BoosterName.undo, E_BoosterName.magic_wand, E_BoosterName.shuffle], asked.Order());
@@ -120,7 +120,7 @@ public sealed class LedgerTests : IDisposable
         using var home = new TestWorld(atHome: true);
         var client = home.Connect(@as: _test.Connect());
         var week = client.Request("objectives")["weekly"].First()["week"].Int;
-        var copy = new HomeCopy
+        var copy = new PlayerSaveData
         {
             AllTimeObjectives = ObjectivesLocalDatabase.GetInitialAllTimeObjectives(),
             // The game counts progress, but leaves it to the server to mark objectives as completed.
@@ -129,7 +129,7 @@ public sealed class LedgerTests : IDisposable
         home.Now += TimeSpan.FromDays(7);
         if (goesOn)
             client.Request("level_complete", ("type", "normal"), ("level", 1), ("stars", 3));
-        client.Send(Envelope.Write("user_reload", 900, [], default, TestClient.Salt), copy);
+        client.Send(Envelope.CreateMessage("user_reload", 900, [], default, TestClient.Salt), copy);
         Assert.Contains(client.Request("objectives")["weekly"], row => row["week"].Int == week);
     }
 
@@ -206,8 +206,8 @@ public sealed class LedgerTests : IDisposable
         foreach (var (file, warns) in new[] { ("Morvane-linux-x64.tar.gz", false), ("Morvane-win-x64.zip", true) })
         {
             File.WriteAllText(Path.Combine(_test.Games, file), "");
-            Assert.Contains($"/download/{file}", _test.World.Page(page, "de"));
-            Assert.Equal(warns, _test.World.Page(page, "de")!.Contains("Smart App Control eingeschaltet"));
+            Assert.Contains($"/download/{file}", _test.World.RenderPage(page, "de"));
+            Assert.Equal(warns, _test.World.RenderPage(page, "de")!.Contains("Smart App Control eingeschaltet"));
         }
     }
 
@@ -217,8 +217,8 @@ public sealed class LedgerTests : IDisposable
         var (inviter, friend) = (_test.Connect(), _test.Connect());
         inviter.Request("settings_update", ("username", "<Mira>{text}"));
         var code = inviter.Request("user_reload")["friend_code"].Text;
-        Assert.Contains("&lt;Mira&gt;{text}", _test.World.Page($"invitation/{code}", "en"));
-        Assert.Null(_test.World.Page("invitation/<b>", "en"));
+        Assert.Contains("&lt;Mira&gt;{text}", _test.World.RenderPage($"invitation/{code}", "en"));
+        Assert.Null(_test.World.RenderPage("invitation/<b>", "en"));
         Assert.Equal(["unknown", "unknown", "accepted", "already"], new[] { "NOBODY", friend.Request("user_reload")["friend_code"].Text, code, code }
             .Select(sent => friend.Request("friend_joined", ("friend_code", sent))["invitation"].Text));
         // After 11 wins, the friend has reached level 12.

@@ -56,8 +56,8 @@ public sealed class LockedFileTests : IDisposable
     {
         var player = new TestClient(_world);
         var received = new List<string>();
-        var visit = new Visit(received.Add, static () => { });
-        void Send(string request, int id, params (string, string)[] parameters) => _world.Take(visit, Envelope.Write(request, id,
+        var visit = new Session(received.Add, static () => { });
+        void Send(string request, int id, params (string, string)[] parameters) => _world.Process(visit, Envelope.CreateMessage(request, id,
             parameters.Select(static one => KeyValuePair.Create(one.Item1, (string?)one.Item2)), default, TestClient.Salt));
         Send("user_auth", -1, ("user_id", player.UserId), ("access_token", player.Token));
         _world.Commit();
@@ -68,7 +68,7 @@ public sealed class LockedFileTests : IDisposable
         Assert.Empty(received);
     }
 
-    [UnsafeAccessor(UnsafeAccessorKind.Field, Name = "_log")]
+    [UnsafeAccessor(UnsafeAccessorKind.Field, Name = "_logFile")]
     private static extern ref SafeFileHandle? LogOf(Store store);
 
     /// <summary>

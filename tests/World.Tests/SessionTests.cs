@@ -40,7 +40,7 @@ public sealed class SessionTests : IDisposable
         var client = _test.Connect();
         client.Request("user_reload");
         client.Request("golden_match");
-        var last = Envelope.SignatureIn(client.LastSent);
+        var last = Envelope.GetSignature(client.LastSent);
         _test.Now += TimeSpan.FromMinutes(1);
         // The game is killed while it resends its stored requests.
         var killed = _test.Connect(@as: client);
@@ -48,11 +48,11 @@ public sealed class SessionTests : IDisposable
 
         _test.Now += TimeSpan.FromMinutes(1);
         var again = _test.Connect(@as: client);
-        Assert.Equal($"{last} {Envelope.SignatureIn(killed.LastSent)}", again.Login["last_told"].Text);
+        Assert.Equal($"{last} {Envelope.GetSignature(killed.LastSent)}", again.Login["last_told"].Text);
         again.Send(killed.LastSent);
         again.Request("golden_match");
         Assert.Equal(18, again.Request("user_reload")["coins"].Int);
-        Assert.Equal(Envelope.SignatureIn(again.LastSent), _test.Connect(@as: client).Login["last_told"].Text);
+        Assert.Equal(Envelope.GetSignature(again.LastSent), _test.Connect(@as: client).Login["last_told"].Text);
     }
 
     [Fact]
@@ -99,15 +99,15 @@ public sealed class SessionTests : IDisposable
     {
         using var home = new TestWorld(atHome: true);
         var client = home.Connect(@as: _test.Connect());
-        var copy = new HomeCopy
+        var copy = new PlayerSaveData
         {
-            Coins = 700, Levels = [(1, 3), (2, 1)], Settings = new Dictionary<string, string> { ["language"] = "de" }, Tilesets = [1, 4],
+            Coins = 700, WonLevels = [(1, 3), (2, 1)], Settings = new Dictionary<string, string> { ["language"] = "de" }, Tilesets = [1, 4],
         };
-        JsonData Reload(HomeCopy copy) => client.Send(Envelope.Write("user_reload", 1, [], default, TestClient.Salt), copy);
+        JsonData Reload(PlayerSaveData copy) => client.Send(Envelope.CreateMessage("user_reload", 1, [], default, TestClient.Salt), copy);
         var answer = Reload(copy);
         Assert.Equal((700, 2, "de"), (answer["coins"].Int, answer["levels"].Count, answer["settings"]["language"].Text));
         // Levels and tilesets that the game has lost are restored.
-        answer = Reload(copy with { Coins = 600, Levels = [], Tilesets = [1] });
+        answer = Reload(copy with { Coins = 600, WonLevels = [], Tilesets = [1] });
         Assert.Equal((600, 2, "[1,4]"), (answer["coins"].Int, answer["levels"].Count, $"{answer["tilesets"]}"));
     }
 
@@ -126,8 +126,8 @@ public sealed class SessionTests : IDisposable
             home.Restart();
             client = home.Connect(@as: client);
             // The game reads the clock a moment before the server. Once the clock is right, its files contain the original date again.
-            var copy = new HomeCopy { FirstSession = days > 0 ? home.Now.AddDays(-1) : home.Now.AddSeconds(-5) };
-            client.Send(Envelope.Write("user_reload", 900, [], default, TestClient.Salt), copy);
+            var copy = new PlayerSaveData { FirstSession = days > 0 ? home.Now.AddDays(-1) : home.Now.AddSeconds(-5) };
+            client.Send(Envelope.CreateMessage("user_reload", 900, [], default, TestClient.Salt), copy);
         }
         Assert.Equal(24 * 60 * 60, client.Request("player_profile")["stats"]["playing_since"].Int);
     }
@@ -137,7 +137,7 @@ public sealed class SessionTests : IDisposable
     {
         _test.World.Dispose();
         File.WriteAllText(_test.File, new string('x', 5000));
-        var refused = Assert.Throws<FileRefusedException>(() => new GameWorld(new() { DataFile = _test.File, Salt = TestClient.Salt }));
+        var refused = Assert.Throws<DataFileException>(() => new GameWorld(new() { DataFile = _test.File, Salt = TestClient.Salt }));
         Assert.Contains(_test.File, refused.Message);
         Assert.Equal(new string('x', 5000), File.ReadAllText(_test.File));
         using var world = new GameWorld(new() { DataFile = _test.File, Salt = TestClient.Salt, AtHome = true });
@@ -176,7 +176,7 @@ public sealed class SessionTests : IDisposable
                 file.SetLength(0);
         }
         var before = files.Select(File.ReadAllBytes).ToList();
-        Assert.Throws<FileRefusedException>(() => new GameWorld(new() { DataFile = files[0], Salt = TestClient.Salt }));
+        Assert.Throws<DataFileException>(() => new GameWorld(new() { DataFile = files[0], Salt = TestClient.Salt }));
         Assert.Equal(before, files.Select(File.ReadAllBytes));
     }
 
@@ -213,7 +213,7 @@ public sealed class SessionTests : IDisposable
         var club = again.RequestLine("club_search club_name=Pond")["clubs"][0];
         Assert.Equal(("Pönd", 2, 3, "by_request", 1), (club["club_name"].Text, club["club_color"].Int, club["club_icon"].Int, club["join_type"].Text,
             club["member_count"].Int));
-        Assert.Equal([club["club_id"].Int], _test.World.Store.ClubsThatQuote(int.Parse(client.UserId)));
+        Assert.Equal([club["club_id"].Int], _test.World.Store.GetClubsWithMessages(int.Parse(client.UserId)));
     }
 
     private List<string> Tables()
@@ -241,7 +241,7 @@ public sealed class SessionTests : IDisposable
         _test.World.Dispose();
         ChangeDataFile("pragma user_version=1000");
         foreach (var atHome in (bool[])[false, true])
-            Assert.Contains("newer", Assert.Throws<FileRefusedException>(
+            Assert.Contains("newer", Assert.Throws<DataFileException>(
                 () => new GameWorld(new() { DataFile = _test.File, Salt = TestClient.Salt, AtHome = atHome })).Message);
     }
 
@@ -252,12 +252,12 @@ public sealed class SessionTests : IDisposable
         using var world = new GameWorld(new() { DataFile = _test.File + "2", Salt = TestClient.Salt });
         var player = new TestClient(world);
         var (received, isDisconnected) = (new List<string>(), false);
-        var visit = new Visit(received.Add, () => isDisconnected = true);
+        var visit = new Session(received.Add, () => isDisconnected = true);
         string Send(string request, int id, params (string, string)[] parameters)
         {
-            var message = Envelope.Write(request, id,
+            var message = Envelope.CreateMessage(request, id,
                 parameters.Select(static one => KeyValuePair.Create(one.Item1, (string?)one.Item2)), default, TestClient.Salt);
-            world.Take(visit, message);
+            world.Process(visit, message);
             return message;
         }
         Send("user_auth", -1, ("user_id", player.UserId), ("access_token", player.Token));

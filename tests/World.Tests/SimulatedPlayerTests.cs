@@ -15,53 +15,53 @@ public class SimulatedPlayerTests
     public void Statistics_of_simulated_players_never_decrease()
     {
         // Check players of all countries over three whole days, and around the time when they stop playing.
-        foreach (var person in People.At(Friday).Where(static person => person.Number % 59 == 0))
-            foreach (var (start, step) in ((DateTime, int)[])[(Friday, 10), (person.Stops.AddHours(-36), 30)])
+        foreach (var person in People.GetPlayers(Friday).Where(static person => person.Id % 59 == 0))
+            foreach (var (start, step) in ((DateTime, int)[])[(Friday, 10), (person.ActiveUntil.AddHours(-36), 30)])
             {
                 var last = new int[7];
                 for (var at = start; at < start.AddHours(72); at = at.AddMinutes(step))
                 {
-                    int[] counts = [person.Levels(at), person.GoldenTiles(start, at), person.Wisdom(at), person.Helps(at),
-                        person.DailyChallenges(at), person.Trophies(at).Count(), person.CrownsWon(at).Count()];
-                    Assert.True(counts.Zip(last).All(static count => count.First >= count.Second), $"{person.Number} loses something at {at:u}");
+                    int[] counts = [person.CountWonLevels(at), person.CountGoldenTiles(start, at), person.Wisdom(at), person.CountHelps(at),
+                        person.DailyChallenges(at), person.GetTrophies(at).Count(), person.GetPastCrowns(at).Count()];
+                    Assert.True(counts.Zip(last).All(static count => count.First >= count.Second), $"{person.Id} loses something at {at:u}");
                     last = counts;
                 }
-                Assert.True(start == Friday || last[0] == person.Levels(start.AddYears(5)) && !person.Plays(person.Stops.AddDays(1)));
+                Assert.True(start == Friday || last[0] == person.CountWonLevels(start.AddYears(5)) && !person.IsPlaying(person.ActiveUntil.AddDays(1)));
             }
     }
 
     [Fact]
     public void Simulated_players_start_and_stop_every_month_and_none_reaches_the_last_level()
     {
-        var before = People.At(Friday).Select(static person => person.Number).ToHashSet();
+        var before = People.GetPlayers(Friday).Select(static person => person.Id).ToHashSet();
         foreach (var month in Months)
         {
-            var now = People.At(month).Select(static person => person.Number).ToHashSet();
+            var now = People.GetPlayers(month).Select(static person => person.Id).ToHashSet();
             Assert.InRange(now.Count(number => !before.Contains(number)), month == Months[0] ? 0 : now.Count / 100, now.Count / 15);
             before = now;
             if (month.Month != 12)
                 continue;
-            var best = Population.Best(People.At(month), 100, person => person.Levels(month)).ToList();
+            var best = Population.GetBestPlayers(People.GetPlayers(month), 100, person => person.CountWonLevels(month)).ToList();
             Assert.InRange(best[0].Value, 1.2 * best[99].Value, .95 * Rules.LevelNumbering.MAX_LEVEL);
-            Assert.True(month.Year < 2030 || best.Exists(static one => People[one.Number].Began > Friday));
+            Assert.True(month.Year < 2030 || best.Exists(static one => People[one.Number].ActiveFrom > Friday));
         }
         // Players who start later aren't known yet.
-        Assert.All(before, static number => Assert.Equal(People[number].Since < Friday, People.Has(number, Friday)));
+        Assert.All(before, static number => Assert.Equal(People[number].SlotHeldSince < Friday, People.Contains(number, Friday)));
     }
 
     [Fact]
     public void Names_of_simulated_players_are_unique_within_a_tournament_group_or_club()
     {
         for (var group = 1; group <= 50; group++)
-            Assert.Equal(99, People.Rivals(group, group, 99, Friday.AddDays(70 * group))
+            Assert.Equal(99, People.ChooseRivals(group, group, 99, Friday.AddDays(70 * group))
                 .Select(static number => People[number].Name.ToUpperInvariant()).Distinct().Count());
         foreach (var year in Months.Where(static month => month.Month == 6))
             foreach (var club in People.Clubs)
             {
-                var members = club.MembersAt(year, People);
+                var members = club.GetMembers(year, People);
                 Assert.InRange(members.Count, 7, 45);
                 Assert.Equal(members.Count, members.Select(static member => member.Name.ToUpperInvariant()).Distinct().Count());
-                Assert.All(members, member => Assert.True(member.Began < year.AddDays(-14) && member.Stops > year));
+                Assert.All(members, member => Assert.True(member.ActiveFrom < year.AddDays(-14) && member.ActiveUntil > year));
             }
     }
 
@@ -69,7 +69,7 @@ public class SimulatedPlayerTests
     public void Simulated_players_are_the_same_for_the_same_seed_and_differ_for_others()
     {
         static string Describe(Population people) =>
-            string.Join('|', people.Rivals(7, 4, 99, Friday).Select(number => $"{people[number].Name} {people[number].Levels(Friday)}"));
+            string.Join('|', people.ChooseRivals(7, 4, 99, Friday).Select(number => $"{people[number].Name} {people[number].CountWonLevels(Friday)}"));
         Assert.Equal(Describe(People), Describe(new Population(1)));
         Assert.NotEqual(Describe(People), Describe(new Population(2)));
     }
@@ -80,7 +80,8 @@ public class SimulatedPlayerTests
     {
         for (var group = 1; group <= 20; group++)
         {
-            var tiles = People.Rivals(group, levelsADay, 99, Friday).Select(number => People[number].GoldenTiles(Friday, Friday.AddDays(3))).ToList();
+            var tiles = People.ChooseRivals(group, levelsADay, 99, Friday)
+                .Select(number => People[number].CountGoldenTiles(Friday, Friday.AddDays(3))).ToList();
             int Place(int levels) => 1 + tiles.Count(theirs => theirs > 3 * levels);
             Assert.InRange(Place(3 * levelsADay), 25, 55);
             Assert.InRange(Place(9 * levelsADay), 1, 12);
@@ -90,14 +91,15 @@ public class SimulatedPlayerTests
     [Fact]
     public void Profiles_of_simulated_players_contain_only_valid_values()
     {
-        foreach (var number in People.Rivals(3, 8, 99, Friday))
+        foreach (var number in People.ChooseRivals(3, 8, 99, Friday))
         {
             var person = People[number];
-            Assert.InRange(person.Name.Length, 1, Names.Longest);
+            Assert.InRange(person.Name.Length, 1, NameList.MaxLength);
             Assert.InRange(person.Avatar, 1, 48);
-            Assert.InRange(person.CrownLevel(Friday), 0, 15);
-            Assert.All(person.CrownsWon(Friday), crown => Assert.Matches("^(sakura|lagoon|ember)_([1-9]|1[0-5])$", crown));
-            Assert.All(person.Trophies(Friday), month => Assert.True(DateTime.Parse(month + "-1", CultureInfo.InvariantCulture) >= person.Began.AddDays(-1)));
+            Assert.InRange(person.GetCrownLevel(Friday), 0, 15);
+            Assert.All(person.GetPastCrowns(Friday), crown => Assert.Matches("^(sakura|lagoon|ember)_([1-9]|1[0-5])$", crown));
+            Assert.All(person.GetTrophies(Friday),
+                month => Assert.True(DateTime.Parse(month + "-1", CultureInfo.InvariantCulture) >= person.ActiveFrom.AddDays(-1)));
         }
     }
 
@@ -106,16 +108,16 @@ public class SimulatedPlayerTests
     [InlineData("ko")]
     public void Players_without_a_name_mostly_get_different_nicknames(string language)
     {
-        var names = Enumerable.Range(100001, 10).Select(id => Face.NameOf(id, new Look("", language, 1, "", new(), 0)));
+        var names = Enumerable.Range(100001, 10).Select(id => PublicProfile.GetName(id, new PlayerSummary("", language, 1, "", new(), 0)));
         Assert.InRange(names.Distinct().Count(), 6, 10);
     }
 
     [Fact]
     public void Simulated_names_are_in_Latin_letters_if_there_is_no_font_for_their_language()
     {
-        var people = new Population(1, canWrite: text => text[0] < '\u0900');
-        foreach (var person in people.At(Friday))
-            Assert.All(person.NameBy(people.NamesOf(person.Country.Language)), letter => Assert.True(letter < '\u0900'));
+        var people = new Population(1, canDisplay: text => text[0] < '\u0900');
+        foreach (var person in people.GetPlayers(Friday))
+            Assert.All(person.CreateName(people.GetNames(person.Country.Language)), letter => Assert.True(letter < '\u0900'));
         Assert.All(people.Clubs, club =>
             Assert.All(club.Rules.Name + club.Rules.Description, letter => Assert.True(letter is < '\u0900' or > '\u2000' and < '\u2100')));
     }

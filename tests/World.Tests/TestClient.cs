@@ -9,7 +9,7 @@ public sealed class TestClient
 
     private readonly GameWorld _world;
     private readonly List<string> _received = [];
-    private readonly Visit _visit;
+    private readonly Session _visit;
     private readonly Func<DateTime> _clock;
     private int _id = 1;
 
@@ -28,7 +28,7 @@ public sealed class TestClient
         _world = world;
         _clock = clock ?? (static () => new(2026, 12, 25));
         Device = device;
-        _visit = new Visit(_received.Add, () => IsDisconnected = true);
+        _visit = new Session(_received.Add, () => IsDisconnected = true);
         (UserId, Token) = known ?? Register(device);
         Login = SendRequest("user_auth", -1, ("user_id", UserId), ("access_token", Token), ("device_id", device), ("app_version", "1.0"));
     }
@@ -39,7 +39,7 @@ public sealed class TestClient
     public bool IsDisconnected { get; private set; }
 
     /// <summary>Bytes by which requests of this client have made the data file grow.</summary>
-    public long Grown => _visit.Grown;
+    public long Grown => _visit.DatabaseGrowth;
 
     /// <summary>Response to the registration.</summary>
     public JsonData Registration { get; private set; }
@@ -74,15 +74,15 @@ public sealed class TestClient
         return Request(words[0], [.. words[1..].Select(static word => word.Split('=', 2)).Select(static pair => (pair[0], (object)pair[1]))]);
     }
 
-    private JsonData SendRequest(string request, int id, params (string Key, object Value)[] parameters) => Send(Envelope.Write(request, id,
+    private JsonData SendRequest(string request, int id, params (string Key, object Value)[] parameters) => Send(Envelope.CreateMessage(request, id,
         parameters.Select(parameter => KeyValuePair.Create(parameter.Key, (string?)$"{parameter.Value}")), RequestTime ?? _clock(), Salt));
 
     /// <returns>The response; an empty value if there is none.</returns>
-    public JsonData Send(string message, HomeCopy? home = null)
+    public JsonData Send(string message, PlayerSaveData? home = null)
     {
         LastSent = message;
         var before = _received.Count;
-        _world.Take(_visit, message, home);
+        _world.Process(_visit, message, home);
         _world.Commit();
         // Push messages may arrive before the response. They have no request id.
         var at = _received.FindIndex(before, message => message.Contains("\"request_id\""));
@@ -93,5 +93,5 @@ public sealed class TestClient
         return response;
     }
 
-    public void Disconnect() => _world.Leave(_visit);
+    public void Disconnect() => _world.Disconnect(_visit);
 }

@@ -16,5 +16,5 @@ public class TextTests
     [InlineData("လှို့ ก็็็็็็", "လှို့ ก็็็็")]
     [InlineData("क्\u200Dष", "क्\u200Dष")]
     public void Texts_by_players_lose_control_characters_and_are_only_cut_between_graphemes(string text, string cleaned) =>
-        Assert.Equal(cleaned, Texts.Cleaned(text, 12));
+        Assert.Equal(cleaned, TextCleaner.Clean(text, 12));
 }

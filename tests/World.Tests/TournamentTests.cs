@@ -190,7 +190,7 @@ public sealed class TournamentTests : IDisposable
             (after["golden_tournament"]["tournament_has_finished"].Int, after["flowers"].Int));
 
         JsonData Reload(bool awaits) =>
-            client.Send(Envelope.Write("user_reload", 900, [], default, TestClient.Salt), new HomeCopy
+            client.Send(Envelope.CreateMessage("user_reload", 900, [], default, TestClient.Salt), new PlayerSaveData
             {
                 Events = new() { AwaitsResults = awaits, TournamentEnd = Monday.AddDays(daysLater) },
             });
@@ -214,11 +214,11 @@ public sealed class TournamentTests : IDisposable
         // Whether the game awaits results, the end of its tournament in days after the first one, and the score in the results that it gets.
         foreach (var (awaits, end, score) in ((bool, int, int)[])[(true, 0, 162), (false, 14, 54), (true, 14, 54), (true, 14, 54)])
         {
-            var events = new EventsCopy
+            var events = new EventSaveData
             {
                 AwaitsResults = awaits, AwaitsClubResults = awaits, TournamentEnd = Monday.AddDays(end), ClubTournamentEnd = Monday.AddDays(end),
             };
-            var answer = client.Send(Envelope.Write("user_reload", 900, [], default, TestClient.Salt), new HomeCopy { Events = events });
+            var answer = client.Send(Envelope.CreateMessage("user_reload", 900, [], default, TestClient.Salt), new PlayerSaveData { Events = events });
             foreach (var (kind, list) in ((string, string)[])[("golden_tournament", "rankings"), ("club_tournament", "clubmates")])
             {
                 Assert.Equal(1, answer[kind]["tournament_has_finished"].Int);
@@ -248,7 +248,7 @@ public sealed class TournamentTests : IDisposable
         Assert.Equal(54, client.Request("golden_tournament_result")["rankings"].Single(static row => row["is_self"].Int == 1)["score"].Int);
         Assert.Equal(0, Reload(awaits: false));
 
-        int Reload(bool awaits) => client.Send(Envelope.Write("user_reload", 900, [], default, TestClient.Salt), new HomeCopy
+        int Reload(bool awaits) => client.Send(Envelope.CreateMessage("user_reload", 900, [], default, TestClient.Salt), new PlayerSaveData
         {
             Events = new() { AwaitsResults = awaits, GoldenTiles = awaits ? 54 : 0, TournamentEnd = Monday.AddDays(end) },
         })["golden_tournament"]["tournament_has_finished"].Int;
@@ -259,16 +259,16 @@ public sealed class TournamentTests : IDisposable
     {
         _test.Now = Monday.AddDays(1);
         var client = _test.Connect();
-        var copy = new HomeCopy
+        var copy = new PlayerSaveData
         {
             Events = new()
             {
                 Season = "lagoon", Flowers = 45, Crowns = ["sakura_7"],
-                ZenWeek = "2026.52", ZenProgress = 4, ZenPass = true, ZenClaimed = ["tier0_free"],
+                ZenWeek = "2026.52", ZenProgress = 4, HasZenPass = true, ClaimedZenRewards = ["tier0_free"],
             },
         };
         for (var times = 0; times < 2; times++)
-            Assert.Equal(45, client.Send(Envelope.Write("user_reload", 900 + times, [], default, TestClient.Salt), copy)["flowers"].Int);
+            Assert.Equal(45, client.Send(Envelope.CreateMessage("user_reload", 900 + times, [], default, TestClient.Salt), copy)["flowers"].Int);
         Assert.Equal(["sakura_7"], client.Request("player_profile")["stats"]["crowns"].Select(crown => crown.Text));
         var ladder = client.Request("zen_event", ("zen_event_week", "2026.52"));
         Assert.Equal((4, 1, 1), (ladder["progress"].Int, ladder["pass"].Int, ladder["claimed"].Count));
@@ -281,13 +281,13 @@ public sealed class TournamentTests : IDisposable
     {
         _test.Now = Friday.AddDays(daysLater);
         var client = _test.Connect();
-        var copy = new HomeCopy
+        var copy = new PlayerSaveData
         {
             FirstSession = Friday.AddDays(-10), GamesPlayed = 100, Events = new() { GoldenTiles = 60, TournamentEnd = Friday.AddDays(3), AwaitsResults = over },
         };
         JsonData answer = default;
         for (var times = 0; times < 2; times++)
-            answer = client.Send(Envelope.Write("user_reload", 900 + times, [], default, TestClient.Salt), copy)["golden_tournament"];
+            answer = client.Send(Envelope.CreateMessage("user_reload", 900 + times, [], default, TestClient.Salt), copy)["golden_tournament"];
         Assert.Equal((over ? 1 : 0, !over), (answer["tournament_has_finished"].Int, answer["position"].Int > 0));
         var rankings = client.Request(over ? "golden_tournament_result" : "golden_tournament")["rankings"];
         Assert.Equal(60, rankings.Single(row => row["is_self"].Int == 1)["score"].Int);

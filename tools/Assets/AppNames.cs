@@ -10,16 +10,16 @@ namespace Morvane.Assets;
 /// </summary>
 internal static class AppNames
 {
-    private const string Package = "morvane.resources", Name = "morvane_capital", Reason = "att_desc";
+    private const string PackageName = "morvane.resources", NameKey = "morvane_capital", TrackingReasonKey = "att_desc";
 
-    /// <param name="words">Folder with a text table for each language.</param>
+    /// <param name="textFolder">Folder with a text table for each language.</param>
     /// <param name="warn">Called with a message for each missing text.</param>
-    public static void Write(string words, string folder, Action<string> warn)
+    public static void Write(string textFolder, string folder, Action<string> warn)
     {
-        Save("android/AndroidManifest.xml", $"""<?xml version="1.0" encoding="utf-8"?><manifest package="{Package}"></manifest>""");
+        Save("android/AndroidManifest.xml", $"""<?xml version="1.0" encoding="utf-8"?><manifest package="{PackageName}"></manifest>""");
         foreach (var language in Enum.GetValues<E_GameLanguage>())
         {
-            var file = Path.Combine(words, $"{language}.json");
+            var file = Path.Combine(textFolder, $"{language}.json");
             if (!File.Exists(file))
             {
                 warn($"There is no text table for {language}");
@@ -27,19 +27,20 @@ internal static class AppNames
             }
             var table = Json.Read<Dictionary<string, string>>(File.ReadAllText(file));
             var code = language.GetDescription();
-            if (Say(Name) is { } name)
+            if (FindText(NameKey) is { } name)
             {
                 var strings = """<?xml version="1.0" encoding="utf-8"?>"""
-                    + $"""<resources><string name="app_name">{SecurityElement.Escape(InQuotes(name))}</string></resources>""";
+                    + $"""<resources><string name="app_name">{SecurityElement.Escape(EscapeQuotes(name))}</string></resources>""";
                 Save($"android/res/values-{code}/strings.xml", strings);
                 if (language == E_GameLanguage.English)
                     Save("android/res/values/strings.xml", strings);
             }
             // The iOS project already contains the English texts.
             if (language != E_GameLanguage.English)
-                Save($"ios/{code}.lproj/InfoPlist.strings", Line("CFBundleDisplayName", Say(Name)) + Line("NSUserTrackingUsageDescription", Say(Reason)));
+                Save($"ios/{code}.lproj/InfoPlist.strings",
+                    FormatEntry("CFBundleDisplayName", FindText(NameKey)) + FormatEntry("NSUserTrackingUsageDescription", FindText(TrackingReasonKey)));
 
-            string? Say(string key)
+            string? FindText(string key)
             {
                 if (table.TryGetValue(key, out var text))
                     return text;
@@ -56,7 +57,7 @@ internal static class AppNames
         }
     }
 
-    private static string Line(string key, string? text) => text is null ? "" : $"\"{key}\" = \"{InQuotes(text)}\";\n";
+    private static string FormatEntry(string key, string? text) => text is null ? "" : $"\"{key}\" = \"{EscapeQuotes(text)}\";\n";
 
-    private static string InQuotes(string text) => text.Replace("\\", "\\\\").Replace("\"", "\\\"").Replace("'", "\\'").Replace("\n", "\\n");
+    private static string EscapeQuotes(string text) => text.Replace("\\", "\\\\").Replace("\"", "\\\"").Replace("'", "\\'").Replace("\n", "\\n");
 }

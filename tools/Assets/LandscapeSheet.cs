@@ -9,34 +9,34 @@ namespace Morvane.Assets;
 /// </summary>
 internal static class LandscapeSheet
 {
-    private const int Height = 433, Gap = 8, Longest = 5;
+    private const int Height = 433, Gap = 8, MaxSubchapters = 5;
 
-    /// <param name="asked">
+    /// <param name="arguments">
     /// Chapters, as numbers or as ranges like 1-16. If the first element is "wide", the backgrounds are drawn for wide windows.
     /// </param>
-    public static void Draw(string file, IReadOnlyList<string> asked)
+    public static void Draw(string file, IReadOnlyList<string> arguments)
     {
-        var wide = asked is ["wide", ..];
-        var width = (int)MathF.Round(Height * (wide ? Scenery.WidthOfWide : Scenery.Width) / (float)Scenery.Height);
-        var chapters = asked.Skip(wide ? 1 : 0).DefaultIfEmpty($"1-{Scenery.Chapters}").SelectMany(Chapters).ToList();
+        var wide = arguments is ["wide", ..];
+        var width = (int)MathF.Round(Height * (wide ? Scenery.WideWidth : Scenery.Width) / (float)Scenery.Height);
+        var chapters = arguments.Skip(wide ? 1 : 0).DefaultIfEmpty($"1-{Scenery.ChapterCount}").SelectMany(ParseChapters).ToList();
         var pictures = chapters.SelectMany((chapter, row) => Enumerable.Range(1,
-            Scenery.Subchapters(chapter)).Select(place => (row, place, Name: $"{chapter}_{place}_BG")))
+            Scenery.GetSubchapterCount(chapter)).Select(place => (row, place, Name: $"{chapter}_{place}_BG")))
             .AsParallel().Select(cell => (cell.row, cell.place, Picture: Scenery.Paint(cell.Name, wide))).ToList();
         // Place many chapters in two columns, otherwise the sheet would get too long.
         var columns = chapters.Count > 8 ? 2 : 1;
-        using var sheet = SKSurface.Create(new SKImageInfo(columns * Longest * (width + Gap),
+        using var sheet = SKSurface.Create(new SKImageInfo(columns * MaxSubchapters * (width + Gap),
             (chapters.Count + columns - 1) / columns * (Height + Gap)));
         sheet.Canvas.Clear(SKColors.White);
         foreach (var (row, place, picture) in pictures)
             using (picture)
-                sheet.Canvas.DrawImage(picture, SKRect.Create((row % columns * Longest + place - 1) * (width + Gap),
+                sheet.Canvas.DrawImage(picture, SKRect.Create((row % columns * MaxSubchapters + place - 1) * (width + Gap),
                     row / columns * (Height + Gap), width, Height), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
         using var image = sheet.Snapshot();
         image.Save(file);
         Console.WriteLine($"{file}: {pictures.Count} landscapes of {chapters.Count} chapters");
     }
 
-    private static IEnumerable<int> Chapters(string text)
+    private static IEnumerable<int> ParseChapters(string text)
     {
         var ends = text.Split('-').Select(int.Parse).ToArray();
         return Enumerable.Range(ends[0], ends[^1] - ends[0] + 1);

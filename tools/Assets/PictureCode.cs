@@ -21,7 +21,7 @@ internal static class PictureCode
         foreach (var folder in folders)
             foreach (var picture in folder.Files)
             {
-                var (name, size) = (Path.GetFileNameWithoutExtension(picture), Drawing.SizeOf(picture));
+                var (name, size) = (Path.GetFileNameWithoutExtension(picture), SvgDrawing.ReadSize(picture));
                 names.Add(name);
                 text.AppendLine(CultureInfo.InvariantCulture,
                     $"    public static readonly Picture {name} = new(\"{name}\", \"{folder.Name}\", {size.Width}f, {size.Height}f);");

@@ -10,10 +10,10 @@ try
     switch (args)
     {
         case ["build"]:
-            new Builder(sources, built).Build();
+            new ContentBuilder(sources, built).Build();
             return 0;
         case ["sheets", var folder]:
-            Sheets.Draw(built, folder);
+            PictureSheets.Draw(built, folder);
             return 0;
         case ["text", var key, .. var texts] when texts.Length > 0 && texts.All(static text => text.Contains('=')):
             new TextTables(Path.Combine(sources, "words")).Write(key,

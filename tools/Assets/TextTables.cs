@@ -25,7 +25,7 @@ internal sealed class TextTables(string folder)
             throw new AssetException($"{missing}.json", $"\"{key}\" is new, so it needs an entry in this table");
 
         // Insert a new key after the most similar one, to keep related texts together.
-        var place = isNew ? keys.IndexOf(keys.MaxBy(other => Alike(other, key))!) + 1 : keys.IndexOf(key);
+        var place = isNew ? keys.IndexOf(keys.MaxBy(other => GetCommonPrefixLength(other, key))!) + 1 : keys.IndexOf(key);
         foreach (var (name, lines) in tables)
         {
             if (!isNew && !texts.ContainsKey(name))
@@ -39,7 +39,7 @@ internal sealed class TextTables(string folder)
         }
     }
 
-    private static int Alike(string one, string other) => one.AsSpan().CommonPrefixLength(other);
+    private static int GetCommonPrefixLength(string one, string other) => one.AsSpan().CommonPrefixLength(other);
 
     private static List<(string Key, string Json)> Read(string file) => JsonData.TryParse(File.ReadAllText(file), out var table)
         ? [.. table.Members.Select(static member => (member.Name, $"{member.Value}"))]

@@ -9,22 +9,22 @@ namespace Morvane.Bench;
 /// <summary>Compares a level in which all celebration effects play at once with the same board while nothing happens.</summary>
 internal static class Celebrations
 {
-    private const int Frames = 60;
+    private const int FrameCount = 60;
 
     public static void Measure()
     {
-        using var pilot = GamePilot.Start(GameStart.Options, quiet: true);
-        pilot.Do("size 621x1344", "wait for OK 20", "level 155", "wait for playing 20", "wait 2", "praise 7", "praise clear", "wait 5");
+        using var pilot = GamePilot.Start(GameStart.Options, disableAdsAndNews: true);
+        pilot.Execute("size 621x1344", "wait for OK 20", "level 155", "wait for playing 20", "wait 2", "praise 7", "praise clear", "wait 5");
         using var surface = SKSurface.Create(new SKImageInfo(621, 1344));
-        var rest = Play(pilot.App, surface.Canvas);
-        pilot.Do("praise 7", "wait 0.55", "praise clear", "wait 0.2");
-        var praised = Play(pilot.App, surface.Canvas);
-        Report.Line("a frame of a level at rest", $"{rest:0.00} ms", "", "CPU time");
-        Report.Line("the same with praise, confetti and stars at once", $"{praised:0.00} ms", $"{1.3 * rest:0.00} ms", "");
+        var rest = MeasureFrameTime(pilot.App, surface.Canvas);
+        pilot.Execute("praise 7", "wait 0.55", "praise clear", "wait 0.2");
+        var praised = MeasureFrameTime(pilot.App, surface.Canvas);
+        Report.WriteLine("a frame of a level at rest", $"{rest:0.00} ms", "", "CPU time");
+        Report.WriteLine("the same with praise, confetti and stars at once", $"{praised:0.00} ms", $"{1.3 * rest:0.00} ms", "");
     }
 
     /// <summary>Returns the CPU time per frame in milliseconds. Other programs hardly affect it.</summary>
-    public static double Play(App app, SKCanvas canvas, int frames = Frames)
+    public static double MeasureFrameTime(App app, SKCanvas canvas, int frames = FrameCount)
     {
         var before = Process.GetCurrentProcess().TotalProcessorTime;
         for (var i = 0; i < frames; i++)

@@ -6,31 +6,31 @@ using Morvane.Bench;
 // FOLDER/Morvane.Bench.
 (string Name, Action Measure)[] all =
 [
-    ("frames", StageFrames.Measure), ("celebrations", Celebrations.Measure), ("rankings", Rankings.Measure), ("chat", Talk.Measure), ("pages", Pages.Measure),
-    ("puzzles", Puzzles.Measure), ("crowds", Crowds.Measure), ("sounds", Sounds.Measure), ("pictures", Pictures.Measure),
-    ("saving", Saving.Measure), ("picks", Picks.Measure), ("game", () => Child.Measure(60)), ("evening", () => Evening.Measure(20)),
-    ("regular", Regular.Measure), ("loudspeakers", Loudspeakers.Measure),
-    ("server", () => Server.Measure(1000).Wait()),
+    ("frames", StageFrames.Measure), ("celebrations", Celebrations.Measure), ("rankings", Rankings.Measure), ("chat", ChatScrolling.Measure),
+    ("pages", LargeScreens.Measure), ("puzzles", Puzzles.Measure), ("crowds", TasksAndTweens.Measure), ("sounds", SoundMixing.Measure),
+    ("pictures", BackgroundPainting.Measure), ("saving", Saving.Measure), ("picks", BoardSaving.Measure), ("game", () => ChildProcess.Measure(60)),
+    ("evening", () => LongSession.Measure(20)), ("regular", Regular.Measure), ("loudspeakers", SoundServerLoad.Measure),
+    ("server", () => ServerLoad.Measure(1000).Wait()),
 ];
 
 if (args is ["child", ..])
-    return Child.Run(float.Parse(args[1], CultureInfo.InvariantCulture));
+    return ChildProcess.Run(float.Parse(args[1], CultureInfo.InvariantCulture));
 if (args is ["besiege", var address])
 {
-    await Server.Besiege(address);
+    await ServerLoad.Attack(address);
     return 0;
 }
 if (args is ["evening", var levels])
-    return Evening.Run(int.Parse(levels, CultureInfo.InvariantCulture));
+    return LongSession.Run(int.Parse(levels, CultureInfo.InvariantCulture));
 if (args is ["regular", var home])
     return Regular.Run(home);
 if (args is ["loudspeakers", var time])
-    return Loudspeakers.Run(float.Parse(time, CultureInfo.InvariantCulture));
-Report.Head();
+    return SoundServerLoad.Run(float.Parse(time, CultureInfo.InvariantCulture));
+Report.WriteHeader();
 if (args is ["server", var number, ..] && int.Parse(number, CultureInfo.InvariantCulture) is var players)
-    await (args.Contains("restart") ? Restart.Measure(players) : Server.Measure(players, besieged: args.Contains("besieged")));
+    await (args.Contains("restart") ? Restart.Measure(players) : ServerLoad.Measure(players, underAttack: args.Contains("besieged")));
 else if (args is ["--minute", var seconds])
-    Child.Measure(float.Parse(seconds, CultureInfo.InvariantCulture));
+    ChildProcess.Measure(float.Parse(seconds, CultureInfo.InvariantCulture));
 else
     foreach (var (name, measure) in all)
         if (args.Length == 0 || args.Contains(name))

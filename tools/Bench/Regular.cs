@@ -16,43 +16,44 @@ internal static class Regular
     private sealed class Findings
     {
         public bool HasScreen;
-        public double Home, Memory;
+        public double Home, LevelMemory;
     }
 
     public static void Measure()
     {
         using var home = new TemporaryFolder();
-        using (var pilot = GamePilot.Start(GameStart.Options with { Home = home.Path, Language = CultureInfo.GetCultureInfo("en-US") }, quiet: true))
-            pilot.Do($"reach {Level}", "restart", "wait for dashboard 20", "open ClubsFindCreate", "wait 2", "tap JoinClubButton", "wait 2", "tap JoinButton",
-                "wait for clubOverview 5", "wait 1");
-        var found = Child.Ask<Findings>("regular", home.Path);
+        using (var pilot = GamePilot.Start(
+            GameStart.Options with { Home = home.Path, Language = CultureInfo.GetCultureInfo("en-US") }, disableAdsAndNews: true))
+            pilot.Execute($"reach {Level}", "restart", "wait for dashboard 20", "open ClubsFindCreate", "wait 2", "tap JoinClubButton", "wait 2",
+                "tap JoinButton", "wait for clubOverview 5", "wait 1");
+        var found = ChildProcess.RunProcess<Findings>("regular", home.Path);
         if (!found.HasScreen)
         {
-            Report.Line("memory for a regular player", "", "", "not measured: there is no screen (run it with xvfb-run)");
+            Report.WriteLine("memory for a regular player", "", "", "not measured: there is no screen (run it with xvfb-run)");
             return;
         }
-        Report.Line($"memory on the home screen, at level {Level}", $"{found.Home:0} MB", "220 MB", "after a level, rankings, club and tile sets");
-        Report.Line("memory in the next level", $"{found.Memory:0} MB", "220 MB", "");
+        Report.WriteLine($"memory on the home screen, at level {Level}", $"{found.Home:0} MB", "220 MB", "after a level, rankings, club and tile sets");
+        Report.WriteLine("memory in the next level", $"{found.LevelMemory:0} MB", "220 MB", "");
     }
 
     public static int Run(string home)
     {
-        using var pilot = Child.Start(home, quiet: true);
+        using var pilot = ChildProcess.StartGame(home, quiet: true);
         if (pilot is null)
         {
             Console.WriteLine(Json.Write(new Findings()));
             return 0;
         }
-        pilot.Do("wait for dashboard 30", "wait 3", $"level {Level}", "wait for playing 20", "win", "wait for game_result_final 20", "wait 2");
+        pilot.Execute("wait for dashboard 30", "wait 3", $"level {Level}", "wait for playing 20", "win", "wait for game_result_final 20", "wait 2");
         foreach (var page in (string[])["Leaderboards", "ClubOverview", "EditTilesets"])
         {
-            pilot.Do("home", $"open {page}");
-            Child.Wait(pilot, 6);
+            pilot.Execute("home", $"open {page}");
+            ChildProcess.Wait(pilot, 6);
         }
-        pilot.Do("home");
-        var found = new Findings { HasScreen = true, Home = Child.MemoryAfter(pilot, 30) };
-        pilot.Do($"level {Level + 1}", "wait for playing 20");
-        found.Memory = Child.MemoryAfter(pilot, 30);
+        pilot.Execute("home");
+        var found = new Findings { HasScreen = true, Home = ChildProcess.MeasureMemory(pilot, 30) };
+        pilot.Execute($"level {Level + 1}", "wait for playing 20");
+        found.LevelMemory = ChildProcess.MeasureMemory(pilot, 30);
         Console.WriteLine(Json.Write(found));
         return 0;
     }

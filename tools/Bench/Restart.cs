@@ -10,41 +10,42 @@ namespace Morvane.Bench;
 internal static class Restart
 {
     /// <summary>Number of levels that each player has won, as after years of playing.</summary>
-    private const int Levels = 1800;
+    private const int LevelsPerPlayer = 1800;
 
     /// <summary>Each simulated player sends as many requests as five real ones, so that the test needs fewer sockets.</summary>
-    private const double SecondsBetweenRequests = Server.SecondsBetweenRequests / 5;
+    private const double SecondsBetweenRequests = ServerLoad.SecondsBetweenRequests / 5;
 
-    private const int Seconds = 60;
+    private const int DurationSeconds = 60;
 
     /// <summary>The game's default timeout for responses.</summary>
-    private static readonly TimeSpan _patience = TimeSpan.FromSeconds(3);
+    private static readonly TimeSpan _timeout = TimeSpan.FromSeconds(3);
 
     /// <param name="players">Number of registered players who reconnect.</param>
     public static async Task Measure(int players)
     {
         using var home = new TemporaryFolder();
-        var all = Make(Path.Combine(home.Path, "world.db"), players);
+        var all = CreatePlayers(Path.Combine(home.Path, "world.db"), players);
         var clock = Stopwatch.StartNew();
-        using var server = Server.Start(home.Path, out var address);
-        Report.Line("the restarted server is ready after", $"{clock.Elapsed.TotalSeconds:0.0} s", "", $"{players} players with {Levels} levels each");
+        using var server = ServerLoad.StartServer(home.Path, out var address);
+        Report.WriteLine("the restarted server is ready after", $"{clock.Elapsed.TotalSeconds:0.0} s", "",
+            $"{players} players with {LevelsPerPlayer} levels each");
         try
         {
             clock.Restart();
-            var (cameBack, waits, refused) = (new ConcurrentBag<double>(), new ConcurrentBag<double>(), 0);
-            using var end = new CancellationTokenSource(TimeSpan.FromSeconds(Seconds));
-            await Task.WhenAll(all.Select((player, i) => Task.Run(() => Play(player, new Random(i)))));
-            var back = cameBack.Order().ToArray();
-            var sorted = waits.Order().ToArray();
-            Report.Line($"of {players} players reconnected within a minute", $"{100.0 * back.Length / players:0.0} %", "99 %",
+            var (reconnectTimes, responseTimes, refused) = (new ConcurrentBag<double>(), new ConcurrentBag<double>(), 0);
+            using var end = new CancellationTokenSource(TimeSpan.FromSeconds(DurationSeconds));
+            await Task.WhenAll(all.Select((player, i) => Task.Run(() => SimulatePlayer(player, new Random(i)))));
+            var back = reconnectTimes.Order().ToArray();
+            var sorted = responseTimes.Order().ToArray();
+            Report.WriteLine($"of {players} players reconnected within a minute", $"{100.0 * back.Length / players:0.0} %", "99 %",
                 back.ElementAtOrDefault(players * 99 / 100) is > 0 and var most ? $"99 % after {most:0} s; {refused} attempts refused or timed out"
                     : $"{refused} attempts refused or timed out");
-            Report.Line("99 % of requests in that minute answered within", $"{sorted[sorted.Length * 99 / 100]:0} ms", "100 ms",
+            Report.WriteLine("99 % of requests in that minute answered within", $"{sorted[sorted.Length * 99 / 100]:0} ms", "100 ms",
                 $"half within {sorted[sorted.Length / 2]:0} ms; {sorted.Length} requests");
 
-            async Task Play(Account player, Random random)
+            async Task SimulatePlayer(Account player, Random random)
             {
-                SocketGuest? guest = null;
+                TestClient? client = null;
                 for (var wasBack = false; ;)
                 {
                     await Task.Delay(TimeSpan.FromSeconds(-Math.Log(1 - random.NextDouble()) * SecondsBetweenRequests), end.Token)
@@ -53,27 +54,27 @@ internal static class Restart
                         break;
                     try
                     {
-                        if (guest is null)
+                        if (client is null)
                         {
-                            guest = await SocketGuest.Open(address, @as: player, patience: _patience);
-                            if (!(await guest.Ask("user_reload", ("levels", Levels), ("stars", Levels + 2))).Exists)
+                            client = await TestClient.Connect(address, account: player, timeout: _timeout);
+                            if (!(await client.Request("user_reload", ("levels", LevelsPerPlayer), ("stars", LevelsPerPlayer + 2))).Exists)
                                 throw new WebSocketException("The server has closed the connection");
                             if (!wasBack)
-                                cameBack.Add(clock.Elapsed.TotalSeconds);
+                                reconnectTimes.Add(clock.Elapsed.TotalSeconds);
                             wasBack = true;
                         }
-                        var asked = Stopwatch.GetTimestamp();
-                        await guest.Ask("golden_match");
-                        waits.Add(Stopwatch.GetElapsedTime(asked).TotalMilliseconds);
+                        var requestStart = Stopwatch.GetTimestamp();
+                        await client.Request("golden_match");
+                        responseTimes.Add(Stopwatch.GetElapsedTime(requestStart).TotalMilliseconds);
                     }
                     catch (Exception error) when (error is WebSocketException or OperationCanceledException)
                     {
                         Interlocked.Increment(ref refused);
-                        guest?.Dispose();
-                        guest = null;
+                        client?.Dispose();
+                        client = null;
                     }
                 }
-                guest?.Dispose();
+                client?.Dispose();
             }
         }
         finally
@@ -84,47 +85,48 @@ internal static class Restart
     }
 
     /// <summary>Creates players who registered a month ago, then won all their levels offline, and reported them at once.</summary>
-    private static List<Account> Make(string file, int players)
+    private static List<Account> CreatePlayers(string file, int players)
     {
         var (now, made) = (DateTime.UtcNow.AddDays(-30), new List<Account>());
-        using var world = new GameWorld(new() { DataFile = file, Salt = SocketGuest.Salt, Clock = () => now });
+        using var world = new GameWorld(new() { DataFile = file, Salt = TestClient.Salt, Clock = () => now });
         foreach (var some in Enumerable.Range(0, players).Chunk(100))
         {
-            var guests = some.Select(_ => new Guest(world)).ToList();
-            guests.ForEach(static guest => guest.Say("user_register", ("device_id", $"{Guid.NewGuid():N}"), ("language", "en")));
+            var clients = some.Select(_ => new Client(world)).ToList();
+            clients.ForEach(static client => client.Send("user_register", ("device_id", $"{Guid.NewGuid():N}"), ("language", "en")));
             world.Commit();
             now = now.AddDays(10);
-            foreach (var guest in guests)
+            foreach (var client in clients)
             {
-                made.Add(new(guest.Heard["user_id"].Text, guest.Heard["access_token"].Text));
-                guest.Say("user_auth", ("user_id", made[^1].Id), ("access_token", made[^1].Token));
-                guest.Say("level_complete", ("type", "normal"), ("level", Levels), ("stars", 3));
+                made.Add(new(client.Response["user_id"].Text, client.Response["access_token"].Text));
+                client.Send("user_auth", ("user_id", made[^1].Id), ("access_token", made[^1].Token));
+                client.Send("level_complete", ("type", "normal"), ("level", LevelsPerPlayer), ("stars", 3));
                 for (var i = 0; i < 20; i++)
-                    guest.Say("golden_match");
+                    client.Send("golden_match");
             }
             world.Commit();
-            guests.ForEach(guest => world.Leave(guest.Visit));
+            clients.ForEach(client => world.Disconnect(client.Session));
             now = now.AddDays(-10);
         }
         return made;
     }
 
-    private sealed class Guest
+    private sealed class Client
     {
         private readonly GameWorld _world;
-        private int _id;
+        private int _nextId;
 
-        public Guest(GameWorld world) => (_world, Visit) = (world, new(message =>
+        public Client(GameWorld world) => (_world, Session) = (world, new(message =>
         {
-            JsonData.TryParse(message, out var heard);
-            Heard = heard;
+            JsonData.TryParse(message, out var response);
+            Response = response;
         }, static () => { }));
 
-        public Visit Visit { get; }
+        public Session Session { get; }
 
         /// <summary>The last message from the server.</summary>
-        public JsonData Heard { get; private set; }
+        public JsonData Response { get; private set; }
 
-        public void Say(string request, params (string, object)[] parameters) => _world.Take(Visit, SocketGuest.Write(request, _id++, parameters));
+        public void Send(string request, params (string, object)[] parameters) =>
+            _world.Process(Session, TestClient.CreateMessage(request, _nextId++, parameters));
     }
 }

@@ -8,16 +8,16 @@ namespace Morvane.Bench;
 /// </summary>
 internal static class Saving
 {
-    private const int Levels = 5000, Requests = 100_000;
+    private const int Levels = 5000, RequestCount = 100_000;
 
     public static void Measure()
     {
         using var home = new TemporaryFolder();
-        using (var app = Start(home))
+        using (var app = StartApp(home))
         {
-            Run(app, Progress.C_UpdatePlayerProgress([new LevelInfo(Levels, 3, 1000)]));
-            Save(app, 10);
-            for (var i = 0; i < Requests; i++)
+            MeasureRoutine(app, Progress.C_UpdatePlayerProgress([new LevelInfo(Levels, 3, 1000)]));
+            MeasureSaving(app, 10);
+            for (var i = 0; i < RequestCount; i++)
             {
                 APIManager.GameplayAPI.LevelStartRegular(Levels, -1);
                 if (i % 10 == 0)
@@ -25,17 +25,17 @@ internal static class Saving
             }
             // Finish saving these requests, otherwise the measured ones would have to wait for them.
             app.Storage.Flush();
-            Save(app, Requests);
+            MeasureSaving(app, RequestCount);
         }
-        using var later = Start(home);
-        var load = Run(later, DataManager.Instance.LoadPlayerDataAsync());
-        Report.Line($"loading a player at level {Levels}", $"{load:0} ms", "150 ms", "all stores, without waiting for frames");
+        using var later = StartApp(home);
+        var load = MeasureRoutine(later, DataManager.Instance.LoadPlayerDataAsync());
+        Report.WriteLine($"loading a player at level {Levels}", $"{load:0} ms", "150 ms", "all stores, without waiting for frames");
         // Don't measure the first load. It also merges the lines that were appended to the file one by one.
-        Run(later, APIManager.LoadQueue());
-        Report.Line($"loading {Requests} requests", $"{Run(later, APIManager.LoadQueue()):0} ms", "", "at the next start");
+        MeasureRoutine(later, APIManager.LoadQueue());
+        Report.WriteLine($"loading {RequestCount} requests", $"{MeasureRoutine(later, APIManager.LoadQueue()):0} ms", "", "at the next start");
     }
 
-    private static App Start(TemporaryFolder home)
+    private static App StartApp(TemporaryFolder home)
     {
         var app = new App(GameStart.Options with { Home = home.Path });
         GameStart.Start(app);
@@ -46,25 +46,25 @@ internal static class Saving
         return app;
     }
 
-    private static void Save(App app, int waiting)
+    private static void MeasureSaving(App app, int waiting)
     {
         List<double> times = [];
         for (var i = 0; i < 200; i++)
-            times.Add(Report.Time(() =>
+            times.Add(Report.MeasureTime(() =>
             {
                 APIManager.GameplayAPI.GoldenMatch();
                 app.Step(0.01f);
             }));
-        Report.Line($"storing a request in addition to {waiting}", $"{Report.Median(times):0.00} ms", "", "including the frame that saves it");
+        Report.WriteLine($"storing a request in addition to {waiting}", $"{Report.Median(times):0.00} ms", "", "including the frame that saves it");
     }
 
     /// <returns>Total milliseconds that the steps of the routine took.</returns>
-    private static double Run(App app, IEnumerator<Wait> routine)
+    private static double MeasureRoutine(App app, IEnumerator<Wait> routine)
     {
         GameTask? task = null;
-        var time = Report.Time(() => task = app.Tasks.Run(routine));
-        while (task!.Running)
-            time += Report.Time(() => app.Step(0.01f));
+        var time = Report.MeasureTime(() => task = app.Tasks.Run(routine));
+        while (task!.IsRunning)
+            time += Report.MeasureTime(() => app.Step(0.01f));
         return time;
     }
 }

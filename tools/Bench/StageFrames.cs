@@ -12,52 +12,52 @@ namespace Morvane.Bench;
 /// </summary>
 internal static class StageFrames
 {
-    private const int Warmup = 60, Frames = 100;
+    private const int WarmupFrameCount = 60, FrameCount = 100;
 
     public static void Measure()
     {
         Measure("the stage", ", 200 particles", 621, 1344, pilot =>
         {
-            pilot.Do("stage");
-            pilot.App.Scenes.Lasting.Root.GetAll<Particles>()[0].Emit(200);
+            pilot.Execute("stage");
+            pilot.App.Scenes.PersistentScene.Root.GetBehavioursInTree<Particles>()[0].Emit(200);
         });
-        Measure("a board of 150 tiles", "", 621, 1344, pilot => pilot.Do("crowd", "wait 2"));
-        Measure("the same board", " at 1920x1080", 1920, 1080, pilot => pilot.Do("crowd", "wait 2"));
+        Measure("a board of 150 tiles", "", 621, 1344, pilot => pilot.Execute("crowd", "wait 2"));
+        Measure("the same board", " at 1920x1080", 1920, 1080, pilot => pilot.Execute("crowd", "wait 2"));
     }
 
-    private static void Measure(string scene, string more, int width, int height, Action<Pilot> open)
+    private static void Measure(string scene, string details, int width, int height, Action<Pilot> open)
     {
-        using var pilot = GamePilot.Start(GameStart.Options, quiet: true);
-        pilot.App.Camera.Screen = new Vector2(width, height);
+        using var pilot = GamePilot.Start(GameStart.Options, disableAdsAndNews: true);
+        pilot.App.Camera.ScreenSize = new Vector2(width, height);
         open(pilot);
         var app = pilot.App;
         using var surface = SKSurface.Create(new SKImageInfo(width, height));
         using var nothing = new SKNoDrawCanvas(width, height);
         List<double> engine = [], bare = [], own = [];
-        for (var i = 0; i < Warmup + Frames; i++)
+        for (var i = 0; i < WarmupFrameCount + FrameCount; i++)
         {
-            var step = Report.Time(() => app.Step(1 / 60f));
-            var draw = Report.Time(() => app.Draw(surface.Canvas));
-            var walk = Report.Time(() => app.Draw(nothing));
+            var step = Report.MeasureTime(() => app.Step(1 / 60f));
+            var draw = Report.MeasureTime(() => app.Draw(surface.Canvas));
+            var walk = Report.MeasureTime(() => app.Draw(nothing));
             using var recorder = new SKPictureRecorder();
             app.Draw(recorder.BeginRecording(SKRect.Create(width, height)));
             using var picture = recorder.EndRecording();
-            var replay = Report.Time(() => picture.Playback(surface.Canvas));
-            if (i < Warmup)
+            var replay = Report.MeasureTime(() => picture.Playback(surface.Canvas));
+            if (i < WarmupFrameCount)
                 continue;
             engine.Add(step + draw);
             bare.Add(replay);
             own.Add(step + walk);
         }
         var (with, without) = (Report.Median(engine), Report.Median(bare));
-        Report.Line($"a frame of {scene}, {app.Drawing.Count} visuals{more}", $"{with:0.00} ms", "", "drawn by the CPU");
-        Report.Line("compared to the same Skia calls in a bare loop", $"{with / without:0.00} x", "1.30 x", $"which takes {without:0.00} ms");
-        Report.Line("without any pixels", $"{Report.Median(own):0.000} ms", "0.400 ms", "the engine's own part");
-        Report.Line("allocated per frame at rest", $"{Allocated(app, surface.Canvas)} B", "0 B", "");
+        Report.WriteLine($"a frame of {scene}, {app.Drawing.Count} visuals{details}", $"{with:0.00} ms", "", "drawn by the CPU");
+        Report.WriteLine("compared to the same Skia calls in a bare loop", $"{with / without:0.00} x", "1.30 x", $"which takes {without:0.00} ms");
+        Report.WriteLine("without any pixels", $"{Report.Median(own):0.000} ms", "0.400 ms", "the engine's own part");
+        Report.WriteLine("allocated per frame at rest", $"{MeasureAllocatedBytes(app, surface.Canvas)} B", "0 B", "");
     }
 
     /// <summary>Median number of bytes allocated per frame. In a few frames, the runtime itself allocates memory to recompile a method.</summary>
-    internal static long Allocated(App app, SKCanvas canvas)
+    internal static long MeasureAllocatedBytes(App app, SKCanvas canvas)
     {
         List<double> frames = [];
         for (var i = 0; i < 300; i++)

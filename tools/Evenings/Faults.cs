@@ -8,24 +8,24 @@ namespace Morvane.Evenings;
 internal static class Faults
 {
     /// <summary>Values that a restart may increase, e.g. by a prize, but must not reduce.</summary>
-    public static int[] Belongings =>
+    public static int[] ProgressValues =>
     [
         Inventory.Coins, Inventory.Wisdom, Inventory.ZenSilver, Inventory.PiggybankCoins, Progress.LastAvailableLevel,
         Profile.selfPlayerProfileData.levelsCompleted,
     ];
 
-    public static IEnumerable<string> Find(Wanderer guest)
+    public static IEnumerable<string> Find(PersistentPlayer player)
     {
         if (AdsMediatorManager.Instance.IsAdBeingShown)
             yield break;
-        if (!Gate.IsOpen)
+        if (!ButtonLock.IsOpen)
         {
-            guest.Wait(15);
-            if (!Gate.IsOpen)
+            player.Wait(15);
+            if (!ButtonLock.IsOpen)
                 yield return "All buttons have been disabled for 24 s";
         }
         // The payment screen may lie in front of the window from which it was opened.
-        var open = ScreenBase.AllOpen.Where(static screen => screen is not TillScreen).ToList();
+        var open = ScreenBase.OpenScreens.Where(static screen => screen is not CheckoutScreen).ToList();
         var windows = open.FindAll(static screen =>
             screen is SimpleDialog || screen.screenType is E_ScreenType.AboveUI or E_ScreenType.FullScreen);
         if (windows.Count > 1)
@@ -36,25 +36,25 @@ internal static class Faults
             yield return "A screen is open, but ScreensManager doesn't know it";
         if (GameManager.CurrentGameState == game && !Gameplay.playerIsInGameplay)
         {
-            guest.Wait(6);
-            if (GameManager.CurrentGameState == game && !Gameplay.playerIsInGameplay && ScreensManager.IsFree)
+            player.Wait(6);
+            if (GameManager.CurrentGameState == game && !Gameplay.playerIsInGameplay && ScreensManager.IsNothingOpen)
                 yield return "A level is open, but can't be played";
         }
         if (GameManager.CurrentGameState is not (dashboard or game_result_final))
             yield break;
         var way = GameManager.CurrentGameState == dashboard ? "PlayButton"
             : Gameplay.selectedLevelType == E_LevelType.DailyChallenge ? "ProceedButton" : "LevelButton";
-        if (ObstacleTo(way) is { } obstacle)
+        if (GetTapError(way) is { } obstacle)
             yield return obstacle;
-        if (guest.Pilot.Sight.Find("Coins") is { } coins && Inventory.Coins < 10_000
-            && !coins.GetAll<Label>().Exists(static label => string.Concat(label.PlainText.Where(char.IsDigit)) == $"{Inventory.Coins}"))
+        if (player.Pilot.Screen.Find("Coins") is { } coins && Inventory.Coins < 10_000
+            && !coins.GetBehavioursInTree<Label>().Exists(static label => string.Concat(label.PlainText.Where(char.IsDigit)) == $"{Inventory.Coins}"))
             yield return $"The screen doesn't show the actual {Inventory.Coins} coins";
 
-        string? ObstacleTo(string button)
+        string? GetTapError(string button)
         {
             try
             {
-                guest.Pilot.Sight.Reach(button);
+                player.Pilot.Screen.GetTapPoint(button);
                 return null;
             }
             catch (PilotException obstacle)

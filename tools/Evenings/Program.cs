@@ -19,12 +19,12 @@ if (args is not [var first, var last, var folder] || !int.TryParse(first, Cultur
 }
 
 Directory.CreateDirectory(folder);
-var (faults, pages) = (0, new SharedPages());
+var (faults, pages) = (0, new SharedImageCache());
 for (var seed = from; seed <= to; seed++)
 {
     using var diary = File.CreateText($"{folder}/{seed}.txt");
-    Evening? evening = null;
-    evening = new Evening(seed, diary.WriteLine, Tell, pages);
+    RandomSession? evening = null;
+    evening = new RandomSession(seed, diary.WriteLine, Tell, pages);
     evening.Play();
     evening.Dispose();
 
@@ -32,7 +32,7 @@ for (var seed = from; seed <= to; seed++)
     {
         diary.WriteLine($"!!! {fault}");
         Console.WriteLine($"{seed}: {fault}");
-        using var picture = evening!.Pilot.Picture();
+        using var picture = evening!.Pilot.TakeScreenshot();
         picture.Save($"{folder}/{seed}-{++faults}.png");
     }
 }

@@ -9,32 +9,33 @@ while (!File.Exists(Path.Combine(root, "Morvane.slnx")))
 switch (args)
 {
     case ["build", var folder]:
-        Output.WriteGame(folder);
+        LevelWriter.WriteGameFiles(folder);
         return 0;
     case ["packs", var folder]:
-        Output.WritePacks(folder);
+        LevelWriter.WriteContentPacks(folder);
         return 0;
     case ["report" or "redraw", ..]:
-        var report = new Report(Number(1, 20), Number(2, Environment.ProcessorCount));
+        var report = new LevelReport(Number(1, 20), Number(2, Environment.ProcessorCount));
         var isSound = report.Print();
         if (args[0] == "report")
             return isSound ? 0 : 1;
-        File.WriteAllText(Path.Combine(root, "assets/levels/redrawn.txt"), report.Redraw());
+        File.WriteAllText(Path.Combine(root, "assets/levels/redrawn.txt"), report.FindBetterVariations());
         return 0;
     case ["stacks", ..]:
         for (var level = 1; level <= Number(1, 2000); level++)
-            Console.Write(LevelAnalizer.GetTilesOnTheSamePosition(level, LevelMaker.Make(level)));
+            Console.Write(LevelAnalizer.GetTilesOnTheSamePosition(level, LevelGenerator.Generate(level)));
         return 0;
     case ["sheet", var file, ..]:
         Draw(file, Number(5, 34), [.. Enumerable.Range(0, Number(4, 100)).Select(i => Number(2, 1) + i * Number(3, 101)).Select(Show)]);
         return 0;
     case ["showings", var file, var picture]:
-        Draw(file, 34, [.. Enumerable.Range(LevelMaker.LastByHand + 1, LevelNumbering.LastBuiltLevel - LevelMaker.LastByHand)
-            .Where(level => LevelMaker.PlanOf(level).Picture.Name == picture).Select(Show)]);
+        Draw(file, 34, [.. Enumerable.Range(LevelGenerator.LastHandmadeLevel + 1, LevelNumbering.LastUniqueLevel - LevelGenerator.LastHandmadeLevel)
+            .Where(level => LevelGenerator.GetPlan(level).Picture.Name == picture).Select(Show)]);
         return 0;
     case ["pictures", var file, ..]:
         using (var text = File.OpenText(args.Length > 2 ? args[2] : Path.Combine(root, "assets/levels/silhouettes.txt")))
-            Draw(file, 34, [.. Silhouette.ReadAll(text).Select(picture => (picture.Name, LevelMaker.ToLevel([picture.Tiles.Halo(8, 10), picture.Tiles])))]);
+            Draw(file, 34,
+                [.. Silhouette.ReadAll(text).Select(picture => (picture.Name, LevelGenerator.ToLevel([picture.Tiles.Outset(8, 10), picture.Tiles])))]);
         return 0;
     default:
         Console.Error.WriteLine("""
@@ -53,11 +54,11 @@ switch (args)
 }
 
 (string, LevelStructure) Show(int level) =>
-    (level > LevelMaker.LastByHand ? $"{level} {LevelMaker.PlanOf(level).Picture.Name}" : $"{level}", LevelMaker.Make(level));
+    (level > LevelGenerator.LastHandmadeLevel ? $"{level} {LevelGenerator.GetPlan(level).Picture.Name}" : $"{level}", LevelGenerator.Generate(level));
 
 void Draw(string file, int tile, IReadOnlyList<(string, LevelStructure)> levels)
 {
-    using var sheet = new Sheet(Path.Combine(root, "src/Game/obj/content"), tile);
+    using var sheet = new LevelSheet(Path.Combine(root, "src/Game/obj/content"), tile);
     sheet.Save(file, levels);
 }
 

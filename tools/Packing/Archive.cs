@@ -20,14 +20,14 @@ internal static class Archive
             .Select(name => (Path.Combine(folder, name), name, name == program ? Executable : Readable));
         if (archive.EndsWith(".zip", StringComparison.Ordinal))
         {
-            Zip(files, archive);
-            SayThatRightsCount(archive);
+            WriteZip(files, archive);
+            MarkAsCreatedOnUnix(archive);
         }
         else
-            Tar(files, archive);
+            WriteTar(files, archive);
     }
 
-    private static void Tar(IEnumerable<(string Path, string Name, UnixFileMode Rights)> files, string archive)
+    private static void WriteTar(IEnumerable<(string Path, string Name, UnixFileMode Rights)> files, string archive)
     {
         using var packed = new GZipStream(File.Create(archive), CompressionLevel.SmallestSize);
         using var tar = new TarWriter(packed);
@@ -41,7 +41,7 @@ internal static class Archive
         }
     }
 
-    private static void Zip(IEnumerable<(string Path, string Name, UnixFileMode Rights)> files, string archive)
+    private static void WriteZip(IEnumerable<(string Path, string Name, UnixFileMode Rights)> files, string archive)
     {
         using var zip = new ZipArchive(File.Create(archive), ZipArchiveMode.Create);
         foreach (var (path, name, rights) in files)
@@ -55,7 +55,7 @@ internal static class Archive
     /// <summary>
     /// Marks all entries of a ZIP as created on Unix. Otherwise, the file permissions in a ZIP created on Windows would be ignored.
     /// </summary>
-    private static void SayThatRightsCount(string archive)
+    private static void MarkAsCreatedOnUnix(string archive)
     {
         const int endLength = 22, headLength = 46, unix = 3;
         using var file = new FileStream(archive, FileMode.Open);

@@ -5,16 +5,16 @@ namespace Morvane.Packing;
 /// <summary>Collects the licences of all packages that the game uses, as nearly all of them have to be shipped with it.</summary>
 internal static class Licenses
 {
-    private static readonly string[] _names = ["license*", "third-party-notices*", "notice*", "ofl*"];
+    private static readonly string[] _filePatterns = ["license*", "third-party-notices*", "notice*", "ofl*"];
 
     /// <summary>
     /// Folder with licences for packages that don't contain one. Each applies to all packages whose names start with the name of its file.
     /// </summary>
-    private static readonly string _own = Path.Combine(AppContext.BaseDirectory, "licenses");
+    private static readonly string _fallbackFolder = Path.Combine(AppContext.BaseDirectory, "licenses");
 
     /// <param name="dependencies">The .deps.json file, which lists all packages of the game.</param>
     /// <param name="packages">The NuGet package folder.</param>
-    public static void Gather(string dependencies, string packages, string folder)
+    public static void Collect(string dependencies, string packages, string folder)
     {
         Directory.CreateDirectory(folder);
         _ = JsonData.TryParse(File.ReadAllText(dependencies), out var parts);
@@ -22,17 +22,18 @@ internal static class Licenses
         {
             var (package, version) = (name[..name.IndexOf('/')].Replace("runtimepack.", ""), name[(name.IndexOf('/') + 1)..]);
             if (about["type"].Text is "package" or "runtimepack")
-                Copy(package, Path.Combine(packages, package.ToLowerInvariant(), version), folder);
+                CopyLicenses(package, Path.Combine(packages, package.ToLowerInvariant(), version), folder);
         }
     }
 
-    private static void Copy(string package, string source, string folder)
+    private static void CopyLicenses(string package, string source, string folder)
     {
         var look = new EnumerationOptions { MatchCasing = MatchCasing.CaseInsensitive };
-        var texts = _names.SelectMany(name => Directory.GetFiles(source, name, look))
+        var texts = _filePatterns.SelectMany(name => Directory.GetFiles(source, name, look))
             .Select(text => (Path: text, Name: $"{package} {Path.GetFileNameWithoutExtension(text)}.txt")).ToList();
         if (texts.Count == 0)
-            texts.AddRange(Directory.GetFiles(_own).Where(text => package.StartsWith(Path.GetFileNameWithoutExtension(text), StringComparison.Ordinal))
+            texts.AddRange(Directory.GetFiles(_fallbackFolder)
+                .Where(text => package.StartsWith(Path.GetFileNameWithoutExtension(text), StringComparison.Ordinal))
                 .Select(static text => (text, Path.GetFileName(text))));
         if (texts.Count == 0)
             throw new InvalidDataException($"{package} contains no licence: add its text to tools/Packing/licenses");

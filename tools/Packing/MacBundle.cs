@@ -9,26 +9,26 @@ internal static class MacBundle
     /// <summary>
     /// Command that signs a program without a certificate. macOS never opens unsigned downloads, but players can allow those with such a signature.
     /// </summary>
-    public const string Signing = "/usr/bin/codesign --force --deep --sign -";
+    public const string SignCommand = "/usr/bin/codesign --force --deep --sign -";
 
     /// <summary>Language codes of macOS that differ from those of the game.</summary>
-    private static readonly string[] _otherNames = ["nb", "nn", "hr", "bs", "zh-Hans", "zh-Hant"];
+    private static readonly string[] _extraLanguageCodes = ["nb", "nn", "hr", "bs", "zh-Hans", "zh-Hant"];
 
-    public static string Program(string name) => $"{name}.app/Contents/MacOS/{name}";
+    public static string GetProgramPath(string name) => $"{name}.app/Contents/MacOS/{name}";
 
     public static string Data(string name) => $"{name}.app/Contents/Resources";
 
     /// <summary>
     /// Writes Info.plist, and moves all data to the Resources folder, as macOS treats every file beside the program as code that has to be signed.
     /// </summary>
-    public static void Complete(string folder, string name, string version)
+    public static void CreateBundle(string folder, string name, string version)
     {
-        var (programs, data) = (Path.GetDirectoryName(Path.Combine(folder, Program(name)))!, Path.Combine(folder, Data(name)));
+        var (programs, data) = (Path.GetDirectoryName(Path.Combine(folder, GetProgramPath(name)))!, Path.Combine(folder, Data(name)));
         Directory.CreateDirectory(data);
         foreach (var path in Directory.GetFileSystemEntries(programs))
             if (Path.GetFileName(path) != name && Path.GetExtension(path) != ".dylib")
                 Directory.Move(path, Path.Combine(data, Path.GetFileName(path)));
-        File.WriteAllText(Path.Combine(folder, $"{name}.app/Contents/Info.plist"), Information(name, version));
+        File.WriteAllText(Path.Combine(folder, $"{name}.app/Contents/Info.plist"), CreateInfoPlist(name, version));
     }
 
     /// <returns>False if this isn't a Mac, as other systems can't sign.</returns>
@@ -36,16 +36,16 @@ internal static class MacBundle
     {
         if (!OperatingSystem.IsMacOS())
             return false;
-        var words = Signing.Split(' ');
+        var words = SignCommand.Split(' ');
         using var signing = Process.Start(words[0], [.. words[1..], Path.Combine(folder, $"{name}.app")]);
         signing.WaitForExit();
         return signing.ExitCode == 0 ? true : throw new InvalidDataException("The program could not be signed");
     }
 
-    private static string Information(string name, string version)
+    private static string CreateInfoPlist(string name, string version)
     {
         // macOS starts the game in the first of the user's preferred languages that is listed here.
-        var languages = Enum.GetValues<E_GameLanguage>().Select(static language => language.GetDescription()).Concat(_otherNames);
+        var languages = Enum.GetValues<E_GameLanguage>().Select(static language => language.GetDescription()).Concat(_extraLanguageCodes);
         return $"""
             <?xml version="1.0" encoding="UTF-8"?>
             <!DOCTYPE plist PUBLIC "-//Apple//DTD PLIST 1.0//EN" "http://www.apple.com/DTDs/PropertyList-1.0.dtd">

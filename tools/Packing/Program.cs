@@ -11,16 +11,16 @@ try
     var forMac = system.StartsWith("osx", StringComparison.Ordinal);
     var data = Path.Combine(folder, forMac ? MacBundle.Data(name) : $"{name}/game");
     if (forMac)
-        MacBundle.Complete(folder, name, version);
-    Licenses.Gather(dependencies, packages, Path.Combine(data, "licenses"));
+        MacBundle.CreateBundle(folder, name, version);
+    Licenses.Collect(dependencies, packages, Path.Combine(data, "licenses"));
     var signed = !forMac || MacBundle.Sign(folder, name);
 
-    var program = forMac ? MacBundle.Program(name) : system.StartsWith("win", StringComparison.Ordinal) ? $"{name}/{name}.exe" : $"{name}/{name}";
+    var program = forMac ? MacBundle.GetProgramPath(name) : system.StartsWith("win", StringComparison.Ordinal) ? $"{name}/{name}.exe" : $"{name}/{name}";
     var archive = Path.Combine(output, $"{name}-{system}{(system.StartsWith("linux", StringComparison.Ordinal) ? ".tar.gz" : ".zip")}");
     Archive.Write(folder, program, archive);
     Console.WriteLine($"Packed into {Path.GetFullPath(archive)}");
     if (!signed)
-        Console.WriteLine($"macOS only opens signed programs. On a Mac, unpack it, run \"{MacBundle.Signing} {name}.app\", and pack it again");
+        Console.WriteLine($"macOS only opens signed programs. On a Mac, unpack it, run \"{MacBundle.SignCommand} {name}.app\", and pack it again");
     return 0;
 }
 catch (InvalidDataException error)

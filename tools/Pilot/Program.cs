@@ -48,11 +48,11 @@ try
 {
     using var pilot = GamePilot.Start(options, inWindow);
     if (size is not null)
-        pilot.Do("size " + size);
-    Console.WriteLine($"Test groups: {pilot.Do("groups")}");
+        pilot.Execute("size " + size);
+    Console.WriteLine($"Test groups: {pilot.Execute("groups")}");
     // Only dispose a file. Disposing standard input would block until the next line is entered, even if the player has closed the window.
     using var commands = file is null ? null : File.OpenText(file);
-    return pilot.Run(commands ?? Console.In, Console.Out) ? 0 : 1;
+    return pilot.RunScript(commands ?? Console.In, Console.Out) ? 0 : 1;
 }
 catch (Exception error) when (error is CannotStartException or PilotException or IOException)
 {

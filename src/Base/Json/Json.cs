@@ -15,8 +15,8 @@ public static class Json
 {
     public static string Write<T>(T value, bool indented = false)
     {
-        var text = new JsonText(indented);
-        Shape.Of(typeof(T)).Write(text, value);
+        var text = new JsonWriter(indented);
+        JsonTypeConverter.GetConverter(typeof(T)).Write(text, value);
         return text.ToString();
     }
 
@@ -27,15 +27,15 @@ public static class Json
     public static T Read<T>(ReadOnlySpan<byte> utf8) => Read<T>(utf8, null);
 
     /// <summary>Copies a record, and replaces the values that the text contains.</summary>
-    public static T Read<T>(string text, T over) => Read<T>(Encoding.UTF8.GetBytes(text), (object?)over);
+    public static T Read<T>(string text, T defaults) => Read<T>(Encoding.UTF8.GetBytes(text), (object?)defaults);
 
-    private static T Read<T>(ReadOnlySpan<byte> utf8, object? over)
+    private static T Read<T>(ReadOnlySpan<byte> utf8, object? defaults)
     {
         var reader = new Utf8JsonReader(utf8);
         try
         {
             reader.Read();
-            var value = Shape.Of(typeof(T)).Read(ref reader, over);
+            var value = JsonTypeConverter.GetConverter(typeof(T)).Read(ref reader, defaults);
             // Throws if the text contains more than one value.
             reader.Read();
             return value is null ? throw new JsonException("Expected a value, but found null") : (T)value;
@@ -68,14 +68,14 @@ public static class Json
     /// </summary>
     public static string WriteMap(IEnumerable<KeyValuePair<string, string?>> members)
     {
-        var text = new JsonText(false);
-        text.Open('{');
+        var text = new JsonWriter(false);
+        text.WriteStart('{');
         foreach (var (key, value) in members)
         {
-            text.Key(key);
-            text.Text(value);
+            text.WriteKey(key);
+            text.WriteText(value);
         }
-        text.Close('}');
+        text.WriteEnd('}');
         return text.ToString();
     }
 }

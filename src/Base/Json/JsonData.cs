@@ -24,7 +24,7 @@ public readonly partial struct JsonData : IEnumerable<JsonData>
             return false;
         try
         {
-            data = new JsonData(JsonElement.Parse(Encoding.UTF8.GetBytes(WithoutHalfSigns(text))));
+            data = new JsonData(JsonElement.Parse(Encoding.UTF8.GetBytes(ReplaceLoneSurrogates(text))));
             return true;
         }
         catch (JsonException)
@@ -37,12 +37,12 @@ public readonly partial struct JsonData : IEnumerable<JsonData>
     /// Replaces incomplete surrogate pairs, e.g. in a name that was cut in the middle of an emoji. Otherwise, the parser would throw an exception
     /// when the name is read.
     /// </summary>
-    private static string WithoutHalfSigns(string text) => !text.Contains(@"\ud", StringComparison.OrdinalIgnoreCase)
+    private static string ReplaceLoneSurrogates(string text) => !text.Contains(@"\ud", StringComparison.OrdinalIgnoreCase)
         ? text
-        : Escape().Replace(text, escape => escape.Groups["half"].Success ? @"\ufffd" : escape.Value);
+        : EscapeSequenceRegex().Replace(text, escape => escape.Groups["half"].Success ? @"\ufffd" : escape.Value);
 
     [GeneratedRegex(@"\\(?:u[dD][89abAB]..\\u[dD][c-fC-F]..|(?<half>u[dD][89a-fA-F]..)|.)")]
-    private static partial Regex Escape();
+    private static partial Regex EscapeSequenceRegex();
 
     public JsonData this[string name] => IsObject && _node.TryGetProperty(name, out var value) ? new JsonData(value) : default;
     public JsonData this[int index] => index >= 0 && index < Count ? new JsonData(_node[index]) : default;
@@ -55,8 +55,8 @@ public readonly partial struct JsonData : IEnumerable<JsonData>
     /// <summary>Number of items in a list, or 0.</summary>
     public int Count => IsList ? _node.GetArrayLength() : 0;
 
-    public string Text => TextOrNone ?? "";
-    public string? TextOrNone => _node.ValueKind switch
+    public string Text => TextOrNull ?? "";
+    public string? TextOrNull => _node.ValueKind switch
     {
         JsonValueKind.String => _node.GetString(),
         JsonValueKind.Undefined or JsonValueKind.Null => null,

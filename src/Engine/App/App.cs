@@ -11,7 +11,7 @@ public sealed record AppOptions
     public required string Name { get; init; }
 
     /// <summary>
-    /// Folder for all data of the program. Null uses the default folder for application data. With <see cref="SteadyClock"/>, null uses a temporary
+    /// Folder for all data of the program. Null uses the default folder for application data. With <see cref="SimulatedStartTime"/>, null uses a temporary
     /// folder, which is deleted when the program ends.
     /// </summary>
     public string? Home { get; init; }
@@ -20,38 +20,38 @@ public sealed record AppOptions
     /// Migrations that update the home folder to the current storage format, oldest first. Append one whenever the format changes. If the folder has
     /// been through more migrations than are listed here, a newer version has used it, and the program refuses to start.
     /// </summary>
-    public IReadOnlyList<Action<Storage>> HomeSteps { get; init; } = [];
+    public IReadOnlyList<Action<Storage>> Migrations { get; init; } = [];
     public int? Seed { get; init; }
 
     /// <summary>
     /// Initial date and time of a reproducible run, e.g. in a test. Such a run has no window: the caller runs each frame, and only frames advance
     /// the time. Null uses the computer's clock.
     /// </summary>
-    public DateTime? SteadyClock { get; init; }
+    public DateTime? SimulatedStartTime { get; init; }
 
     /// <summary>Command line arguments.</summary>
     public IReadOnlyList<string> Arguments { get; init; } = [];
 
     /// <summary>Name of an ICO file in the program's folder, which becomes the window's icon.</summary>
-    public string? Icon { get; init; }
+    public string? IconFile { get; init; }
 
     /// <summary>URL scheme of links that open this program: "example" for links such as "example:…".</summary>
-    public string? LinkType { get; init; }
+    public string? LinkScheme { get; init; }
 
     /// <summary>The user's language and country. Null uses the system's settings.</summary>
     public CultureInfo? Language { get; init; }
 
     /// <summary>Size of the view in design units. Narrow windows always show this full width, wide windows this full height.</summary>
-    public (float Width, float Height) Canvas { get; init; } = (1242, 2208);
+    public (float Width, float Height) CanvasSize { get; init; } = (1242, 2208);
 
     /// <summary>Size of the canvas for which the screens are designed. Positions in the code that builds a screen refer to this size.</summary>
-    public (float Width, float Height) Design { get; init; } = (1242, 2688);
+    public (float Width, float Height) DesignSize { get; init; } = (1242, 2688);
 
     /// <summary>Names of the sorting layers, from back to front. The first layer is the default.</summary>
     public IReadOnlyList<string> Layers { get; init; } = ["Default"];
 
     /// <summary>Cache of decoded pictures for processes that run several programs, such as tests. Usually null.</summary>
-    public SharedPages? Pages { get; init; }
+    public SharedImageCache? ImageCache { get; init; }
 }
 
 /// <summary>
@@ -60,24 +60,24 @@ public sealed record AppOptions
 public sealed class App : IDisposable
 {
     public const float FixedStep = 0.02f;
-    private readonly List<Action> _backTakers = [];
+    private readonly List<Action> _backHandlers = [];
     private int _lastId;
-    private float _fixedRest;
+    private float _fixedStepRemainder;
 
     public App(AppOptions options)
     {
-        MachineMemory.ReturnLargeBlocks();
+        ProcessMemory.ConfigureAllocator();
         Options = options;
         Device = new Device(this);
         // Numbers and dates in saved files must not depend on the user's country.
         CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
-        Clock = new Clock(options.SteadyClock);
+        Clock = new Clock(options.SimulatedStartTime);
         Random = new RandomSource(options.Seed ?? Environment.TickCount);
         Jobs = new Jobs(this);
         Storage = new Storage(this);
         Content = new Content(this);
         Http = new Http(this);
-        Layouts = new Layouts(this);
+        Layouts = new LayoutQueue(this);
         Loop = new BehaviourLoop(this);
         Tasks = new Tasks(this);
         Tweens = new Tweens(this);
@@ -106,7 +106,7 @@ public sealed class App : IDisposable
     public Scroller Scroller { get; }
     public Audio Audio { get; }
     public TextInput TextInput { get; } = new();
-    public Layouts Layouts { get; }
+    public LayoutQueue Layouts { get; }
     public Fonts Fonts { get; } = new();
     public DrawList Drawing { get; }
     public Tasks Tasks { get; }
@@ -114,13 +114,13 @@ public sealed class App : IDisposable
     internal BehaviourLoop Loop { get; }
 
     /// <summary>Signals to which this program has added listeners. The listeners are removed when the program ends.</summary>
-    internal HashSet<Signals> Heard { get; } = [];
+    internal HashSet<SignalBase> SignalsWithListeners { get; } = [];
 
     /// <summary>Enabled buttons with <see cref="Button.IsMain"/>. The one that was enabled last is at the end.</summary>
     internal List<Button> MainButtons { get; } = [];
 
     /// <summary>Adds a button to an object. To use a custom button class everywhere, replace this before the first scene is loaded.</summary>
-    public Func<SceneObject, Button> MakeButton { get; set; } = static face => face.Add(new Button());
+    public Func<SceneObject, Button> ButtonFactory { get; set; } = static face => face.Add(new Button());
 
     /// <summary>The program's window. Null if the program runs without one, e.g. in a test.</summary>
     public IWindow? Window { get; internal set; }
@@ -131,27 +131,27 @@ public sealed class App : IDisposable
     /// <summary>
     /// Raised in each frame while the program is <see cref="Paused"/>, with the length of the frame in seconds. For code that must keep running.
     /// </summary>
-    public event Action<float>? PausedStep;
+    public event Action<float>? UpdatingWhilePaused;
 
     /// <summary>True while the window is minimised or otherwise invisible.</summary>
-    public bool InBackground { get; private set; }
+    public bool IsInBackground { get; private set; }
 
     /// <summary>True while the window is visible and the player isn't using another window.</summary>
-    public bool IsWatched => !InBackground && Window is not { Behind: true };
+    public bool HasFocus => !IsInBackground && Window is not { IsUnfocused: true };
 
     /// <summary>
     /// On Wayland, true while the player uses another window. Wayland doesn't report whether this window is still visible, so frames continue, but
-    /// music and time limits should pause. Changes are reported by <see cref="IAppEvents.AppUnattended"/>.
+    /// music and time limits should pause. Changes are reported by <see cref="IAppEvents.OnAppUnattendedChanged"/>.
     /// </summary>
-    public bool Unattended { get; private set; }
+    public bool IsUnattended { get; private set; }
 
     /// <summary>
     /// Raised regularly while the program is in the background, where no frames run. For code that must act at a certain time of day.
     /// </summary>
-    public event Action? Away;
+    public event Action? BackgroundTick;
 
     /// <summary>True if the program must end after this frame.</summary>
-    public bool QuitAsked { get; private set; }
+    public bool QuitRequested { get; private set; }
 
     /// <summary>Raised after an exception that doesn't end the program.</summary>
     public event Action<Exception>? Failed;
@@ -162,10 +162,10 @@ public sealed class App : IDisposable
     /// <summary>
     /// Restarts the program in a new process, which waits until this one has ended. Null if the program can't be restarted, e.g. in a test.
     /// </summary>
-    public Action? StartAnew { get; set; }
+    public Action? RestartProcess { get; set; }
 
     /// <summary>
-    /// Raised when the back key (Escape) is pressed, unless a text field or a handler added by <see cref="TakeBack"/> handles the key.
+    /// Raised when the back key (Escape) is pressed, unless a text field or a handler added by <see cref="AddBackHandler"/> handles the key.
     /// </summary>
     public event Action? BackPressed;
 
@@ -173,15 +173,15 @@ public sealed class App : IDisposable
     /// Raised when the user starts the program a second time, with the command line arguments of that start. This instance keeps running, and its
     /// window has been brought to the front.
     /// </summary>
-    public event Action<IReadOnlyList<string>>? StartedAgain;
+    public event Action<IReadOnlyList<string>>? SecondInstanceStarted;
 
     /// <summary>Raised when the player closes the window.</summary>
-    public event Action<Closing>? Closing;
+    public event Action<ClosingEventArgs>? Closing;
 
-    internal int NextId() => ++_lastId;
+    internal int CreateId() => ++_lastId;
 
     /// <summary>Index of a sorting layer, counted from the back. Null means the back layer.</summary>
-    public int LayerIndex(string? name)
+    public int GetLayerIndex(string? name)
     {
         if (name is null)
             return 0;
@@ -193,13 +193,13 @@ public sealed class App : IDisposable
 
     public void Step(float seconds)
     {
-        if (Options.SteadyClock is not null)
+        if (Options.SimulatedStartTime is not null)
             Jobs.WaitForAll();
-        Jobs.Deliver();
+        Jobs.RunCallbacks();
         Audio.Step(seconds);
-        Pointer.Step(seconds);
+        Pointer.Update(seconds);
         if (Paused)
-            PausedStep?.Invoke(seconds);
+            UpdatingWhilePaused?.Invoke(seconds);
         else
             Advance(seconds);
         Storage.Commit();
@@ -208,12 +208,12 @@ public sealed class App : IDisposable
     private void Advance(float seconds)
     {
         Clock.Advance(seconds);
-        Loop.Begin();
-        Scenes.Step();
-        _fixedRest = Math.Min(_fixedRest + seconds, 0.25f);
-        for (; _fixedRest >= FixedStep; _fixedRest -= FixedStep)
+        Loop.RemoveStaleEntries();
+        Scenes.ProcessPending();
+        _fixedStepRemainder = Math.Min(_fixedStepRemainder + seconds, 0.25f);
+        for (; _fixedStepRemainder >= FixedStep; _fixedStepRemainder -= FixedStep)
         {
-            Clock.FixedSteps++;
+            Clock.FixedStepCount++;
             Loop.FixedUpdate(FixedStep);
             Tasks.FixedUpdate();
         }
@@ -221,7 +221,7 @@ public sealed class App : IDisposable
         // Update tweens before tasks. A task that waits for the duration of a tween expects the tween to be finished afterwards.
         Tweens.Update(seconds);
         Tasks.Update();
-        Tweens.Begin();
+        Tweens.ApplyStartValues();
         Loop.LateUpdate();
     }
 
@@ -230,61 +230,61 @@ public sealed class App : IDisposable
     public ulong Draw(SKCanvas canvas) => Drawing.Draw(canvas);
 
     /// <summary>Draws the current picture as a window of this size would show it. By default, the current size is used.</summary>
-    public SKImage Picture(int width = 0, int height = 0)
+    public SKImage RenderToImage(int width = 0, int height = 0)
     {
-        var screen = Camera.Screen;
+        var screen = Camera.ScreenSize;
         if (width > 0 && height > 0)
-            Camera.Screen = new Vector2(width, height);
+            Camera.ScreenSize = new Vector2(width, height);
         try
         {
-            var info = new SKImageInfo((int)Camera.Screen.X, (int)Camera.Screen.Y);
+            var info = new SKImageInfo((int)Camera.ScreenSize.X, (int)Camera.ScreenSize.Y);
             using var surface = SKSurface.Create(info);
             Draw(surface.Canvas);
             return surface.Snapshot();
         }
         finally
         {
-            Camera.Screen = screen;
+            Camera.ScreenSize = screen;
         }
     }
 
     public void PressBack()
     {
         if (TextInput.Active)
-            TextInput.Press(EditKey.Escape);
-        else if (_backTakers.Count > 0)
-            _backTakers[^1]();
+            TextInput.PressKey(EditKey.Escape);
+        else if (_backHandlers.Count > 0)
+            _backHandlers[^1]();
         else
             BackPressed?.Invoke();
     }
 
     /// <summary>Presses the main button of the topmost screen. Called when Enter or Space is pressed.</summary>
-    public void PressMain()
+    public void PressMainButton()
     {
         if (TextInput.Active)
             return;
         for (var i = MainButtons.Count - 1; i >= 0; i--)
             // Skip buttons in scrolling lists. Such a list has many similar buttons, none of which is the main one.
-            if (MainButtons[i].Usable && MainButtons[i].Object.GetInParents<ScrollView>() is null && Pointer.PressByKey(MainButtons[i].Object))
+            if (MainButtons[i].IsUsable && MainButtons[i].Object.GetBehaviourInParents<ScrollView>() is null && Pointer.PressByKey(MainButtons[i].Object))
                 return;
     }
 
-    public void ReleaseMain() => Pointer.ReleaseKey();
+    public void ReleaseMainButton() => Pointer.ReleaseKey();
 
     /// <summary>
-    /// Registers a handler for the back key until <see cref="LeaveBack"/> is called. Only the latest handler is called, so that the key first closes
+    /// Registers a handler for the back key until <see cref="RemoveBackHandler"/> is called. Only the latest handler is called, so that the key first closes
     /// an open menu, and then the screen below.
     /// </summary>
-    public void TakeBack(Action taker) => _backTakers.Add(taker);
-    public void LeaveBack(Action taker) => _backTakers.Remove(taker);
+    public void AddBackHandler(Action handler) => _backHandlers.Add(handler);
+    public void RemoveBackHandler(Action handler) => _backHandlers.Remove(handler);
 
-    public void StartAgain(IReadOnlyList<string> arguments) => StartedAgain?.Invoke(arguments);
+    public void RaiseSecondInstanceStarted(IReadOnlyList<string> arguments) => SecondInstanceStarted?.Invoke(arguments);
 
     public void SetBackground(bool background)
     {
-        if (InBackground == background)
+        if (IsInBackground == background)
             return;
-        InBackground = background;
+        IsInBackground = background;
         Audio.SetBackground(background);
         if (background)
         {
@@ -298,40 +298,40 @@ public sealed class App : IDisposable
 
     public void SetUnattended(bool unattended)
     {
-        if (Unattended == unattended)
+        if (IsUnattended == unattended)
             return;
-        Unattended = unattended;
+        IsUnattended = unattended;
         Loop.Unattended(unattended);
     }
 
-    /// <summary>Raises <see cref="Away"/>. Must be called regularly in the background, where no frames run.</summary>
-    public void StayAway()
+    /// <summary>Raises <see cref="BackgroundTick"/>. Must be called regularly in the background, where no frames run.</summary>
+    public void TickInBackground()
     {
         try
         {
-            Away?.Invoke();
+            BackgroundTick?.Invoke();
         }
         catch (Exception error)
         {
-            Report(error);
+            ReportError(error);
         }
     }
 
     /// <summary>Ends the program like the window's close button: a handler of <see cref="Closing"/> can prevent it.</summary>
     public void Close()
     {
-        var closing = new Closing();
+        var closing = new ClosingEventArgs();
         Closing?.Invoke(closing);
-        if (!closing.Held)
+        if (!closing.IsCancelled)
             Quit();
     }
 
-    public void Quit() => QuitAsked = true;
+    public void Quit() => QuitRequested = true;
 
     /// <summary>Must be called when an exception ends the program.</summary>
     public void ReportCrash(Exception error) => Crashed?.Invoke(error);
 
-    public void Report(Exception error)
+    public void ReportError(Exception error)
     {
         if (Failed is null)
             Console.Error.WriteLine(error);
@@ -343,9 +343,9 @@ public sealed class App : IDisposable
     {
         Loop.Quitting();
         Tasks.KillAll();
-        Scenes.ClearAll();
-        foreach (var signal in Heard)
-            signal.Forget(this);
+        Scenes.DestroyAll();
+        foreach (var signal in SignalsWithListeners)
+            signal.RemoveListeners(this);
         Audio.Dispose();
         Fonts.Dispose();
         Window?.Dispose();

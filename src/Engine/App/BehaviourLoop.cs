@@ -6,23 +6,23 @@ public sealed class BehaviourLoop(App app)
     /// <summary>
     /// List entry of a running behaviour. Becomes invalid when the behaviour is disabled. If it is enabled again, it gets a new entry.
     /// </summary>
-    private readonly record struct Place<T>(T Item, Behaviour Behaviour, int Time)
+    private readonly record struct Entry<T>(T Item, Behaviour Behaviour, int TimesJoined)
     {
-        public bool Holds => Behaviour.Running && Behaviour.TimesJoined == Time;
+        public bool IsValid => Behaviour.IsActiveAndEnabled && Behaviour.TimesJoined == TimesJoined;
     }
 
-    private readonly List<Place<Behaviour>> _starting = [];
-    private readonly List<Place<IUpdate>> _updates = [];
-    private readonly List<Place<IFixedUpdate>> _fixedUpdates = [];
-    private readonly List<Place<ILateUpdate>> _lateUpdates = [];
-    private readonly List<Place<IAppEvents>> _appEvents = [];
-    private bool _someLeft;
-    private int _depth;
+    private readonly List<Entry<Behaviour>> _starting = [];
+    private readonly List<Entry<IUpdate>> _updates = [];
+    private readonly List<Entry<IFixedUpdate>> _fixedUpdates = [];
+    private readonly List<Entry<ILateUpdate>> _lateUpdates = [];
+    private readonly List<Entry<IAppEvents>> _appEvents = [];
+    private bool _hasStaleEntries;
+    private int _callDepth;
 
-    internal void Join(Behaviour behaviour)
+    internal void Register(Behaviour behaviour)
     {
         behaviour.TimesJoined++;
-        if (!behaviour.Started)
+        if (!behaviour.IsStarted)
             _starting.Add(new(behaviour, behaviour, behaviour.TimesJoined));
         Add(_updates, behaviour);
         Add(_fixedUpdates, behaviour);
@@ -30,65 +30,66 @@ public sealed class BehaviourLoop(App app)
         Add(_appEvents, behaviour);
     }
 
-    private static void Add<T>(List<Place<T>> list, Behaviour behaviour)
+    private static void Add<T>(List<Entry<T>> list, Behaviour behaviour)
     {
         if (behaviour is T item)
             list.Add(new(item, behaviour, behaviour.TimesJoined));
     }
 
-    internal void Leave() => _someLeft = true;
+    internal void MarkStaleEntries() => _hasStaleEntries = true;
 
     /// <summary>Removes the entries of disabled behaviours. Called at the beginning of a frame.</summary>
-    internal void Begin()
+    internal void RemoveStaleEntries()
     {
-        if (!_someLeft || _depth > 0)
+        if (!_hasStaleEntries || _callDepth > 0)
             return;
-        _someLeft = false;
-        Tidy(_updates);
-        Tidy(_fixedUpdates);
-        Tidy(_lateUpdates);
-        Tidy(_appEvents);
+        _hasStaleEntries = false;
+        RemoveStale(_updates);
+        RemoveStale(_fixedUpdates);
+        RemoveStale(_lateUpdates);
+        RemoveStale(_appEvents);
     }
 
-    private static void Tidy<T>(List<Place<T>> list) => list.RemoveAll(static place => !place.Holds);
+    private static void RemoveStale<T>(List<Entry<T>> list) => list.RemoveAll(static entry => !entry.IsValid);
 
     /// <summary>Starts new behaviours before their first update.</summary>
-    private void Start()
+    private void StartNewBehaviours()
     {
         // A starting behaviour may add further behaviours. The loop starts them, too.
         for (var i = 0; i < _starting.Count; i++)
-            if (_starting[i] is { Holds: true, Item.Started: false } place)
-                Guard(place.Item, static (b, _) => b.Start(), 0);
+            if (_starting[i] is { IsValid: true, Item.IsStarted: false } entry)
+                CallSafely(entry.Item, static (b, _) => b.Start(), 0);
         _starting.Clear();
     }
 
-    internal void Update(float seconds) => Frame(_updates, static (b, s) => b.Update(s), seconds);
-    internal void FixedUpdate(float seconds) => Frame(_fixedUpdates, static (b, s) => b.FixedUpdate(s), seconds);
-    internal void LateUpdate() => Frame(_lateUpdates, static (b, _) => b.LateUpdate(), 0);
-    internal void Paused() => Each(_appEvents, static (b, _) => b.AppPaused(), 0);
-    internal void Resumed() => Each(_appEvents, static (b, _) => b.AppResumed(), 0);
-    internal void Unattended(bool begins) => Each(_appEvents, static (b, begins) => b.AppUnattended(begins > 0), begins ? 1 : 0);
-    internal void Quitting() => Each(_appEvents, static (b, _) => b.AppQuitting(), 0);
+    internal void Update(float seconds) => RunUpdates(_updates, static (b, s) => b.Update(s), seconds);
+    internal void FixedUpdate(float seconds) => RunUpdates(_fixedUpdates, static (b, s) => b.FixedUpdate(s), seconds);
+    internal void LateUpdate() => RunUpdates(_lateUpdates, static (b, _) => b.LateUpdate(), 0);
+    internal void Paused() => CallEach(_appEvents, static (b, _) => b.OnAppPaused(), 0);
+    internal void Resumed() => CallEach(_appEvents, static (b, _) => b.OnAppResumed(), 0);
+    internal void Unattended(bool isUnattended) =>
+        CallEach(_appEvents, static (b, isUnattended) => b.OnAppUnattendedChanged(isUnattended > 0), isUnattended ? 1 : 0);
+    internal void Quitting() => CallEach(_appEvents, static (b, _) => b.OnAppQuitting(), 0);
 
-    private void Frame<T>(List<Place<T>> list, Action<T, float> call, float seconds)
+    private void RunUpdates<T>(List<Entry<T>> list, Action<T, float> call, float seconds)
     {
-        Start();
-        Each(list, call, seconds);
+        StartNewBehaviours();
+        CallEach(list, call, seconds);
     }
 
     /// <summary>Calls a method of all running behaviours, except those that are enabled during these calls.</summary>
-    private void Each<T>(List<Place<T>> list, Action<T, float> call, float seconds)
+    private void CallEach<T>(List<Entry<T>> list, Action<T, float> call, float seconds)
     {
         var count = list.Count;
-        _depth++;
+        _callDepth++;
         for (var i = 0; i < count; i++)
-            if (list[i] is { Holds: true } place)
-                Guard(place.Item, call, seconds);
-        _depth--;
+            if (list[i] is { IsValid: true } entry)
+                CallSafely(entry.Item, call, seconds);
+        _callDepth--;
     }
 
     /// <summary>Calls a method and reports its exceptions, so that one failing behaviour doesn't stop the others.</summary>
-    internal void Guard<T, TValue>(T item, Action<T, TValue> call, TValue value)
+    internal void CallSafely<T, TValue>(T item, Action<T, TValue> call, TValue value)
     {
         try
         {
@@ -96,7 +97,7 @@ public sealed class BehaviourLoop(App app)
         }
         catch (Exception error)
         {
-            app.Report(error);
+            app.ReportError(error);
         }
     }
 }

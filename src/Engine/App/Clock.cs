@@ -7,46 +7,46 @@ namespace Morvane.Engine;
 public sealed class Clock
 {
     /// <summary>Tolerance in seconds for rounding errors in the game time. Anything due within this time counts as due now.</summary>
-    internal const double Rounding = 1e-4;
+    internal const double RoundingTolerance = 1e-4;
 
     private readonly Func<DateTime> _utcNow;
-    private TimeSpan _shift, _lost;
-    private DateTime _wrongBefore;
+    private TimeSpan _offset, _correction;
+    private DateTime _correctionEnd;
 
-    /// <param name="steady">Initial wall time of a reproducible run. Only frames advance it. Null uses the computer's clock.</param>
-    public Clock(DateTime? steady = null) =>
-        _utcNow = steady is { } start ? () => start + TimeSpan.FromSeconds(Seconds) : () => DateTime.UtcNow;
+    /// <param name="simulatedStart">Initial wall time of a reproducible run. Only frames advance it. Null uses the computer's clock.</param>
+    public Clock(DateTime? simulatedStart = null) =>
+        _utcNow = simulatedStart is { } start ? () => start + TimeSpan.FromSeconds(ElapsedSeconds) : () => DateTime.UtcNow;
 
     /// <summary>Game time in seconds since the program started. Stands still while the game is paused.</summary>
-    public double Seconds { get; private set; }
+    public double ElapsedSeconds { get; private set; }
 
     /// <summary>Seconds between the previous frame and this one.</summary>
-    public float Delta { get; private set; }
-    public long Frame { get; private set; }
+    public float DeltaTime { get; private set; }
+    public long FrameCount { get; private set; }
 
     /// <summary>Number of fixed steps since the program started. Each step lasts <see cref="App.FixedStep"/> seconds.</summary>
-    public long FixedSteps { get; internal set; }
-    internal double FixedSeconds => FixedSteps * (double)App.FixedStep;
-    private DateTime Machines => _utcNow() + _shift;
-    public DateTime UtcNow => Machines is var now && now < _wrongBefore ? now + _lost : now;
-    public DateTime Now => TimeZoneInfo.ConvertTimeFromUtc(UtcNow, Zone);
-    public TimeZoneInfo Zone { get; set; } = TimeZoneInfo.Local;
+    public long FixedStepCount { get; internal set; }
+    internal double FixedElapsedSeconds => FixedStepCount * (double)App.FixedStep;
+    private DateTime SystemUtcNow => _utcNow() + _offset;
+    public DateTime UtcNow => SystemUtcNow is var now && now < _correctionEnd ? now + _correction : now;
+    public DateTime Now => TimeZoneInfo.ConvertTimeFromUtc(UtcNow, LocalTimeZone);
+    public TimeZoneInfo LocalTimeZone { get; set; } = TimeZoneInfo.Local;
 
     /// <summary>Shifts the wall time. For tests and developers.</summary>
-    public void Shift(TimeSpan by) => _shift += by;
+    public void Shift(TimeSpan offset) => _offset += offset;
 
-    public void SetUtc(DateTime utc) => _shift += utc - Machines;
+    public void SetUtc(DateTime utc) => _offset += utc - SystemUtcNow;
 
     /// <summary>
     /// Continues the wall time from <paramref name="utc"/> if the computer has lost the correct time, e.g. because its clock battery is empty. This
-    /// correction ends when the computer's clock reaches <paramref name="wrongBefore"/>, because it must have been set by then.
+    /// correction ends when the computer's clock reaches <paramref name="correctionEnd"/>, because it must have been set by then.
     /// </summary>
-    public void GoOnFrom(DateTime utc, DateTime wrongBefore) => (_lost, _wrongBefore) = (utc - Machines, wrongBefore);
+    public void Correct(DateTime utc, DateTime correctionEnd) => (_correction, _correctionEnd) = (utc - SystemUtcNow, correctionEnd);
 
     internal void Advance(float seconds)
     {
-        Delta = seconds;
-        Seconds += seconds;
-        Frame++;
+        DeltaTime = seconds;
+        ElapsedSeconds += seconds;
+        FrameCount++;
     }
 }

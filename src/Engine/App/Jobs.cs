@@ -6,73 +6,73 @@ namespace Morvane.Engine;
 /// <summary>Runs work on other threads and returns the results to the main thread.</summary>
 public sealed class Jobs(App app)
 {
-    private readonly ConcurrentQueue<Action> _posted = new();
-    private readonly SortedDictionary<long, Action> _answers = [];
+    private readonly ConcurrentQueue<Action> _postedActions = new();
+    private readonly SortedDictionary<long, Action> _callbacks = [];
     private readonly Lock _lock = new();
-    private long _lastJob;
-    private int _owed;
+    private long _lastJobId;
+    private int _runningCount;
 
     /// <summary>Number of jobs that are still running.</summary>
-    public int Owed => Volatile.Read(ref _owed);
+    public int RunningCount => Volatile.Read(ref _runningCount);
 
     /// <summary>Runs an action on the main thread in the next frame, in the order of the calls. Callable from any thread.</summary>
-    public void Post(Action action) => _posted.Enqueue(action);
+    public void Post(Action action) => _postedActions.Enqueue(action);
 
     /// <summary>
-    /// Does the work on another thread, and then calls one of the callbacks on the main thread. Exceptions are reported if <paramref name="failed"/>
+    /// Does the work on another thread, and then calls one of the callbacks on the main thread. Exceptions are reported if <paramref name="onFailed"/>
     /// is null.
     /// </summary>
     [OverloadResolutionPriority(1)]
-    public void Run<T>(Func<Task<T>> work, Action<T> done, Action<Exception>? failed = null)
+    public void Run<T>(Func<Task<T>> work, Action<T> onDone, Action<Exception>? onFailed = null)
     {
-        var job = ++_lastJob;
-        Interlocked.Increment(ref _owed);
+        var jobId = ++_lastJobId;
+        Interlocked.Increment(ref _runningCount);
         Task.Run(async () =>
         {
-            Action answer;
+            Action callback;
             try
             {
                 var result = await work().ConfigureAwait(false);
-                answer = () => done(result);
+                callback = () => onDone(result);
             }
             catch (Exception error)
             {
-                answer = () => (failed ?? app.Report)(error);
+                callback = () => (onFailed ?? app.ReportError)(error);
             }
             lock (_lock)
-                _answers.Add(job, answer);
-            Interlocked.Decrement(ref _owed);
+                _callbacks.Add(jobId, callback);
+            Interlocked.Decrement(ref _runningCount);
         });
     }
 
-    public void Run<T>(Func<T> work, Action<T> done, Action<Exception>? failed = null) =>
-        Run(() => Task.FromResult(work()), done, failed);
+    public void Run<T>(Func<T> work, Action<T> onDone, Action<Exception>? onFailed = null) =>
+        Run(() => Task.FromResult(work()), onDone, onFailed);
 
     /// <summary>Waits for all jobs. Otherwise, the result of a reproducible run would depend on the speed of its threads.</summary>
     internal void WaitForAll()
     {
         var spin = new SpinWait();
-        while (Owed > 0)
+        while (RunningCount > 0)
             spin.SpinOnce();
     }
 
-    internal void Deliver()
+    internal void RunCallbacks()
     {
-        if (_answers.Count > 0 || Owed > 0)
+        if (_callbacks.Count > 0 || RunningCount > 0)
             lock (_lock)
             {
-                foreach (var answer in _answers.Values)
-                    _posted.Enqueue(answer);
-                _answers.Clear();
+                foreach (var callback in _callbacks.Values)
+                    _postedActions.Enqueue(callback);
+                _callbacks.Clear();
             }
-        for (var count = _posted.Count; count > 0 && _posted.TryDequeue(out var action); count--)
+        for (var count = _postedActions.Count; count > 0 && _postedActions.TryDequeue(out var action); count--)
             try
             {
                 action();
             }
             catch (Exception error)
             {
-                app.Report(error);
+                app.ReportError(error);
             }
     }
 }

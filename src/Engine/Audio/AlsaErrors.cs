@@ -13,8 +13,8 @@ internal static unsafe class AlsaErrors
     public static void Silence()
     {
         if (SDL_GetCurrentAudioDriver() == "alsa" && NativeLibrary.TryLoad("libasound.so.2", out var library)
-            && NativeLibrary.TryGetExport(library, "snd_lib_error_set_handler", out var set))
-            ((delegate* unmanaged[Cdecl]<delegate* unmanaged[Cdecl]<nint, int, nint, int, nint, void>, int>)set)(&Ignore);
+            && NativeLibrary.TryGetExport(library, "snd_lib_error_set_handler", out var setErrorHandler))
+            ((delegate* unmanaged[Cdecl]<delegate* unmanaged[Cdecl]<nint, int, nint, int, nint, void>, int>)setErrorHandler)(&Ignore);
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]

@@ -9,12 +9,12 @@ public sealed class Audio : IDisposable
 {
     private readonly Mixer _mixer = new();
     private readonly Dictionary<string, AudioGroup> _groups = [];
-    private readonly ConcurrentQueue<AudioClip> _undecoded = new();
+    private readonly ConcurrentQueue<AudioClip> _clipsToDecode = new();
     private Speaker? _speaker;
     private Recording? _recording;
-    private double _due;
-    private float _decibels;
-    private bool _decoding;
+    private double _pendingFrames;
+    private float _masterDecibels;
+    private bool _isDecoding;
 
     internal Audio(App app) => App = app;
 
@@ -24,15 +24,15 @@ public sealed class Audio : IDisposable
     /// Whether to play sounds on the computer's audio device, as programs with a window do. The device is opened for the first sound. If there is
     /// none, the program uses the next device that is connected.
     /// </summary>
-    public bool UseSpeakers { get; set; }
+    public bool UsesSpeakers { get; set; }
 
     /// <summary>Master volume in decibels. 0 is full volume, -80 or less is silence.</summary>
     public float MasterDecibels
     {
-        get => _decibels;
+        get => _masterDecibels;
         set
         {
-            _decibels = value;
+            _masterDecibels = value;
             MasterGain = value <= -80 ? 0 : MathF.Pow(10, Math.Min(value, 0) / 20);
         }
     }
@@ -40,31 +40,31 @@ public sealed class Audio : IDisposable
     internal float MasterGain { get; private set; } = 1;
 
     /// <summary>Returns the group with this name, e.g. "music" or "effects". The group is created on first use.</summary>
-    public AudioGroup Group(string name)
+    public AudioGroup GetGroup(string name)
     {
         if (!_groups.TryGetValue(name, out var group))
             _groups.Add(name, group = new AudioGroup(name));
         return group;
     }
 
-    public AudioSource AddSource(string group = "effects") => new(this, Group(group));
+    public AudioSource CreateSource(string group = "effects") => new(this, GetGroup(group));
 
     /// <summary>Loads an Ogg Vorbis file. Short sounds are decoded in the background after the first frame. Can be called from any thread.</summary>
     public AudioClip Load(string path)
     {
         var clip = new AudioClip(Path.GetFileNameWithoutExtension(path), () => File.OpenRead(path));
-        if (UseSpeakers && !clip.Streamed)
-            _undecoded.Enqueue(clip);
+        if (UsesSpeakers && !clip.IsStreamed)
+            _clipsToDecode.Enqueue(clip);
         return clip;
     }
 
     /// <summary>Records all sounds until the recording is disposed. The speakers are silent meanwhile.</summary>
-    public Recording Record()
+    public Recording StartRecording()
     {
         if (_recording is not null)
             throw new InvalidOperationException("Dispose the current recording before starting another one");
         _speaker?.Pause();
-        _mixer.Hushed = false;
+        _mixer.Paused = false;
         return _recording = new Recording(this);
     }
 
@@ -73,81 +73,81 @@ public sealed class Audio : IDisposable
         if (_recording != recording)
             return;
         _recording = null;
-        if (!App.InBackground)
+        if (!App.IsInBackground)
             _speaker?.Resume();
     }
 
-    internal Voice Start(AudioSource source, AudioClip clip, float volume, double from)
+    internal Voice StartVoice(AudioSource source, AudioClip clip, float volume, double position)
     {
-        var voice = new Voice(source, clip, volume, from);
+        var voice = new Voice(source, clip, volume, position);
         _mixer.Add(voice);
-        if (UseSpeakers && !clip.Decoded)
-            _ = Task.Run(() => KeepFetching(voice));
+        if (UsesSpeakers && !clip.IsDecoded)
+            _ = Task.Run(() => DecodeUntilEnded(voice));
         return voice;
     }
 
     /// <summary>
     /// Decodes the sound that a voice plays. A short sound is decoded completely, a long one step by step until the voice has ended.
     /// </summary>
-    private async Task KeepFetching(Voice voice)
+    private async Task DecodeUntilEnded(Voice voice)
     {
-        Fetch(voice);
-        while (voice is { Streamed: true, Ended: false })
+        DecodeNext(voice);
+        while (voice is { IsStreamed: true, Ended: false })
         {
             await Task.Delay(1000).ConfigureAwait(false);
-            Fetch(voice);
+            DecodeNext(voice);
         }
         voice.Dispose();
     }
 
-    internal void Fetch(Voice voice)
+    internal void DecodeNext(Voice voice)
     {
         try
         {
-            voice.Fetch();
+            voice.DecodeNext();
         }
         catch (Exception error)
         {
             voice.End();
-            App.Jobs.Post(() => App.Report(error));
+            App.Jobs.Post(() => App.ReportError(error));
         }
     }
 
     /// <summary>Must be called in each frame. Advances the sounds if no device plays them, or adds them to the recording.</summary>
     internal void Step(float seconds)
     {
-        if (App.InBackground)
+        if (App.IsInBackground)
             return;
-        if (UseSpeakers)
-            Prepare();
-        if (_speaker is { Present: true } && _recording is null)
+        if (UsesSpeakers)
+            PreparePlayback();
+        if (_speaker is { HasDevice: true } && _recording is null)
         {
-            _speaker.Watch(seconds);
+            _speaker.AdvanceIfStalled(seconds);
             return;
         }
-        _due += seconds * Mixer.Rate;
-        var frames = (int)_due;
-        _due -= frames;
+        _pendingFrames += seconds * Mixer.SampleRate;
+        var frames = (int)_pendingFrames;
+        _pendingFrames -= frames;
         if (_recording is null)
             _mixer.Skip(frames);
         else
-            _recording.Take(_mixer, frames);
+            _recording.Append(_mixer, frames);
     }
 
-    private void Prepare()
+    private void PreparePlayback()
     {
-        if (_speaker is null && _mixer.Busy)
+        if (_speaker is null && _mixer.HasVoices)
             _speaker = new Speaker(_mixer);
         if (_recording is null)
-            _speaker?.Keep(App.Clock.Seconds);
+            _speaker?.EnsureDevice(App.Clock.ElapsedSeconds);
         // Decode only one clip at a time, to leave enough processor time for the game.
-        if (App.Clock.Frame == 0 || _decoding || !_undecoded.TryDequeue(out var clip))
+        if (App.Clock.FrameCount == 0 || _isDecoding || !_clipsToDecode.TryDequeue(out var clip))
             return;
-        _decoding = true;
-        App.Jobs.Run(clip.Decode, _ => _decoding = false, error =>
+        _isDecoding = true;
+        App.Jobs.Run(clip.Decode, _ => _isDecoding = false, error =>
         {
-            _decoding = false;
-            App.Report(error);
+            _isDecoding = false;
+            App.ReportError(error);
         });
     }
 

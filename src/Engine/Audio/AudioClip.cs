@@ -6,65 +6,65 @@ namespace Morvane.Engine;
 /// <summary>A sound. Short sounds are decoded once and kept in memory, long sounds are decoded each time they are played.</summary>
 public sealed class AudioClip
 {
-    private const float LongestKept = 10;
+    private const float MaxSecondsInMemory = 10;
 
     /// <summary>Number of samples decoded at a time.</summary>
-    private const int Piece = 1 << 13;
+    private const int BlockSize = 1 << 13;
 
-    private readonly Func<Stream>? _open;
-    private readonly Lock _decoding = new();
+    private readonly Func<Stream>? _openStream;
+    private readonly Lock _decodingLock = new();
     private volatile short[]? _samples;
 
     /// <summary>Creates a sound from interleaved samples between -1 and 1.</summary>
-    public AudioClip(string name, float[] samples, int channels = 1, int rate = Mixer.Rate)
+    public AudioClip(string name, float[] samples, int channels = 1, int sampleRate = Mixer.SampleRate)
     {
-        (Name, Channels, Rate, Frames) = (name, channels, rate, samples.Length / channels);
-        var kept = new short[samples.Length];
-        Samples.Keep(samples, kept);
-        _samples = kept;
-        Check();
+        (Name, Channels, SampleRate, FrameCount) = (name, channels, sampleRate, samples.Length / channels);
+        var converted = new short[samples.Length];
+        SampleConverter.ToInt16(samples, converted);
+        _samples = converted;
+        ValidateFormat();
     }
 
     /// <summary>Creates a sound from an Ogg Vorbis file with one or two channels. Only the format and the length are read now.</summary>
     /// <param name="open">Opens the file as a seekable stream. Called each time the sound is decoded, also on other threads.</param>
     public AudioClip(string name, Func<Stream> open)
     {
-        (Name, _open) = (name, open);
+        (Name, _openStream) = (name, open);
         using var stream = open();
-        (Channels, Rate, Frames) = ReadFormat(stream);
-        Streamed = Length > LongestKept;
-        Check();
+        (Channels, SampleRate, FrameCount) = ReadFormat(stream);
+        IsStreamed = Duration > MaxSecondsInMemory;
+        ValidateFormat();
     }
 
     public string Name { get; }
-    public float Length => Frames / (float)Rate;
+    public float Duration => FrameCount / (float)SampleRate;
     internal int Channels { get; }
-    internal int Rate { get; }
-    internal long Frames { get; }
+    internal int SampleRate { get; }
+    internal long FrameCount { get; }
 
-    internal bool Streamed { get; init; }
+    internal bool IsStreamed { get; init; }
 
     /// <summary>Whether the whole sound is in memory, so that it can start without delay.</summary>
-    internal bool Decoded => _samples is not null;
+    internal bool IsDecoded => _samples is not null;
 
-    internal VorbisReader OpenReader() => new(_open!(), true);
+    internal VorbisReader OpenReader() => new(_openStream!(), true);
 
     /// <summary>Decodes a short sound, unless that has already been done. Can be called from any thread.</summary>
     internal short[] Decode()
     {
-        lock (_decoding)
+        lock (_decodingLock)
         {
             if (_samples is { } done)
                 return done;
-            var samples = new short[Frames * Channels];
-            var piece = new float[Piece];
+            var samples = new short[FrameCount * Channels];
+            var block = new float[BlockSize];
             try
             {
                 using var reader = OpenReader();
-                for (int at = 0, got = -1; got != 0; at += got)
+                for (int offset = 0, readCount = -1; readCount != 0; offset += readCount)
                 {
-                    got = reader.ReadSamples(piece, 0, Math.Min(Piece, samples.Length - at));
-                    Samples.Keep(piece.AsSpan(0, got), samples.AsSpan(at));
+                    readCount = reader.ReadSamples(block, 0, Math.Min(BlockSize, samples.Length - offset));
+                    SampleConverter.ToInt16(block.AsSpan(0, readCount), samples.AsSpan(offset));
                 }
             }
             finally
@@ -79,35 +79,35 @@ public sealed class AudioClip
     /// <summary>
     /// Copies frames, and starts again from the beginning when the end of the clip is reached. Returns false if the clip isn't decoded yet.
     /// </summary>
-    internal bool TryRead(long first, Span<float> into)
+    internal bool TryRead(long firstFrame, Span<float> destination)
     {
         if (_samples is not { } samples)
             return false;
-        for (var at = (int)(first % Frames) * Channels; into.Length > 0; at = 0)
+        for (var offset = (int)(firstFrame % FrameCount) * Channels; destination.Length > 0; offset = 0)
         {
-            var count = Math.Min(into.Length, (int)Frames * Channels - at);
-            Samples.Read(samples.AsSpan(at, count), into);
-            into = into[count..];
+            var count = Math.Min(destination.Length, (int)FrameCount * Channels - offset);
+            SampleConverter.ToFloat(samples.AsSpan(offset, count), destination);
+            destination = destination[count..];
         }
         return true;
     }
 
-    private void Check()
+    private void ValidateFormat()
     {
-        if (Channels is not (1 or 2) || Rate <= 0 || Frames <= 0)
+        if (Channels is not (1 or 2) || SampleRate <= 0 || FrameCount <= 0)
             throw new InvalidDataException($"{Name} must be a sound with one or two channels");
     }
 
     /// <summary>Reads the format from the first Ogg page, and the number of frames from the last one.</summary>
     private (int Channels, int Rate, long Frames) ReadFormat(Stream stream)
     {
-        Span<byte> head = stackalloc byte[44];
-        if (stream.ReadAtLeast(head, head.Length, false) < head.Length || !head.StartsWith("OggS"u8) || !head[28..].StartsWith("\u0001vorbis"u8))
+        Span<byte> header = stackalloc byte[44];
+        if (stream.ReadAtLeast(header, header.Length, false) < header.Length || !header.StartsWith("OggS"u8) || !header[28..].StartsWith("\u0001vorbis"u8))
             throw new InvalidDataException($"{Name} isn't an Ogg Vorbis file");
         var end = new byte[Math.Min(stream.Length, 1 << 16)];
         stream.Position = stream.Length - end.Length;
         stream.ReadExactly(end);
         var page = end.AsSpan(end.AsSpan().LastIndexOf("OggS"u8));
-        return (head[39], BinaryPrimitives.ReadInt32LittleEndian(head[40..]), BinaryPrimitives.ReadInt64LittleEndian(page[6..]));
+        return (header[39], BinaryPrimitives.ReadInt32LittleEndian(header[40..]), BinaryPrimitives.ReadInt64LittleEndian(page[6..]));
     }
 }

@@ -4,9 +4,9 @@ namespace Morvane.Engine;
 public sealed class AudioSource
 {
     private readonly Audio _audio;
-    private readonly List<Voice> _shots = [];
+    private readonly List<Voice> _oneShots = [];
     private Voice? _voice;
-    private double _from;
+    private double _startPosition;
     private float _volume = 1, _pitch = 1;
 
     internal AudioSource(Audio audio, AudioGroup group) => (_audio, Group) = (audio, group);
@@ -16,7 +16,7 @@ public sealed class AudioSource
     /// <summary>The clip for <see cref="Play()"/>. A change doesn't affect what is already playing.</summary>
     public AudioClip? Clip { get; set; }
     public AudioGroup Group { get; set; }
-    public bool Loop { get; set; }
+    public bool IsLooping { get; set; }
 
     /// <summary>Volume from 0 to 1. Also affects sounds that are already playing.</summary>
     public float Volume
@@ -35,57 +35,57 @@ public sealed class AudioSource
     /// <summary>Playback position in seconds. While the clip isn't playing, this is the position from which it will start.</summary>
     public double Position
     {
-        get => _voice is { Playing: true } ? _voice.Position : _from;
+        get => _voice is { IsPlaying: true } ? _voice.Position : _startPosition;
         set
         {
-            if (_voice is { Playing: true })
+            if (_voice is { IsPlaying: true })
                 Play(value);
             else
-                _from = value;
+                _startPosition = value;
         }
     }
 
     /// <summary>Whether the clip or a one-shot sound is playing.</summary>
-    public bool Playing
+    public bool IsPlaying
     {
         get
         {
-            foreach (var shot in _shots)
-                if (shot.Playing)
+            foreach (var shot in _oneShots)
+                if (shot.IsPlaying)
                     return true;
-            return _voice is { Playing: true };
+            return _voice is { IsPlaying: true };
         }
     }
 
     /// <summary>Playback speed; 0 while the group is paused.</summary>
-    internal float Speed => Group.Rests ? 0 : _pitch;
+    internal float Speed => Group.Paused ? 0 : _pitch;
 
     internal float Gain => _volume * Group.Volume * _audio.MasterGain;
 
     /// <summary>Plays the clip. Restarts it if it is already playing.</summary>
-    public void Play() => Play(_voice is { Playing: true } ? 0 : _from);
+    public void Play() => Play(_voice is { IsPlaying: true } ? 0 : _startPosition);
 
-    public void Play(double from)
+    public void Play(double position)
     {
         _voice?.Stop();
-        _from = 0;
-        _voice = Clip is null ? null : _audio.Start(this, Clip, 1, from);
+        _startPosition = 0;
+        _voice = Clip is null ? null : _audio.StartVoice(this, Clip, 1, position);
     }
 
     /// <summary>Plays a clip in addition to everything that is already playing.</summary>
     public void PlayOneShot(AudioClip clip, float volume = 1)
     {
-        _shots.RemoveAll(static shot => !shot.Playing);
-        _shots.Add(_audio.Start(this, clip, volume, 0));
+        _oneShots.RemoveAll(static shot => !shot.IsPlaying);
+        _oneShots.Add(_audio.StartVoice(this, clip, volume, 0));
     }
 
     public void Stop()
     {
         _voice?.Stop();
-        foreach (var shot in _shots)
+        foreach (var shot in _oneShots)
             shot.Stop();
-        _shots.Clear();
-        _from = 0;
+        _oneShots.Clear();
+        _startPosition = 0;
     }
 }
 
@@ -97,7 +97,7 @@ public sealed class AudioGroup(string name)
     public string Name { get; } = name;
 
     /// <summary>Whether all sounds of the group are paused.</summary>
-    public bool Rests { get; set; }
+    public bool Paused { get; set; }
 
     public float Volume
     {

@@ -8,94 +8,94 @@ namespace Morvane.Engine;
 /// </summary>
 internal sealed class Mixer
 {
-    public const int Rate = 48000;
-    private const int Piece = 128;
+    public const int SampleRate = 48000;
+    private const int BlockSize = 128;
 
-    private readonly ConcurrentQueue<Voice> _new = new();
+    private readonly ConcurrentQueue<Voice> _newVoices = new();
     private readonly List<Voice> _voices = new(64);
-    private readonly Limiter _limiter = new(Piece * 2);
-    private readonly float[] _piece = new float[Piece * 2];
-    private readonly float[] _scratch = new float[(Piece * Voice.MaxStep + 4) * 2];
-    private int _used = Piece * 2;
-    private volatile bool _hushed;
-    private float _loudness = 1;
+    private readonly Limiter _limiter = new(BlockSize * 2);
+    private readonly float[] _block = new float[BlockSize * 2];
+    private readonly float[] _scratch = new float[(BlockSize * Voice.MaxFrameStep + 4) * 2];
+    private int _blockPosition = BlockSize * 2;
+    private volatile bool _paused;
+    private float _fadeGain = 1;
 
-    /// <summary>If set to true, all voices fade out within <see cref="HushSeconds"/> and are then paused, until this is set to false.</summary>
-    public bool Hushed { get => _hushed; set => _hushed = value; }
-    public const float HushSeconds = 0.02f;
+    /// <summary>If set to true, all voices fade out within <see cref="FadeSeconds"/> and are then paused, until this is set to false.</summary>
+    public bool Paused { get => _paused; set => _paused = value; }
+    public const float FadeSeconds = 0.02f;
 
-    public void Add(Voice voice) => _new.Enqueue(voice);
+    public void Add(Voice voice) => _newVoices.Enqueue(voice);
 
     /// <summary>Whether any voice is playing or about to start.</summary>
-    public bool Busy => _voices.Count > 0 || !_new.IsEmpty;
+    public bool HasVoices => _voices.Count > 0 || !_newVoices.IsEmpty;
 
     /// <param name="output">Interleaved stereo samples.</param>
-    /// <param name="fetch">Called for each voice to decode the samples that it needs next. Null if other threads do that.</param>
-    public void Mix(Span<float> output, Action<Voice>? fetch = null)
+    /// <param name="decode">Called for each voice to decode the samples that it needs next. Null if other threads do that.</param>
+    public void Mix(Span<float> output, Action<Voice>? decode = null)
     {
         while (output.Length > 0)
         {
-            if (_used == _piece.Length)
-                MixPiece(fetch);
-            var count = Math.Min(output.Length, _piece.Length - _used);
-            _piece.AsSpan(_used, count).CopyTo(output);
-            _used += count;
+            if (_blockPosition == _block.Length)
+                MixBlock(decode);
+            var count = Math.Min(output.Length, _block.Length - _blockPosition);
+            _block.AsSpan(_blockPosition, count).CopyTo(output);
+            _blockPosition += count;
             output = output[count..];
         }
     }
 
-    private void MixPiece(Action<Voice>? fetch)
+    private void MixBlock(Action<Voice>? decode)
     {
-        _used = 0;
-        Array.Clear(_piece);
-        if (_hushed && _loudness == 0)
+        _blockPosition = 0;
+        Array.Clear(_block);
+        if (_paused && _fadeGain == 0)
             return;
-        Welcome();
+        AddNewVoices();
         foreach (var voice in _voices)
         {
-            fetch?.Invoke(voice);
-            voice.Mix(_piece, _scratch);
+            decode?.Invoke(voice);
+            voice.Mix(_block, _scratch);
         }
-        Forget(dispose: fetch is not null);
-        _limiter.Apply(_piece);
-        if (_hushed || _loudness < 1)
-            Fade(_hushed ? 0 : 1);
+        RemoveEndedVoices(dispose: decode is not null);
+        _limiter.Apply(_block);
+        if (_paused || _fadeGain < 1)
+            Fade(_paused ? 0 : 1);
     }
 
     private void Fade(int to)
     {
-        const float Slope = 1 / (HushSeconds * Rate * 2);
-        for (var i = 0; i < _piece.Length; i++)
+        const float Slope = 1 / (FadeSeconds * SampleRate * 2);
+        for (var i = 0; i < _block.Length; i++)
         {
-            _loudness = Math.Clamp(_loudness + (to == 1 ? Slope : -Slope), 0, 1);
-            _piece[i] *= _loudness;
+            _fadeGain = Math.Clamp(_fadeGain + (to == 1 ? Slope : -Slope), 0, 1);
+            _block[i] *= _fadeGain;
         }
     }
 
     /// <summary>Advances all voices without any output.</summary>
     public void Skip(int frames)
     {
-        Welcome();
+        AddNewVoices();
         foreach (var voice in _voices)
             voice.Skip(frames);
-        Forget(dispose: true);
+        RemoveEndedVoices(dispose: true);
     }
 
     public void Clear()
     {
-        Welcome();
+        AddNewVoices();
         foreach (var voice in _voices)
             voice.End();
-        Forget(dispose: true);
+        RemoveEndedVoices(dispose: true);
     }
 
-    private void Welcome()
+    private void AddNewVoices()
     {
-        while (_new.TryDequeue(out var voice))
+        while (_newVoices.TryDequeue(out var voice))
             _voices.Add(voice);
     }
 
-    private void Forget(bool dispose)
+    private void RemoveEndedVoices(bool dispose)
     {
         if (dispose)
             foreach (var voice in _voices)

@@ -2,41 +2,41 @@ using System.Buffers.Binary;
 
 namespace Morvane.Engine;
 
-/// <summary>Records all sounds of the game, from the call of <see cref="Audio.Record"/> until the recording is disposed.</summary>
+/// <summary>Records all sounds of the game, from the call of <see cref="Audio.StartRecording"/> until the recording is disposed.</summary>
 public sealed class Recording : IDisposable
 {
     private readonly Audio _audio;
-    private float[] _samples = new float[Mixer.Rate];
+    private float[] _samples = new float[Mixer.SampleRate];
     private int _count;
 
     internal Recording(Audio audio) => _audio = audio;
 
     /// <summary>Interleaved stereo samples at 48 kHz.</summary>
     public ReadOnlySpan<float> Samples => _samples.AsSpan(0, _count);
-    public double Seconds => _count / 2 / (double)Mixer.Rate;
+    public double Seconds => _count / 2 / (double)Mixer.SampleRate;
 
     /// <summary>RMS level between two times in seconds; 0 is silence.</summary>
-    public float Loudness(double from, double to)
+    public float GetLoudness(double from, double to)
     {
-        var part = Samples[Index(from)..Index(to)];
+        var part = Samples[GetSampleIndex(from)..GetSampleIndex(to)];
         var sum = 0.0;
         foreach (var sample in part)
             sum += sample * sample;
         return part.Length == 0 ? 0 : (float)Math.Sqrt(sum / part.Length);
     }
 
-    private int Index(double seconds) => Math.Clamp((int)(seconds * Mixer.Rate) * 2, 0, _count);
+    private int GetSampleIndex(double seconds) => Math.Clamp((int)(seconds * Mixer.SampleRate) * 2, 0, _count);
 
     /// <summary>Writes a 16-bit WAV file.</summary>
-    public void Save(string path)
+    public void SaveWav(string path)
     {
         var bytes = new byte[44 + _count * 2];
         "RIFF----WAVEfmt ----"u8.CopyTo(bytes);
         Write32(4, bytes.Length - 8);
         Write32(16, 16);
         Write32(20, 1 | 2 << 16);
-        Write32(24, Mixer.Rate);
-        Write32(28, Mixer.Rate * 4);
+        Write32(24, Mixer.SampleRate);
+        Write32(28, Mixer.SampleRate * 4);
         Write32(32, 4 | 16 << 16);
         "data"u8.CopyTo(bytes.AsSpan(36));
         Write32(40, _count * 2);
@@ -47,12 +47,12 @@ public sealed class Recording : IDisposable
         void Write32(int at, int value) => BinaryPrimitives.WriteInt32LittleEndian(bytes.AsSpan(at), value);
     }
 
-    internal void Take(Mixer mixer, int frames)
+    internal void Append(Mixer mixer, int frames)
     {
         var end = _count + frames * 2;
         if (end > _samples.Length)
             Array.Resize(ref _samples, Math.Max(end, _samples.Length * 2));
-        mixer.Mix(_samples.AsSpan(_count, frames * 2), _audio.Fetch);
+        mixer.Mix(_samples.AsSpan(_count, frames * 2), _audio.DecodeNext);
         _count = end;
     }
 

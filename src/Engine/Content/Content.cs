@@ -9,31 +9,31 @@ public sealed class Content : IDisposable
     private const string VersionFile = ".version";
 
     /// <summary>Maximum number of attempts to move or delete a folder that is in use. There are 0.1 seconds between two attempts.</summary>
-    private const int MostTries = 100;
+    private const int MaxAttempts = 100;
 
     private sealed record Loader(Func<string, object> Load, Action<object> Free);
 
     private readonly App _app;
-    private readonly string _packs, _drafts;
+    private readonly string _packsFolder, _downloadFolder;
     private readonly Dictionary<Type, Loader> _loaders = [];
     private readonly Dictionary<(Type, string), SharedAsset> _assets = [];
     private readonly Dictionary<string, Loading> _downloads = [];
     private readonly List<WeakReference<Texture>> _pictures = [];
-    private readonly CancellationTokenSource _stop = new();
+    private readonly CancellationTokenSource _cancellation = new();
 
     internal Content(App app)
     {
         _app = app;
-        _packs = Path.Combine(app.Storage.Home, "packs");
+        _packsFolder = Path.Combine(app.Storage.Home, "packs");
         // Temporary folder for downloads. It is inside the folder of the packs, so that finished packs never have to be moved to another disk.
-        _drafts = Path.Combine(_packs, ".incoming");
+        _downloadFolder = Path.Combine(_packsFolder, ".incoming");
         Register(File.ReadAllText);
         Register(File.ReadAllBytes);
-        Register(path => Open(path, (name, file) => Sprite.Of(name, Texture.Load(file))), sprite => sprite.Texture.Dispose());
+        Register(path => Open(path, (name, file) => Sprite.Create(name, Texture.Load(file))), sprite => sprite.Texture.Dispose());
         // Without a window, load pictures in full size. Screenshots of any size may be taken then, and must not depend on how fast a larger version
         // was loaded.
         Register(path => Open(path, (_, file) =>
-            Atlas.Load(file, app.Options.Pages, app.Window is null ? float.PositiveInfinity : app.Camera.PixelsPerUnit)));
+            Atlas.Load(file, app.Options.ImageCache, app.Window is null ? float.PositiveInfinity : app.Camera.PixelsPerUnit)));
         Register(path => Open(path, Font.Load));
         Register(path => app.Audio.Load(path));
         Register(path => app.Audio.Load(path));
@@ -49,15 +49,15 @@ public sealed class Content : IDisposable
     public IList<string> Folders { get; } = [Path.Combine(AppContext.BaseDirectory, "content")];
 
     /// <summary>Sources from which packs can be downloaded. Each pack is taken from the first source that has it.</summary>
-    public IList<IPackSource> Sources { get; } = [];
+    public IList<IPackSource> PackSources { get; } = [];
 
-    public bool Has(string pack) =>
-        Directory.Exists(PackFolder(pack)) && (VersionOf(pack) is not { } own || Sources.Any(source => source.VersionOf(pack) == own));
+    public bool IsPackUpToDate(string pack) =>
+        Directory.Exists(GetPackFolder(pack)) && (GetPackVersion(pack) is not { } own || PackSources.Any(source => source.GetVersion(pack) == own));
 
     /// <summary>Version of a downloaded pack, even if it is outdated. Null if the pack has no version or hasn't been downloaded.</summary>
-    public string? VersionOf(string pack)
+    public string? GetPackVersion(string pack)
     {
-        var version = Path.Combine(PackFolder(pack), VersionFile);
+        var version = Path.Combine(GetPackFolder(pack), VersionFile);
         try
         {
             return File.Exists(version) ? File.ReadAllText(version) : null;
@@ -70,18 +70,18 @@ public sealed class Content : IDisposable
     }
 
     /// <summary>Downloads a pack, unless it is already there and up to date. Calls during the download return the same object.</summary>
-    public Loading Download(string pack)
+    public Loading DownloadPack(string pack)
     {
         if (_downloads.TryGetValue(pack, out var running))
             return running;
         var loading = new Loading();
-        if (Has(pack))
+        if (IsPackUpToDate(pack))
         {
             loading.Succeed();
             return loading;
         }
         _downloads[pack] = loading;
-        _app.Jobs.Run(() => Fetch(pack, loading), _ =>
+        _app.Jobs.Run(() => FetchPack(pack, loading), _ =>
         {
             _downloads.Remove(pack);
             loading.Succeed();
@@ -93,12 +93,12 @@ public sealed class Content : IDisposable
         return loading;
     }
 
-    /// <summary>Deletes an unusable pack, so that the next <see cref="Download"/> fetches it again.</summary>
-    public void Discard(string pack)
+    /// <summary>Deletes an unusable pack, so that the next <see cref="DownloadPack"/> fetches it again.</summary>
+    public void DeletePack(string pack)
     {
         try
         {
-            Replace(pack, draft: null);
+            ReplacePack(pack, newFolder: null);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -109,27 +109,27 @@ public sealed class Content : IDisposable
     /// <summary>
     /// Determines how many bytes must be downloaded for a pack. The callback receives 0 if the pack is already there, and null if no source has it.
     /// </summary>
-    public void FindSize(string pack, Action<long?> answer)
+    public void GetDownloadSize(string pack, Action<long?> callback)
     {
-        if (Has(pack))
-            answer(0);
+        if (IsPackUpToDate(pack))
+            callback(0);
         else
-            _app.Jobs.Run(async () => (await FindSource(pack)).Size, answer, _ => answer(null));
+            _app.Jobs.Run(async () => (await FindSource(pack)).Size, callback, _ => callback(null));
     }
 
-    private async Task<bool> Fetch(string pack, Loading loading)
+    private async Task<bool> FetchPack(string pack, Loading loading)
     {
         var (source, _) = await FindSource(pack);
         if (source is null)
             throw new FileNotFoundException($"No source has a pack {pack}");
         // Download to a temporary folder first, so that an interrupted download is never used as a pack.
-        var draft = Path.Combine(_drafts, pack);
-        await WhenFree(() => Delete(draft));
-        Directory.CreateDirectory(draft);
-        await source.Fetch(pack, draft, part => loading.Progress = part, _stop.Token);
-        if (source.VersionOf(pack) is { } version)
-            await File.WriteAllTextAsync(Path.Combine(draft, VersionFile), version, _stop.Token);
-        await WhenFree(() => Replace(pack, draft));
+        var newFolder = Path.Combine(_downloadFolder, pack);
+        await RetryWhileInUse(() => Delete(newFolder));
+        Directory.CreateDirectory(newFolder);
+        await source.Download(pack, newFolder, part => loading.Progress = part, _cancellation.Token);
+        if (source.GetVersion(pack) is { } version)
+            await File.WriteAllTextAsync(Path.Combine(newFolder, VersionFile), version, _cancellation.Token);
+        await RetryWhileInUse(() => ReplacePack(pack, newFolder));
         return true;
     }
 
@@ -137,27 +137,27 @@ public sealed class Content : IDisposable
     /// Replaces or deletes a pack by moving its whole folder. If its files were deleted one by one, those in use would remain, and would count as
     /// the pack. If the new pack can't be moved into place, the old one is restored.
     /// </summary>
-    /// <param name="draft">Folder with the new pack. Null only deletes the old one.</param>
-    private void Replace(string pack, string? draft)
+    /// <param name="newFolder">Folder with the new pack. Null only deletes the old one.</param>
+    private void ReplacePack(string pack, string? newFolder)
     {
-        var (place, former) = (PackFolder(pack), Path.Combine(_drafts, $"{pack}.old"));
-        Delete(former);
-        Directory.CreateDirectory(_drafts);
-        if (Directory.Exists(place))
-            Directory.Move(place, former);
+        var (packFolder, oldFolder) = (GetPackFolder(pack), Path.Combine(_downloadFolder, $"{pack}.old"));
+        Delete(oldFolder);
+        Directory.CreateDirectory(_downloadFolder);
+        if (Directory.Exists(packFolder))
+            Directory.Move(packFolder, oldFolder);
         try
         {
-            if (draft is not null)
-                Directory.Move(draft, place);
+            if (newFolder is not null)
+                Directory.Move(newFolder, packFolder);
         }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException && Directory.Exists(former))
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException && Directory.Exists(oldFolder))
         {
-            Directory.Move(former, place);
+            Directory.Move(oldFolder, packFolder);
             throw;
         }
         try
         {
-            Delete(former);
+            Delete(oldFolder);
             // Earlier versions downloaded to this folder, and may have left incomplete files there.
             Delete(Path.Combine(_app.Storage.Home, "packs-incoming"));
         }
@@ -177,30 +177,30 @@ public sealed class Content : IDisposable
     /// Changes a folder, and retries if that fails. Windows can't move or delete a folder while another program reads its files, as virus scanners
     /// do after each download.
     /// </summary>
-    private async Task WhenFree(Action change)
+    private async Task RetryWhileInUse(Action change)
     {
-        for (var tries = 1; ; tries++)
+        for (var attempts = 1; ; attempts++)
             try
             {
                 change();
                 return;
             }
-            catch (Exception error) when (error is IOException or UnauthorizedAccessException && OperatingSystem.IsWindows() && tries < MostTries)
+            catch (Exception error) when (error is IOException or UnauthorizedAccessException && OperatingSystem.IsWindows() && attempts < MaxAttempts)
             {
-                await Task.Delay(100, _stop.Token);
+                await Task.Delay(100, _cancellation.Token);
             }
     }
 
     private async Task<(IPackSource? Source, long? Size)> FindSource(string pack)
     {
-        foreach (var source in Sources.ToArray())
-            if (await source.FindSize(pack, _stop.Token) is { } size)
+        foreach (var source in PackSources.ToArray())
+            if (await source.GetDownloadSize(pack, _cancellation.Token) is { } size)
                 return (source, size);
         return default;
     }
 
-    private string PackFolder(string pack) => Files.IsValid(pack) && pack.IndexOfAny(['/', '\\']) < 0
-        ? Path.Combine(_packs, pack)
+    private string GetPackFolder(string pack) => Files.IsValid(pack) && pack.IndexOfAny(['/', '\\']) < 0
+        ? Path.Combine(_packsFolder, pack)
         : throw new ArgumentException($"\"{pack}\" isn't a valid name for a pack");
 
     /// <summary>Registers how assets of a type are loaded and freed.</summary>
@@ -216,11 +216,11 @@ public sealed class Content : IDisposable
         });
 
     /// <summary>Full path of an asset's file. Null if neither the program nor a pack contains it.</summary>
-    public string? Find(string address)
+    public string? FindFile(string address)
     {
         if (!Files.IsValid(address))
             return null;
-        var packs = Directory.Exists(_packs) ? Directory.GetDirectories(_packs) : [];
+        var packs = Directory.Exists(_packsFolder) ? Directory.GetDirectories(_packsFolder) : [];
         return Folders.Concat(packs).Select(folder => Path.Combine(folder, address)).FirstOrDefault(File.Exists);
     }
 
@@ -232,7 +232,7 @@ public sealed class Content : IDisposable
     {
         var key = (typeof(T), address);
         if (!_assets.TryGetValue(key, out var asset))
-            _assets[key] = asset = Begin(address, _loaders[typeof(T)], () => _assets.Remove(key));
+            _assets[key] = asset = StartLoading(address, _loaders[typeof(T)], () => _assets.Remove(key));
         return new AssetHandle<T>(asset);
     }
 
@@ -241,37 +241,37 @@ public sealed class Content : IDisposable
     /// read from the file again when necessary.
     /// </summary>
     /// <param name="name">File in <see cref="App.Files"/> from which the picture can be read again.</param>
-    public void Watch(Texture picture, string name)
+    public void FreeWhenUnused(Texture picture, string name)
     {
-        picture.ReadAgainFrom(() => _app.Files.ReadBytes(name) ?? []);
+        picture.SetSourceFile(() => _app.Files.ReadBytes(name) ?? []);
         _pictures.Add(new WeakReference<Texture>(picture));
     }
 
     /// <summary>Frees the full size of all pictures that were only drawn smaller since the last call. Called periodically.</summary>
-    internal void Economize()
+    internal void FreeUnusedPictures()
     {
         foreach (var asset in _assets.Values)
-            (asset.Value as Atlas)?.Economize();
+            (asset.Value as Atlas)?.FreeUnusedPages();
         _pictures.RemoveAll(static known =>
         {
             if (!known.TryGetTarget(out var picture))
                 return true;
-            picture.Economize();
+            picture.FreeUnusedPixels();
             return false;
         });
     }
 
-    private SharedAsset Begin(string address, Loader loader, Action forget)
+    private SharedAsset StartLoading(string address, Loader loader, Action evict)
     {
-        var asset = new SharedAsset(loader.Free, forget);
-        _app.Jobs.Run(() => loader.Load(Find(address) ?? throw new FileNotFoundException($"There is no asset {address}")),
-            asset.Arrive, asset.Miss);
+        var asset = new SharedAsset(loader.Free, evict);
+        _app.Jobs.Run(() => loader.Load(FindFile(address) ?? throw new FileNotFoundException($"There is no asset {address}")),
+            asset.OnLoaded, asset.OnFailed);
         return asset;
     }
 
     public void Dispose()
     {
-        _stop.Cancel();
+        _cancellation.Cancel();
         foreach (var asset in _assets.Values)
             asset.Free();
     }

@@ -25,27 +25,27 @@ public enum HttpResult
     DataError,
 }
 
-/// <summary>A web request and its result. Check <see cref="Done"/> once per frame.</summary>
+/// <summary>A web request and its result. Check <see cref="IsDone"/> once per frame.</summary>
 public sealed class HttpRequest
 {
     internal HttpRequest(string address) => Address = address;
 
     public string Address { get; }
     public HttpResult Result { get; internal set; }
-    public bool Done => Result != HttpResult.None;
+    public bool IsDone => Result != HttpResult.None;
 
     /// <summary>HTTP status code; 0 if there was no response.</summary>
-    public int Code { get; internal set; }
+    public int StatusCode { get; internal set; }
 
     /// <summary>Error message, or the server's reason phrase for the status code.</summary>
     public string Message { get; internal set; } = "";
 
     /// <summary>Body of the response, also in case of an error.</summary>
-    public byte[] Bytes { get; internal set; } = [];
-    public string Text => field ??= Encoding.UTF8.GetString(Bytes);
+    public byte[] Body { get; internal set; } = [];
+    public string Text => field ??= Encoding.UTF8.GetString(Body);
 
     /// <summary>ETag of the response; empty if there is none.</summary>
-    public string Tag { get; internal set; } = "";
+    public string ETag { get; internal set; } = "";
 
     /// <summary>The decoded picture; null unless one was requested successfully.</summary>
     public Texture? Picture { get; internal set; }
@@ -60,7 +60,7 @@ public sealed class Http : IDisposable
     internal Http(App app)
     {
         _app = app;
-        _client = new(() => new HttpClient(MakeWay(Trusts)) { Timeout = Timeout.InfiniteTimeSpan });
+        _client = new(() => new HttpClient(CreateHandler(ValidateCertificate)) { Timeout = Timeout.InfiniteTimeSpan });
     }
 
     /// <summary>
@@ -69,114 +69,115 @@ public sealed class Http : IDisposable
     /// </summary>
     public string TrustedCertificate { get; set; } = "";
 
-    public bool Trusts(object sender, X509Certificate? certificate, X509Chain? chain, SslPolicyErrors errors) =>
+    public bool ValidateCertificate(object sender, X509Certificate? certificate, X509Chain? chain, SslPolicyErrors errors) =>
         errors == SslPolicyErrors.None || TrustedCertificate.Length > 0 && certificate is not null
             && TrustedCertificate.Replace(":", "").Equals(certificate.GetCertHashString(HashAlgorithmName.SHA256), StringComparison.OrdinalIgnoreCase);
 
     /// <summary>Prefix of addresses that refer to files in the program's own "network" folder.</summary>
-    public const string OwnFiles = "game:/";
+    public const string LocalFilePrefix = "game:/";
 
     /// <summary>Maximum length of a response in bytes. Requests with longer responses fail.</summary>
-    public const int LongestAnswer = 32 << 20;
+    public const int MaxResponseLength = 32 << 20;
 
-    public HttpRequest Get(string address, float patience = 30) => Send(address, null, patience);
+    public HttpRequest Get(string address, float timeout = 30) => Send(address, null, timeout);
 
     /// <summary>Requests a file only if it has changed.</summary>
-    /// <param name="tags">ETags of the known versions, separated by commas. See <see cref="HttpRequest.Tag"/>.</param>
-    public HttpRequest GetNewer(string address, string tags, float patience = 30) => Send(address, null, patience, tags: tags);
+    /// <param name="etags">ETags of the known versions, separated by commas. See <see cref="HttpRequest.ETag"/>.</param>
+    public HttpRequest GetIfChanged(string address, string etags, float timeout = 30) => Send(address, null, timeout, etags: etags);
 
-    public HttpRequest GetPicture(string address, float patience = 30) => Send(address, null, patience, picture: true);
+    public HttpRequest GetPicture(string address, float timeout = 30) => Send(address, null, timeout, picture: true);
 
-    public HttpRequest Post(string address, string text, string type = "application/json", float patience = 30) =>
-        Send(address, new StringContent(text, Encoding.UTF8, type), patience);
+    public HttpRequest Post(string address, string text, string contentType = "application/json", float timeout = 30) =>
+        Send(address, new StringContent(text, Encoding.UTF8, contentType), timeout);
 
     /// <summary>Creates a message handler for HTTP requests and web sockets.</summary>
-    /// <param name="trusts">Validates the server's certificate.</param>
-    /// <param name="answers">Called with false after the DNS lookup, and with true when a TCP connection is open.</param>
-    public static SocketsHttpHandler MakeWay(RemoteCertificateValidationCallback trusts, Action<bool>? answers = null) => new()
+    /// <param name="validateCertificate">Validates the server's certificate.</param>
+    /// <param name="progress">Called with false after the DNS lookup, and with true when a TCP connection is open.</param>
+    public static SocketsHttpHandler CreateHandler(RemoteCertificateValidationCallback validateCertificate, Action<bool>? progress = null) => new()
     {
         AutomaticDecompression = DecompressionMethods.All,
-        ConnectCallback = (context, stop) => Dialer.Connect(context.DnsEndPoint, answers, stop),
-        SslOptions = { RemoteCertificateValidationCallback = trusts },
+        ConnectCallback = (context, cancellation) => TcpConnector.Connect(context.DnsEndPoint, progress, cancellation),
+        SslOptions = { RemoteCertificateValidationCallback = validateCertificate },
     };
 
-    private HttpRequest Send(string address, HttpContent? body, float patience, bool picture = false, string tags = "")
+    private HttpRequest Send(string address, HttpContent? body, float timeout, bool picture = false, string etags = "")
     {
         var request = new HttpRequest(address);
-        _app.Jobs.Run(() => Answer(address, body, patience, picture, tags), fill => fill(request),
-            error => Failure(HttpResult.DataError, error.Message)(request));
+        _app.Jobs.Run(() => SendAsync(address, body, timeout, picture, etags), fill => fill(request),
+            error => CreateFailure(HttpResult.DataError, error.Message)(request));
         return request;
     }
 
     /// <summary>Sends a request. The returned action writes the result into the <see cref="HttpRequest"/> on the main thread.</summary>
-    private async Task<Action<HttpRequest>> Answer(string address, HttpContent? body, float patience, bool picture, string tags)
+    private async Task<Action<HttpRequest>> SendAsync(string address, HttpContent? body, float timeout, bool picture, string etags)
     {
-        if (address.StartsWith(OwnFiles, StringComparison.Ordinal))
-            return await OwnFile(address[OwnFiles.Length..], picture);
-        if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || !MayAsk(uri))
-            return Failure(HttpResult.ConnectionError, "Only https addresses can be asked");
+        if (address.StartsWith(LocalFilePrefix, StringComparison.Ordinal))
+            return await ReadLocalFile(address[LocalFilePrefix.Length..], picture);
+        if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || !IsAllowed(uri))
+            return CreateFailure(HttpResult.ConnectionError, "Only https addresses can be asked");
         try
         {
             using var message = new HttpRequestMessage(body is null ? HttpMethod.Get : HttpMethod.Post, uri) { Content = body };
-            if (tags.Length > 0)
-                message.Headers.TryAddWithoutValidation("If-None-Match", tags);
-            using var stop = new CancellationTokenSource(TimeSpan.FromSeconds(patience));
-            using var answer = await _client.Value.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, stop.Token);
-            if (!MayAsk(answer.RequestMessage!.RequestUri!))
-                return Failure(HttpResult.ConnectionError, "The server pointed to an address without encryption");
-            var bytes = await Read(answer.Content, patience, stop);
-            var (fine, code, words, tag) = (answer.IsSuccessStatusCode, (int)answer.StatusCode, answer.ReasonPhrase ?? "", $"{answer.Headers.ETag}");
-            var texture = picture && fine ? Texture.Load(new MemoryStream(bytes)) : null;
+            if (etags.Length > 0)
+                message.Headers.TryAddWithoutValidation("If-None-Match", etags);
+            using var cancellation = new CancellationTokenSource(TimeSpan.FromSeconds(timeout));
+            using var response = await _client.Value.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, cancellation.Token);
+            if (!IsAllowed(response.RequestMessage!.RequestUri!))
+                return CreateFailure(HttpResult.ConnectionError, "The server pointed to an address without encryption");
+            var bytes = await ReadBody(response.Content, timeout, cancellation);
+            var (isSuccess, code, reason, etag) =
+                (response.IsSuccessStatusCode, (int)response.StatusCode, response.ReasonPhrase ?? "", $"{response.Headers.ETag}");
+            var texture = picture && isSuccess ? Texture.Load(new MemoryStream(bytes)) : null;
             return request =>
             {
-                (request.Code, request.Message, request.Tag, request.Bytes, request.Picture) = (code, words, tag, bytes, texture);
-                request.Result = fine ? HttpResult.Success : code == (int)HttpStatusCode.NotModified ? HttpResult.Unchanged : HttpResult.ProtocolError;
+                (request.StatusCode, request.Message, request.ETag, request.Body, request.Picture) = (code, reason, etag, bytes, texture);
+                request.Result = isSuccess ? HttpResult.Success : code == (int)HttpStatusCode.NotModified ? HttpResult.Unchanged : HttpResult.ProtocolError;
             };
         }
         catch (OperationCanceledException)
         {
-            return Failure(HttpResult.ConnectionError, "No answer in time");
+            return CreateFailure(HttpResult.ConnectionError, "No answer in time");
         }
         catch (Exception error) when (error is HttpRequestException or IOException)
         {
-            return Failure(HttpResult.ConnectionError, error.Message);
+            return CreateFailure(HttpResult.ConnectionError, error.Message);
         }
     }
 
     /// <summary>Reads the body of a response. The timeout restarts whenever data is received, so that slow downloads can finish.</summary>
-    internal static async Task<byte[]> Read(HttpContent content, float patience, CancellationTokenSource stop)
+    internal static async Task<byte[]> ReadBody(HttpContent content, float timeout, CancellationTokenSource cancellation)
     {
-        await using var stream = await content.ReadAsStreamAsync(stop.Token);
-        var (all, some) = (new MemoryStream(), new byte[1 << 14]);
-        for (var length = content.Headers.ContentLength ?? 0; length <= LongestAnswer; length = Math.Max(length, all.Length))
+        await using var stream = await content.ReadAsStreamAsync(cancellation.Token);
+        var (result, buffer) = (new MemoryStream(), new byte[1 << 14]);
+        for (var length = content.Headers.ContentLength ?? 0; length <= MaxResponseLength; length = Math.Max(length, result.Length))
         {
-            var got = await stream.ReadAsync(some, stop.Token);
-            if (got == 0)
-                return all.ToArray();
-            all.Write(some, 0, got);
-            stop.CancelAfter(TimeSpan.FromSeconds(patience));
+            var readCount = await stream.ReadAsync(buffer, cancellation.Token);
+            if (readCount == 0)
+                return result.ToArray();
+            result.Write(buffer, 0, readCount);
+            cancellation.CancelAfter(TimeSpan.FromSeconds(timeout));
         }
         throw new InvalidDataException("The response is too long");
     }
 
-    private static async Task<Action<HttpRequest>> OwnFile(string path, bool picture)
+    private static async Task<Action<HttpRequest>> ReadLocalFile(string path, bool picture)
     {
         var folder = Path.Combine(AppContext.BaseDirectory, "network") + Path.DirectorySeparatorChar;
         var file = Path.GetFullPath(Path.Combine(folder, path.TrimStart('/')));
         if (!file.StartsWith(folder, StringComparison.Ordinal) || !File.Exists(file))
-            return Failure(HttpResult.ProtocolError, $"The program has no file {path}");
+            return CreateFailure(HttpResult.ProtocolError, $"The program has no file {path}");
         var bytes = await File.ReadAllBytesAsync(file);
         var texture = picture ? Texture.Load(new MemoryStream(bytes)) : null;
-        return request => (request.Code, request.Bytes, request.Picture, request.Result) = (200, bytes, texture, HttpResult.Success);
+        return request => (request.StatusCode, request.Body, request.Picture, request.Result) = (200, bytes, texture, HttpResult.Success);
     }
 
-    private static Action<HttpRequest> Failure(HttpResult result, string message) => request =>
+    private static Action<HttpRequest> CreateFailure(HttpResult result, string message) => request =>
     {
         request.Message = message;
         request.Result = result;
     };
 
-    private static bool MayAsk(Uri uri) => uri.Scheme == Uri.UriSchemeHttps || uri.Scheme == Uri.UriSchemeHttp && uri.IsLoopback;
+    private static bool IsAllowed(Uri uri) => uri.Scheme == Uri.UriSchemeHttps || uri.Scheme == Uri.UriSchemeHttp && uri.IsLoopback;
 
     public void Dispose()
     {

@@ -4,32 +4,32 @@ namespace Morvane.Engine;
 public interface IPackSource
 {
     /// <summary>Returns the size of the download in bytes. Null if this source doesn't have the pack.</summary>
-    Task<long?> FindSize(string pack, CancellationToken stop);
+    Task<long?> GetDownloadSize(string pack, CancellationToken cancellation);
 
     /// <summary>Writes the files of a pack to an empty folder, and reports the progress from 0 to 1.</summary>
-    Task Fetch(string pack, string folder, Action<float> progress, CancellationToken stop);
+    Task Download(string pack, string folder, Action<float> progress, CancellationToken cancellation);
 
     /// <summary>
     /// Current version of a pack; null if the source has no versions. If an installed pack has another version, it should be downloaded again, but
     /// its files can still be used until then.
     /// </summary>
-    string? VersionOf(string pack) => null;
+    string? GetVersion(string pack) => null;
 }
 
 /// <summary>Provides the subfolders of a folder as packs.</summary>
-public sealed class FolderPacks(string root) : IPackSource
+public sealed class FolderPackSource(string root) : IPackSource
 {
     /// <summary>Uses the total size of the files as the version, because a changed pack hardly ever has exactly the same size.</summary>
-    public string? VersionOf(string pack) => SizeOf(pack) is { } size ? $"{size} bytes" : null;
+    public string? GetVersion(string pack) => GetSize(pack) is { } size ? $"{size} bytes" : null;
 
-    public Task<long?> FindSize(string pack, CancellationToken stop) => Task.FromResult(SizeOf(pack));
+    public Task<long?> GetDownloadSize(string pack, CancellationToken cancellation) => Task.FromResult(GetSize(pack));
 
-    private long? SizeOf(string pack) => Directory.Exists(Path.Combine(root, pack)) ? Files(pack).Sum(file => file.Length) : null;
+    private long? GetSize(string pack) => Directory.Exists(Path.Combine(root, pack)) ? GetFiles(pack).Sum(file => file.Length) : null;
 
-    public async Task Fetch(string pack, string folder, Action<float> progress, CancellationToken stop)
+    public async Task Download(string pack, string folder, Action<float> progress, CancellationToken cancellation)
     {
-        var files = Files(pack);
-        var all = Math.Max(files.Sum(file => file.Length), 1f);
+        var files = GetFiles(pack);
+        var totalSize = Math.Max(files.Sum(file => file.Length), 1f);
         var copied = 0L;
         foreach (var file in files)
         {
@@ -37,12 +37,12 @@ public sealed class FolderPacks(string root) : IPackSource
             Directory.CreateDirectory(Path.GetDirectoryName(target)!);
             await using var from = file.OpenRead();
             await using var to = File.Create(target);
-            await from.CopyToAsync(to, stop);
+            await from.CopyToAsync(to, cancellation);
             copied += file.Length;
-            progress(copied / all);
+            progress(copied / totalSize);
         }
     }
 
-    private FileInfo[] Files(string pack) =>
+    private FileInfo[] GetFiles(string pack) =>
         new DirectoryInfo(Path.Combine(root, pack)).GetFiles("*", SearchOption.AllDirectories);
 }

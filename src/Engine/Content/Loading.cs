@@ -9,7 +9,7 @@ public class Loading
 
     /// <summary><c>None</c> until the load is done.</summary>
     public LoadStatus Status { get; private set; }
-    public bool Done => Status != LoadStatus.None;
+    public bool IsDone => Status != LoadStatus.None;
 
     /// <summary>Progress from 0 to 1.</summary>
     public float Progress { get; internal set; }
@@ -34,27 +34,27 @@ public class Loading
 public sealed class AssetHandle<T> where T : class
 {
     private readonly SharedAsset _shared;
-    private bool _released;
+    private bool _isReleased;
 
     internal AssetHandle(SharedAsset shared)
     {
         _shared = shared;
-        shared.Hold();
+        shared.Acquire();
     }
 
     /// <summary><c>None</c> until the load is done.</summary>
     public LoadStatus Status => _shared.Status;
-    public bool Done => _shared.Done;
+    public bool IsDone => _shared.IsDone;
     public float Progress => _shared.Progress;
     public Exception? Error => _shared.Error;
 
     /// <summary>The loaded asset. Null during loading, if loading has failed, and after <see cref="Release"/>.</summary>
-    public T? Asset => _released ? null : (T?)_shared.Value;
+    public T? Asset => _isReleased ? null : (T?)_shared.Value;
 
     public void Release()
     {
-        if (!_released)
-            _shared.LetGo();
-        _released = true;
+        if (!_isReleased)
+            _shared.Release();
+        _isReleased = true;
     }
 }

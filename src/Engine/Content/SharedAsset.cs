@@ -2,21 +2,21 @@ namespace Morvane.Engine;
 
 /// <summary>An asset that is loaded once for all its users.</summary>
 /// <param name="free">Frees the loaded asset.</param>
-/// <param name="forget">Removes the asset from the cache, so that the next request loads it again.</param>
-internal sealed class SharedAsset(Action<object> free, Action forget) : Loading
+/// <param name="evict">Removes the asset from the cache, so that the next request loads it again.</param>
+internal sealed class SharedAsset(Action<object> free, Action evict) : Loading
 {
-    private int _users;
+    private int _referenceCount;
 
     public object? Value { get; private set; }
 
-    public void Hold() => _users++;
+    public void Acquire() => _referenceCount++;
 
-    public void LetGo()
+    public void Release()
     {
-        if (--_users > 0)
+        if (--_referenceCount > 0)
             return;
         if (Status != LoadStatus.Failed)
-            forget();
+            evict();
         Free();
     }
 
@@ -28,9 +28,9 @@ internal sealed class SharedAsset(Action<object> free, Action forget) : Loading
         Value = null;
     }
 
-    public void Arrive(object value)
+    public void OnLoaded(object value)
     {
-        if (_users == 0)
+        if (_referenceCount == 0)
         {
             free(value);
             return;
@@ -43,10 +43,10 @@ internal sealed class SharedAsset(Action<object> free, Action forget) : Loading
     /// Called when loading has failed. The asset is removed from the cache, so that the next request tries again: the missing pack may have been
     /// downloaded by then.
     /// </summary>
-    public void Miss(Exception error)
+    public void OnFailed(Exception error)
     {
-        if (_users > 0)
-            forget();
+        if (_referenceCount > 0)
+            evict();
         Fail(error);
     }
 }

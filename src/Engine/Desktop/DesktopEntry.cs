@@ -13,13 +13,13 @@ namespace Morvane.Engine;
 internal static partial class DesktopEntry
 {
     /// <summary>Called at each start, because the player may have moved the program.</summary>
-    public static void Keep(AppOptions options)
+    public static void Register(AppOptions options)
     {
-        var files = Path.TrimEndingDirectorySeparator(AppContext.BaseDirectory);
+        var dataFolder = Path.TrimEndingDirectorySeparator(AppContext.BaseDirectory);
         // A published program is started with a file in the folder above its other files. Development builds have no such file, and aren't
         // registered.
-        var program = Path.Combine(Path.GetDirectoryName(files)!, Path.GetFileName(Environment.ProcessPath!));
-        if (options.LinkType is not { } type || !File.Exists(program))
+        var program = Path.Combine(Path.GetDirectoryName(dataFolder)!, Path.GetFileName(Environment.ProcessPath!));
+        if (options.LinkScheme is not { } type || !File.Exists(program))
             return;
         try
         {
@@ -34,13 +34,14 @@ internal static partial class DesktopEntry
                 // busy cursor for some time, because SDL doesn't report that the window has opened.
                 // Exec: GNOME hides entries whose first word contains "%%". So a program whose path contains a percent sign is started by "nice".
                 // ("env" would take a path with "=" for a variable.)
-                Write(Path.Combine(Storage.SystemFolder, "applications"), $"{options.Name.ToLowerInvariant()}.desktop", $"""
+                WriteEntryFile(Path.Combine(Storage.AppDataFolder, "applications"), $"{options.Name.ToLowerInvariant()}.desktop", $"""
                     [Desktop Entry]
                     Type=Application
                     Name={options.Name}
-                    Exec={(program.Contains('%') ? "nice -n 0 " : "")}"{SpecialInQuotes().Replace(program, @"\$0").Replace(@"\", @"\\").Replace("%", "%%")}" %u
+                    Exec={(program.Contains('%') ? "nice -n 0 " : "")}"{SpecialCharacterRegex()
+                        .Replace(program, @"\$0").Replace(@"\", @"\\").Replace("%", "%%")}" %u
                     TryExec={program.Replace(@"\", @"\\")}
-                    Icon={Path.Combine(files, "icon.svg").Replace(@"\", @"\\")}
+                    Icon={Path.Combine(dataFolder, "icon.svg").Replace(@"\", @"\\")}
                     Categories=Game;LogicGame;
                     MimeType=x-scheme-handler/{type};
                     StartupNotify={(SDL3.SDL_GetCurrentVideoDriver() == "wayland" ? "true" : "false")}
@@ -53,12 +54,12 @@ internal static partial class DesktopEntry
         }
     }
 
-    private static void Write(string folder, string name, string text)
+    private static void WriteEntryFile(string folder, string name, string text)
     {
         var file = Path.Combine(folder, name);
         if (File.Exists(file) && File.ReadAllText(file) == text)
             return;
-        Storage.WriteAlone(file, text);
+        Storage.WritePrivateFile(file, text);
         try
         {
             // Update the desktop's index of URL schemes. Use the full path: otherwise, a program of the same name in the current folder would be
@@ -72,5 +73,5 @@ internal static partial class DesktopEntry
     }
 
     [GeneratedRegex(@"[\\""`$]")]
-    private static partial Regex SpecialInQuotes();
+    private static partial Regex SpecialCharacterRegex();
 }

@@ -15,13 +15,13 @@ public static class DesktopHost
     /// Maximum number of retries to open the home folder. For some seconds, a virus scanner may be using the folder, or another instance that is
     /// ending and no longer responds.
     /// </summary>
-    private const int MostTries = 9;
+    private const int MaxOpenRetries = 9;
 
     /// <summary>Name of an environment variable. After a restart, it contains the id of the process that the new one replaces.</summary>
-    private const string Former = "FORMER_PROCESS";
+    private const string ReplacedProcessVariable = "FORMER_PROCESS";
 
     /// <summary>Shell script that shows an error message on Linux if SDL can't be loaded. $0 is the title, $1 the message.</summary>
-    private const string TellWithoutSdl = """
+    private const string ShowErrorScript = """
         exec > /dev/null 2>&1
         if command -v zenity; then zenity --error --no-markup --width 400 --title "$0" --text "$1"; else kdialog --title "$0" --error "$1"; fi
         """;
@@ -31,44 +31,44 @@ public static class DesktopHost
     {
         try
         {
-            Play(options, start);
+            RunApp(options, start);
             return 0;
         }
         catch (CannotStartException error)
         {
-            Tell(options.Name, error.Message);
+            ShowError(options.Name, error.Message);
         }
         catch (Exception error)
         {
             Console.Error.WriteLine(error);
-            Tell(options.Name, $"{options.Name} can't go on: {error.Message}");
+            ShowError(options.Name, $"{options.Name} can't go on: {error.Message}");
         }
         return 1;
     }
 
-    private static void Play(AppOptions options, Action<App> start)
+    private static void RunApp(AppOptions options, Action<App> start)
     {
-        SystemLibraries.NeedSdl(options.Name);
-        SystemLibraries.NeedSsl(options.Name);
-        WaitForFormer();
-        using var app = new App(options) { StartAnew = StartAnew };
-        for (var tries = 0; !TryOpen(app); tries++)
-            if (FrontDoor.Knock(app))
+        SystemLibraries.RequireSdl(options.Name);
+        SystemLibraries.RequireSsl(options.Name);
+        WaitForReplacedProcess();
+        using var app = new App(options) { RestartProcess = RestartProcess };
+        for (var tries = 0; !TryOpenWindow(app); tries++)
+            if (InstancePipe.SendArguments(app))
                 return;
-            else if (tries == MostTries)
+            else if (tries == MaxOpenRetries)
                 throw new CannotStartException(
                     $"{options.Name} is already running, but doesn't respond. Maybe it is open on another computer. Close it, then start it again.");
-        using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, End);
-        using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, End);
+        using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, HandleTerminationSignal);
+        using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, HandleTerminationSignal);
         try
         {
             start(app);
-            DesktopEntry.Keep(options);
+            DesktopEntry.Register(options);
             // This searches the user's home folder, which may be large or on a slow network drive. So use another thread.
             if (OperatingSystem.IsLinux())
-                _ = Task.Run(() => PassingPage.TakeAwayOld(options.Name));
-            while (!app.QuitAsked)
-                app.Window!.Frame();
+                _ = Task.Run(() => TemporaryPage.DeleteOldPages(options.Name));
+            while (!app.QuitRequested)
+                app.Window!.RunFrame();
         }
         catch (Exception error) when (error is not CannotStartException)
         {
@@ -77,25 +77,25 @@ public static class DesktopHost
         }
     }
 
-    private static void StartAnew()
+    private static void RestartProcess()
     {
-        var (program, words) = (Environment.ProcessPath!, Environment.GetCommandLineArgs());
+        var (program, arguments) = (Environment.ProcessPath!, Environment.GetCommandLineArgs());
         // If the program was started with "dotnet Program.dll", the DLL must be passed as the first argument again.
-        var start = new ProcessStartInfo(program, Path.GetFileNameWithoutExtension(program) == "dotnet" ? words : words[1..]);
-        start.Environment[Former] = $"{Environment.ProcessId}";
+        var start = new ProcessStartInfo(program, Path.GetFileNameWithoutExtension(program) == "dotnet" ? arguments : arguments[1..]);
+        start.Environment[ReplacedProcessVariable] = $"{Environment.ProcessId}";
         using var _ = Process.Start(start);
     }
 
     /// <summary>After a restart, waits until the previous process has ended. Otherwise, it would count as another running instance.</summary>
-    private static void WaitForFormer()
+    private static void WaitForReplacedProcess()
     {
-        if (!int.TryParse(Environment.GetEnvironmentVariable(Former), out var id))
+        if (!int.TryParse(Environment.GetEnvironmentVariable(ReplacedProcessVariable), out var id))
             return;
-        Environment.SetEnvironmentVariable(Former, null);
+        Environment.SetEnvironmentVariable(ReplacedProcessVariable, null);
         try
         {
-            using var former = Process.GetProcessById(id);
-            former.WaitForExit();
+            using var replaced = Process.GetProcessById(id);
+            replaced.WaitForExit();
         }
         catch (ArgumentException)
         {
@@ -104,11 +104,11 @@ public static class DesktopHost
     }
 
     /// <returns>False if another process uses the home folder.</returns>
-    private static bool TryOpen(App app)
+    private static bool TryOpenWindow(App app)
     {
         try
         {
-            Open(app);
+            OpenWindow(app);
             return true;
         }
         catch (HomeInUseException)
@@ -118,11 +118,11 @@ public static class DesktopHost
     }
 
     /// <summary>Shows an error message in a window, because most players never see the console.</summary>
-    private static unsafe void Tell(string name, string message)
+    private static unsafe void ShowError(string name, string message)
     {
         Console.Error.WriteLine(message);
         // Without a display, the message box can't open, and would only print further errors to the console.
-        if (!SystemLibraries.HasScreen)
+        if (!SystemLibraries.HasDisplay)
             return;
         try
         {
@@ -132,19 +132,19 @@ public static class DesktopHost
         {
             // SDL itself can't be loaded.
             if (OperatingSystem.IsLinux())
-                Process.Start("/bin/sh", ["-c", TellWithoutSdl, name, message]).WaitForExit();
+                Process.Start("/bin/sh", ["-c", ShowErrorScript, name, message]).WaitForExit();
         }
     }
 
-    /// <summary>Opens the program's window and enables sound. Afterwards, each frame is run by calling <see cref="IWindow.Frame"/>.</summary>
-    public static void Open(App app)
+    /// <summary>Opens the program's window and enables sound. Afterwards, each frame is run by calling <see cref="IWindow.RunFrame"/>.</summary>
+    public static void OpenWindow(App app)
     {
         app.Window = new DesktopWindow(app);
-        app.Audio.UseSpeakers = true;
+        app.Audio.UsesSpeakers = true;
     }
 
     /// <summary>Handles a termination signal from the system by sending an event to the main thread, which then ends the program cleanly.</summary>
-    private static unsafe void End(PosixSignalContext signal)
+    private static unsafe void HandleTerminationSignal(PosixSignalContext signal)
     {
         var ending = new SDL_Event { type = (uint)SDL_EventType.SDL_EVENT_TERMINATING };
         signal.Cancel = SDL_PushEvent(&ending);

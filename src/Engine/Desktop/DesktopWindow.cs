@@ -9,40 +9,40 @@ namespace Morvane.Engine;
 internal sealed unsafe class DesktopWindow : IWindow
 {
     /// <summary>The window stays hidden until its first frame has been drawn. Otherwise, it would be black for a moment.</summary>
-    private const SDL_WindowFlags Flags =
+    private const SDL_WindowFlags CreationFlags =
         SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY | SDL_WindowFlags.SDL_WINDOW_HIDDEN;
 
     /// <summary>
     /// Names of two preferences: the window's place, and how the window fills the screen. The other constants are the values of the second one.
     /// </summary>
-    private const string PlaceKey = "window", FillingKey = "window_filling", Maximized = "maximized", FullScreen = "full";
+    private const string BoundsKey = "window", WindowStateKey = "window_filling", Maximized = "maximized", FullScreen = "full";
 
-    /// <summary>Seconds without a visible change after which the frame rate drops to 12, and later to 5. See <see cref="FramesWanted"/>.</summary>
-    private const float Lull = 0.5f, Calm = 5;
+    /// <summary>Seconds without a visible change after which the frame rate drops to 12, and later to 5. See <see cref="TargetFrameRate"/>.</summary>
+    private const float IdleDelay = 0.5f, LongIdleDelay = 5;
 
     /// <summary>Seconds without input after which the frame rate is halved.</summary>
-    private const float Absence = 20;
+    private const float InactivityDelay = 20;
 
     /// <summary>Seconds after which pictures that are no longer drawn are removed from graphics memory.</summary>
-    private const float Patience = 5;
+    private const float UnusedPictureTimeout = 5;
 
     /// <summary>Time without a frame after which the computer may have been asleep.</summary>
-    private static readonly TimeSpan _sleep = TimeSpan.FromSeconds(10);
+    private static readonly TimeSpan _sleepThreshold = TimeSpan.FromSeconds(10);
 
     /// <summary>Seconds in which the desktop may still place a new window. If the window moves later, the player has moved it.</summary>
-    private const float Arrival = 2;
+    private const float PlacementTime = 2;
 
     private readonly App _app;
-    private readonly WindowPlace? _lastPlace;
-    private WindowPlace _made;
+    private readonly WindowBounds? _savedBounds;
+    private WindowBounds _initialBounds;
 
     /// <summary>Whether the desktop uses Wayland, which doesn't report that a window is minimised.</summary>
-    private readonly bool _onWayland;
+    private readonly bool _isWayland;
     private SDL_Window* _window;
     private readonly Surface _surface;
-    private readonly FrameLoop _frames;
-    private readonly SKNoDrawCanvas _nothing = new(1, 1);
-    private readonly FrontDoor _door;
+    private readonly FrameLoop _frameLoop;
+    private readonly SKNoDrawCanvas _noDrawCanvas = new(1, 1);
+    private readonly InstancePipe _instancePipe;
     private readonly nint[] _cursors = new nint[Enum.GetValues<Cursor>().Length];
     private Cursor _cursor;
     private bool _shown;
@@ -51,24 +51,24 @@ internal sealed unsafe class DesktopWindow : IWindow
     /// Hash of the picture on the screen (see <see cref="App.Draw"/>), or 0 if the surface only redraws changes. Null if everything must be redrawn,
     /// as the picture may be damaged.
     /// </summary>
-    private ulong? _onScreen;
+    private ulong? _displayedHash;
 
     /// <summary>Whether the last frame looked the same as the one before it.</summary>
-    private bool _atRest;
-    private double _changed, _economized, _touched, _appeared;
+    private bool _isFrameUnchanged;
+    private double _lastChange, _lastCleanup, _lastInput, _firstShown;
 
     /// <summary>Wall time of the last frame. Unlike the game time, it also advances while the computer is asleep.</summary>
-    private DateTime _awake = DateTime.UtcNow;
+    private DateTime _lastFrameTime = DateTime.UtcNow;
 
-    /// <summary>Active scene at the last <see cref="Economize"/>, and whether the memory that was only needed to load it has been freed.</summary>
-    private Scene? _scene;
-    private bool _tidy;
+    /// <summary>Active scene at the last <see cref="FreeUnusedMemory"/>, and whether the memory that was only needed to load it has been freed.</summary>
+    private Scene? _lastScene;
+    private bool _isLoadingMemoryFreed;
 
     public DesktopWindow(App app)
     {
         _app = app;
         var name = app.Options.Name;
-        _lastPlace = WindowPlace.Parse(app.Preferences.GetText(PlaceKey));
+        _savedBounds = WindowBounds.Parse(app.Preferences.GetText(BoundsKey));
         SDL_SetAppMetadata(name, null, name.ToLowerInvariant());
         // By default, SDL turns off the desktop's visual effects and the screen saver. Keep both, because the game runs in a small window.
         SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0"u8);
@@ -76,122 +76,124 @@ internal sealed unsafe class DesktopWindow : IWindow
         // Report fingers only as touches, and pens only as a mouse. By default, SDL also reports fingers as a mouse, and pens as touches.
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"u8);
         SDL_SetHint(SDL_HINT_PEN_TOUCH_EVENTS, "0"u8);
-        WindowTyping.Prepare();
+        WindowTextInput.EnableCompositionDisplay();
         // Wayland can't work without this variable. If SDL tried it anyway, its library would print an error.
         if (OperatingSystem.IsLinux() && string.IsNullOrEmpty(Environment.GetEnvironmentVariable("XDG_RUNTIME_DIR")))
             SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11"u8);
         if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
-            throw new CannotStartException(SystemLibraries.WhyNoWindow(name, SDL_GetError()));
-        _onWayland = SDL_GetCurrentVideoDriver() == "wayland";
-        X11Errors.Survive();
-        _surface = OpenWithGl() ?? Open();
-        if (app.Options.Icon is { } icon)
+            throw new CannotStartException(SystemLibraries.DescribeWindowError(name, SDL_GetError()));
+        _isWayland = SDL_GetCurrentVideoDriver() == "wayland";
+        X11Errors.Ignore();
+        _surface = TryCreateGlSurface() ?? CreateSoftwareSurface();
+        if (app.Options.IconFile is { } icon)
             WindowIcon.Set(_window, Path.Combine(AppContext.BaseDirectory, icon));
-        _frames = new FrameLoop(app, this);
-        _door = new FrontDoor(app, WindowEvents.Ring);
-        Resized();
-        Typing = new WindowTyping(app, _window);
+        _frameLoop = new FrameLoop(app, this);
+        _instancePipe = new InstancePipe(app, WindowEvents.WakeMainThread);
+        UpdateSize();
+        TextInput = new WindowTextInput(app, _window);
     }
 
-    private Surface? OpenWithGl()
+    private Surface? TryCreateGlSurface()
     {
-        if (!GlSurface.Prepare())
+        if (!GlSurface.TryPrepare())
             return null;
-        _window = Create(SDL_WindowFlags.SDL_WINDOW_OPENGL);
+        _window = CreateWindow(SDL_WindowFlags.SDL_WINDOW_OPENGL);
         if (_window is null)
             return null;
-        var surface = GlSurface.Of(_window);
+        var surface = GlSurface.TryCreate(_window);
         if (surface is null)
             SDL_DestroyWindow(_window);
         return surface;
     }
 
-    private Surface Open()
+    private Surface CreateSoftwareSurface()
     {
-        _window = Create(0);
+        _window = CreateWindow(0);
         if (_window is null)
             throw new CannotStartException($"{_app.Options.Name} can't open its window: {SDL_GetError()}");
-        return OperatingSystem.IsLinux() ? new WindowPixels(_window) : new RasterSurface(_window);
+        return OperatingSystem.IsLinux() ? new FramebufferSurface(_window) : new RasterSurface(_window);
     }
 
-    private SDL_Window* Create(SDL_WindowFlags flags)
+    private SDL_Window* CreateWindow(SDL_WindowFlags flags)
     {
-        var screens = Screens();
-        var place = _made = _lastPlace?.Within(screens) ?? WindowPlace.In(screens[0]);
-        flags |= _app.Preferences.GetText(FillingKey) switch
+        var screens = GetScreens();
+        var bounds = _initialBounds = _savedBounds?.FitToAnyScreen(screens) ?? WindowBounds.GetDefault(screens[0]);
+        flags |= _app.Preferences.GetText(WindowStateKey) switch
         {
             Maximized => SDL_WindowFlags.SDL_WINDOW_MAXIMIZED,
             FullScreen => SDL_WindowFlags.SDL_WINDOW_FULLSCREEN,
             _ => 0,
         };
-        var window = SDL_CreateWindow(_app.Options.Name, place.Width, place.Height, Flags | flags);
+        var window = SDL_CreateWindow(_app.Options.Name, bounds.Width, bounds.Height, CreationFlags | flags);
         if (window is null)
             return null;
-        SDL_SetWindowMinimumSize(window, place.Units(WindowPlace.Least), place.Units(WindowPlace.Least));
-        SDL_SetWindowPosition(window, place.X, place.Y);
+        SDL_SetWindowMinimumSize(window, bounds.ToDesktopUnits(WindowBounds.MinSize), bounds.ToDesktopUnits(WindowBounds.MinSize));
+        SDL_SetWindowPosition(window, bounds.X, bounds.Y);
         return window;
     }
 
     /// <summary>Usable area of each screen, without the desktop's panels. The primary screen comes first.</summary>
-    private static List<WindowPlace> Screens()
+    private static List<WindowBounds> GetScreens()
     {
-        var places = new List<WindowPlace>();
+        var screens = new List<WindowBounds>();
         using var displays = SDL_GetDisplays();
         for (var i = 0; i < (displays?.Count ?? 0); i++)
-            if (FreeOn(displays![i]) is { } free)
-                places.Add(free);
-        return places.Count > 0 ? places : [new WindowPlace(0, 0, 1280, 800)];
+            if (GetUsableBounds(displays![i]) is { } bounds)
+                screens.Add(bounds);
+        return screens.Count > 0 ? screens : [new WindowBounds(0, 0, 1280, 800)];
     }
 
-    private static WindowPlace? FreeOn(SDL_DisplayID display)
+    private static WindowBounds? GetUsableBounds(SDL_DisplayID display)
     {
-        SDL_Rect free;
-        return SDL_GetDisplayUsableBounds(display, &free) ? new WindowPlace(free.x, free.y, free.w, free.h, PercentOf(display)) : null;
+        SDL_Rect bounds;
+        return SDL_GetDisplayUsableBounds(display, &bounds) ? new WindowBounds(bounds.x, bounds.y, bounds.w, bounds.h, GetScalePercent(display)) : null;
     }
 
-    public WindowTyping Typing { get; }
+    public WindowTextInput TextInput { get; }
 
-    private static int PercentOf(SDL_DisplayID display) => SDL_GetDisplayContentScale(display) is > 0 and var scale ? (int)MathF.Round(scale * 100) : 100;
+    private static int GetScalePercent(SDL_DisplayID display) => SDL_GetDisplayContentScale(display) is > 0 and var scale ? (int)MathF.Round(scale * 100) : 100;
 
     /// <summary>Pixels per desktop unit. SDL reports the mouse in desktop units.</summary>
-    public float Density => SDL_GetWindowPixelDensity(_window);
+    public float PixelDensity => SDL_GetWindowPixelDensity(_window);
 
     /// <summary>True while the player uses another window. This one may still be visible.</summary>
-    public bool Behind
+    public bool IsUnfocused
     {
         get;
         set
         {
             field = value;
-            _app.SetUnattended(value && _onWayland);
+            _app.SetUnattended(value && _isWayland);
         }
     }
 
     /// <summary>Frame rate that is sufficient until the next input, in frames per second.</summary>
-    public int FramesWanted
+    public int TargetFrameRate
     {
         get
         {
-            var still = _atRest && _app.Jobs.Owed == 0 ? _app.Clock.Seconds - _changed : 0;
-            return still > Calm ? 5 : still > Lull ? 12 : Behind || _app.Clock.Seconds - _touched > Absence ? 30 : 60;
+            var idleSeconds = _isFrameUnchanged && _app.Jobs.RunningCount == 0 ? _app.Clock.ElapsedSeconds - _lastChange : 0;
+            return idleSeconds > LongIdleDelay ? 5
+                : idleSeconds > IdleDelay ? 12
+                : IsUnfocused || _app.Clock.ElapsedSeconds - _lastInput > InactivityDelay ? 30 : 60;
         }
     }
 
-    /// <summary>Must be called on any input. Without input, the frame rate drops: see <see cref="Absence"/>.</summary>
-    public void Touched() => _touched = _app.Clock.Seconds;
+    /// <summary>Must be called on any input. Without input, the frame rate drops: see <see cref="InactivityDelay"/>.</summary>
+    public void OnInput() => _lastInput = _app.Clock.ElapsedSeconds;
 
     /// <summary>
     /// False while the window is minimised or hidden. As Wayland doesn't report that a window is minimised, a covered window counts as minimised
     /// there while the player uses another one.
     /// </summary>
-    public bool InSight
+    public bool IsVisible
     {
         get
         {
             var flags = SDL_GetWindowFlags(_window);
             return (flags & (SDL_WindowFlags.SDL_WINDOW_MINIMIZED | SDL_WindowFlags.SDL_WINDOW_HIDDEN)) == 0
-                && !(_onWayland && (flags & SDL_WindowFlags.SDL_WINDOW_OCCLUDED) != 0 && (Behind || _app.InBackground))
-                && !(Behind && WaylandSight.Lost);
+                && !(_isWayland && (flags & SDL_WindowFlags.SDL_WINDOW_OCCLUDED) != 0 && (IsUnfocused || _app.IsInBackground))
+                && !(IsUnfocused && WaylandVisibility.IsHidden);
         }
     }
 
@@ -199,67 +201,67 @@ internal sealed unsafe class DesktopWindow : IWindow
     /// Restores a minimised window, e.g. to ask the player something. Does nothing on Wayland, which doesn't support this: a maximised window would
     /// only become small.
     /// </summary>
-    public void BringBack()
+    public void Restore()
     {
-        if (!_onWayland && !InSight)
-            Foreground.Restore(_window, hasOwnPlace: Filling.Length == 0);
+        if (!_isWayland && !IsVisible)
+            WindowActivation.Restore(_window, hasNormalSize: WindowState.Length == 0);
     }
 
-    /// <summary>Handles further starts of the program: brings this window to the front, and raises <see cref="App.StartedAgain"/>.</summary>
-    public void Answer()
+    /// <summary>Handles further starts of the program: brings this window to the front, and raises <see cref="App.SecondInstanceStarted"/>.</summary>
+    public void HandleLaunchRequests()
     {
-        while (_door.Open() is { } caller)
+        while (_instancePipe.DequeueLaunchRequest() is { } start)
         {
-            ComeForward(caller.Token);
-            _app.StartAgain(caller.Arguments);
+            BringToFront(start.Token);
+            _app.RaiseSecondInstanceStarted(start.Arguments);
         }
     }
 
     /// <summary>Brings the window to the front, even if it is minimised.</summary>
-    /// <param name="token">Token that Wayland requires, see <see cref="Caller"/>.</param>
-    public void ComeForward(string token = "")
+    /// <param name="token">Token that Wayland requires, see <see cref="LaunchRequest"/>.</param>
+    public void BringToFront(string token = "")
     {
-        BringBack();
-        Foreground.Raise(_window, token);
+        Restore();
+        WindowActivation.Raise(_window, token);
     }
 
-    public void AskForAttention() => SDL_FlashWindow(_window, SDL_FlashOperation.SDL_FLASH_UNTIL_FOCUSED);
+    public void RequestAttention() => SDL_FlashWindow(_window, SDL_FlashOperation.SDL_FLASH_UNTIL_FOCUSED);
 
     public void ToggleFullScreen() =>
         SDL_SetWindowFullscreen(_window, (SDL_GetWindowFlags(_window) & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) == 0);
 
     public void Resize(Vector2 pixels)
     {
-        SDL_SetWindowSize(_window, (int)MathF.Round(pixels.X / Density), (int)MathF.Round(pixels.Y / Density));
+        SDL_SetWindowSize(_window, (int)MathF.Round(pixels.X / PixelDensity), (int)MathF.Round(pixels.Y / PixelDensity));
         SDL_SyncWindow(_window);
-        Resized();
+        UpdateSize();
     }
 
     /// <summary>Must be called when the window has been resized. Adapts the camera to the new size.</summary>
-    public void Resized()
+    public void UpdateSize()
     {
         int width, height;
         if (SDL_GetWindowSizeInPixels(_window, &width, &height))
-            _app.Camera.Screen = new Vector2(width, height);
+            _app.Camera.ScreenSize = new Vector2(width, height);
     }
 
     /// <summary>
     /// Shrinks a new window that is too high for its screen. Wayland chooses the screen after the window was created, so its size may have been
     /// calculated for a larger screen. Sizes set by the desktop are kept.
     /// </summary>
-    public void Arrive()
+    public void ShrinkToScreen()
     {
         int width, height;
-        if (!_onWayland || _app.Clock.Seconds > _appeared + Arrival || Filling.Length > 0
-            || !SDL_GetWindowSize(_window, &width, &height) || (width, height) != (_made.Width, _made.Height)
-            || FreeOn(SDL_GetDisplayForWindow(_window)) is not { } screen)
+        if (!_isWayland || _app.Clock.ElapsedSeconds > _firstShown + PlacementTime || WindowState.Length > 0
+            || !SDL_GetWindowSize(_window, &width, &height) || (width, height) != (_initialBounds.Width, _initialBounds.Height)
+            || GetUsableBounds(SDL_GetDisplayForWindow(_window)) is not { } screen)
             return;
-        var place = _lastPlace is null ? WindowPlace.In(screen) : _made.On(screen);
-        if (place.Height < height)
-            SDL_SetWindowSize(_window, place.Width, place.Height);
+        var bounds = _savedBounds is null ? WindowBounds.GetDefault(screen) : _initialBounds.ShrinkToScreen(screen);
+        if (bounds.Height < height)
+            SDL_SetWindowSize(_window, bounds.Width, bounds.Height);
     }
 
-    public float Frame() => _frames.Next();
+    public float RunFrame() => _frameLoop.RunNextFrame();
 
     /// <summary>
     /// Draws and shows the current frame. If the picture hasn't changed, this is detected without drawing a pixel. Some surfaces redraw only the
@@ -267,73 +269,73 @@ internal sealed unsafe class DesktopWindow : IWindow
     /// </summary>
     public void Show()
     {
-        var now = _app.Clock.Seconds;
-        if (DateTime.UtcNow - _awake > _sleep)
+        var now = _app.Clock.ElapsedSeconds;
+        if (DateTime.UtcNow - _lastFrameTime > _sleepThreshold)
         {
-            _surface.Wake();
-            Damaged();
+            _surface.OnSystemResumed();
+            Invalidate();
         }
-        _awake = DateTime.UtcNow;
+        _lastFrameTime = DateTime.UtcNow;
         // Count a new tween as a change, because it will change the picture in the next frames.
-        if (_app.Tweens.Began)
-            _changed = now;
+        if (_app.Tweens.HasNewTweens)
+            _lastChange = now;
         // If the picture no longer changes, it is enough to free memory once.
-        var economize = now >= _economized + Patience && _economized < _changed + Patience;
-        if (_surface.Lasts ? DrawChanges() : DrawWhole(economize))
+        var freesMemory = now >= _lastCleanup + UnusedPictureTimeout && _lastCleanup < _lastChange + UnusedPictureTimeout;
+        if (_surface.KeepsPreviousFrame ? DrawChanges() : DrawIfChanged(freesMemory))
         {
-            if (!_atRest)
-                _changed = now;
+            if (!_isFrameUnchanged)
+                _lastChange = now;
             if (!_shown)
-                (_shown, _appeared) = (SDL_ShowWindow(_window), now);
+                (_shown, _firstShown) = (SDL_ShowWindow(_window), now);
             _surface.Show();
         }
-        if (_onWayland && Behind && _shown)
-            WaylandSight.Look(_window);
-        if (economize)
-            Economize(now);
+        if (_isWayland && IsUnfocused && _shown)
+            WaylandVisibility.RequestFrameCallback(_window);
+        if (freesMemory)
+            FreeUnusedMemory(now);
     }
 
     /// <returns>False if nothing has changed.</returns>
     private bool DrawChanges()
     {
-        var canvas = _surface.Begin((int)_app.Camera.Screen.X, (int)_app.Camera.Screen.Y);
-        var parts = _app.Drawing.DrawChanges(canvas, all: _surface.Blank || _onScreen is null);
-        _onScreen = 0;
-        _atRest = parts.Count == 0;
-        if (!_atRest)
-            _surface.Finish(parts);
-        return !_atRest;
+        var canvas = _surface.BeginFrame((int)_app.Camera.ScreenSize.X, (int)_app.Camera.ScreenSize.Y);
+        var parts = _app.Drawing.DrawChanges(canvas, redrawAll: _surface.IsBlank || _displayedHash is null);
+        _displayedHash = 0;
+        _isFrameUnchanged = parts.Count == 0;
+        if (!_isFrameUnchanged)
+            _surface.EndFrame(parts);
+        return !_isFrameUnchanged;
     }
 
-    /// <param name="always">Draws the picture even if it hasn't changed. Its textures then count as recently used, and aren't freed.</param>
+    /// <param name="force">Draws the picture even if it hasn't changed. Its textures then count as recently used, and aren't freed.</param>
     /// <returns>False if the screen already shows the picture.</returns>
-    private bool DrawWhole(bool always)
+    private bool DrawIfChanged(bool force)
     {
-        if (_atRest && !always && _app.Draw(_nothing) == _onScreen)
+        if (_isFrameUnchanged && !force && _app.Draw(_noDrawCanvas) == _displayedHash)
             return false;
-        var drawn = Draw();
-        _atRest = drawn == _onScreen;
-        _onScreen = drawn;
+        var hash = DrawPicture();
+        _isFrameUnchanged = hash == _displayedHash;
+        _displayedHash = hash;
         return true;
     }
 
-    private void Economize(double now)
+    private void FreeUnusedMemory(double now)
     {
-        _economized = now;
-        _app.Content.Economize();
-        _surface.Economize(Patience);
+        _lastCleanup = now;
+        _app.Content.FreeUnusedPictures();
+        _surface.FreeUnusedResources(UnusedPictureTimeout);
         // Loading a scene leaves much unused memory. Return it to the system some seconds later, when nobody notices a delayed frame.
         var scene = _app.Scenes.Active;
-        if (scene == _scene && (!_tidy || MachineMemory.HasMuch))
-            MachineMemory.ReturnAll();
-        (_scene, _tidy) = (scene, scene == _scene);
-        Remember();
+        if (scene == _lastScene && (!_isLoadingMemoryFreed || ProcessMemory.HasMuchFreeMemory))
+            ProcessMemory.ReturnFreeMemory();
+        (_lastScene, _isLoadingMemoryFreed) = (scene, scene == _lastScene);
+        SavePlacement();
     }
 
     /// <summary>Updates the mouse cursor, which depends on the control below it.</summary>
-    public void ShowCursor()
+    public void UpdateCursor()
     {
-        _app.Pointer.Hover();
+        _app.Pointer.UpdateHover();
         if (_app.Pointer.Cursor == _cursor)
             return;
         _cursor = _app.Pointer.Cursor;
@@ -349,29 +351,29 @@ internal sealed unsafe class DesktopWindow : IWindow
     }
 
     /// <summary>Must be called when the picture on the screen may be lost or damaged. The next frame redraws everything.</summary>
-    public void Damaged() => _onScreen = null;
+    public void Invalidate() => _displayedHash = null;
 
     /// <summary>Recreates the surface after a reset of the graphics device.</summary>
-    public void Renew()
+    public void RecreateSurface()
     {
-        _surface.Renew();
-        Damaged();
+        _surface.Recreate();
+        Invalidate();
     }
 
-    public SKImage Picture()
+    public SKImage TakeScreenshot()
     {
-        Draw();
-        return _surface.Read();
+        DrawPicture();
+        return _surface.ReadImage();
     }
 
-    private ulong Draw()
+    private ulong DrawPicture()
     {
-        var drawn = _app.Draw(_surface.Begin((int)_app.Camera.Screen.X, (int)_app.Camera.Screen.Y));
-        _surface.Finish();
-        return drawn;
+        var hash = _app.Draw(_surface.BeginFrame((int)_app.Camera.ScreenSize.X, (int)_app.Camera.ScreenSize.Y));
+        _surface.EndFrame();
+        return hash;
     }
 
-    public string Clipboard
+    public string ClipboardText
     {
         get => SDL_GetClipboardText() ?? "";
         set => SDL_SetClipboardText(value);
@@ -381,7 +383,7 @@ internal sealed unsafe class DesktopWindow : IWindow
     public bool OpenLink(Uri link) => SDL_OpenURL(link.IsFile && OperatingSystem.IsWindows() ? link.LocalPath : link.AbsoluteUri);
 
     /// <summary>Whether the window is maximised or in full screen, as stored in the preferences. Empty if neither.</summary>
-    private string Filling => SDL_GetWindowFlags(_window) switch
+    private string WindowState => SDL_GetWindowFlags(_window) switch
     {
         var flags when (flags & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) != 0 => FullScreen,
         var flags when (flags & SDL_WindowFlags.SDL_WINDOW_MAXIMIZED) != 0 => Maximized,
@@ -391,25 +393,25 @@ internal sealed unsafe class DesktopWindow : IWindow
     /// <summary>
     /// Saves the window's place for the next start. While the window is minimised, maximised or in full screen, the previous place is kept.
     /// </summary>
-    private void Remember()
+    private void SavePlacement()
     {
         if ((SDL_GetWindowFlags(_window) & SDL_WindowFlags.SDL_WINDOW_MINIMIZED) != 0)
             return;
-        var filling = Filling;
-        _app.Preferences.Set(FillingKey, filling);
+        var windowState = WindowState;
+        _app.Preferences.Set(WindowStateKey, windowState);
         int x, y, width, height;
-        if (filling.Length == 0 && SDL_GetWindowPosition(_window, &x, &y) && SDL_GetWindowSize(_window, &width, &height))
-            _app.Preferences.Set(PlaceKey, new WindowPlace(x, y, width, height, PercentOf(SDL_GetDisplayForWindow(_window))).ToString());
+        if (windowState.Length == 0 && SDL_GetWindowPosition(_window, &x, &y) && SDL_GetWindowSize(_window, &width, &height))
+            _app.Preferences.Set(BoundsKey, new WindowBounds(x, y, width, height, GetScalePercent(SDL_GetDisplayForWindow(_window))).ToString());
     }
 
     public void Dispose()
     {
-        Remember();
-        _door.Dispose();
-        Typing.Dispose();
-        _frames.Dispose();
+        SavePlacement();
+        _instancePipe.Dispose();
+        TextInput.Dispose();
+        _frameLoop.Dispose();
         _surface.Dispose();
-        _nothing.Dispose();
+        _noDrawCanvas.Dispose();
         SDL_DestroyWindow(_window);
         SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
     }

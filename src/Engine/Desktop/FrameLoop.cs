@@ -9,68 +9,69 @@ namespace Morvane.Engine;
 /// <summary>Runs a frame of the program whenever one is due.</summary>
 internal sealed unsafe class FrameLoop : IDisposable
 {
-    /// <summary>Milliseconds between two calls of <see cref="App.StayAway"/> while the window is minimised.</summary>
-    private const int Nap = 20_000;
+    /// <summary>Milliseconds between two calls of <see cref="App.TickInBackground"/> while the window is minimised.</summary>
+    private const int BackgroundTickInterval = 20_000;
 
     private readonly App _app;
     private readonly DesktopWindow _window;
     private readonly WindowEvents _events;
-    private readonly FramePace _pace = new(Now);
-    private readonly GCHandle _self;
-    private bool _begun, _inFrame;
+    private readonly FramePacer _pacer = new(Now);
+    private readonly GCHandle _selfHandle;
+    private bool _hasStarted, _isInFrame;
 
     public FrameLoop(App app, DesktopWindow window)
     {
         _app = app;
         _window = window;
         _events = new WindowEvents(app, window);
-        _self = GCHandle.Alloc(this);
-        SDL_AddEventWatch(&Watch, GCHandle.ToIntPtr(_self));
+        _selfHandle = GCHandle.Alloc(this);
+        SDL_AddEventWatch(&OnSdlEvent, GCHandle.ToIntPtr(_selfHandle));
     }
 
     private static double Now => Stopwatch.GetTimestamp() / (double)Stopwatch.Frequency;
 
-    public float Next()
+    public float RunNextFrame()
     {
-        if (!_begun)
+        if (!_hasStarted)
         {
-            _begun = true;
-            return Frame();
+            _hasStarted = true;
+            return RunFrame();
         }
-        if (_pace.Rest(Now) is > 0 and var rest)
-            SDL_DelayNS((ulong)(rest * 1e9));
+        if (_pacer.GetDelay(Now) is > 0 and var delay)
+            SDL_DelayNS((ulong)(delay * 1e9));
         // If input ends a long pause between two frames, advance the game by the length of the pause before handling the input. Otherwise,
         // animations started by the input would skip their beginning.
-        if (_window.FramesWanted is < 60 and var wanted && _pace.Rest(Now, wanted) is > 0 and var more && _events.Await((int)(more * 1000)))
-            _app.Step(_pace.Begin(Now));
-        _events.Deliver();
-        if (_app.InBackground)
+        if (_window.TargetFrameRate is < 60 and var frameRate && _pacer.GetDelay(Now, frameRate) is > 0 and var idleDelay
+            && _events.WaitForEvent((int)(idleDelay * 1000)))
+            _app.Step(_pacer.BeginFrame(Now));
+        _events.HandlePendingEvents();
+        if (_app.IsInBackground)
         {
-            while (_app is { InBackground: true, QuitAsked: false })
-                if (_events.Await(Nap))
-                    _events.Deliver();
+            while (_app is { IsInBackground: true, QuitRequested: false })
+                if (_events.WaitForEvent(BackgroundTickInterval))
+                    _events.HandlePendingEvents();
                 else
-                    _app.StayAway();
-            _pace.Resume(Now);
+                    _app.TickInBackground();
+            _pacer.Resume(Now);
         }
-        return _app.QuitAsked ? 0 : Frame();
+        return _app.QuitRequested ? 0 : RunFrame();
     }
 
-    private float Frame()
+    private float RunFrame()
     {
-        _inFrame = true;
+        _isInFrame = true;
         try
         {
-            var seconds = _pace.Begin(Now);
+            var seconds = _pacer.BeginFrame(Now);
             _app.Step(seconds);
             _window.Show();
-            _window.ShowCursor();
-            _window.Typing.Follow();
+            _window.UpdateCursor();
+            _window.TextInput.Update();
             return seconds;
         }
         finally
         {
-            _inFrame = false;
+            _isInFrame = false;
         }
     }
 
@@ -79,33 +80,33 @@ internal sealed unsafe class FrameLoop : IDisposable
     /// here.
     /// </summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static SDLBool Watch(nint self, SDL_Event* e)
+    private static SDLBool OnSdlEvent(nint self, SDL_Event* e)
     {
         if (e->Type == SDL_EventType.SDL_EVENT_WINDOW_EXPOSED && e->window.data1 != 0)
-            ((FrameLoop)GCHandle.FromIntPtr(self).Target!).FrameWhileResizing();
+            ((FrameLoop)GCHandle.FromIntPtr(self).Target!).RunFrameWhileResizing();
         return true;
     }
 
-    private void FrameWhileResizing()
+    private void RunFrameWhileResizing()
     {
-        if (_inFrame || _app.QuitAsked)
+        if (_isInFrame || _app.QuitRequested)
             return;
         try
         {
-            _window.Resized();
-            _window.Damaged();
-            Frame();
+            _window.UpdateSize();
+            _window.Invalidate();
+            RunFrame();
         }
         catch (Exception error)
         {
             // SDL has called this method, and exceptions must not pass through native code.
-            _app.Report(error);
+            _app.ReportError(error);
         }
     }
 
     public void Dispose()
     {
-        SDL_RemoveEventWatch(&Watch, GCHandle.ToIntPtr(_self));
-        _self.Free();
+        SDL_RemoveEventWatch(&OnSdlEvent, GCHandle.ToIntPtr(_selfHandle));
+        _selfHandle.Free();
     }
 }

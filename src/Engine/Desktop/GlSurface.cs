@@ -10,18 +10,18 @@ internal sealed unsafe class GlSurface : Surface
 {
     private const uint Rgba8 = 0x8058;
     private const int StencilBits = 8;
-    private const uint RendererName = 0x1F01;
-    private const string OpenGl = "opengl";
+    private const uint GlRenderer = 0x1F01;
+    private const string OpenGlDriver = "opengl";
 
     /// <summary>
     /// Names of OpenGL renderers that emulate a graphics card on the CPU. They take three times as much processor time as drawing without OpenGL.
     /// </summary>
-    private static readonly string[] Played = ["llvmpipe", "softpipe", "software", "swiftshader", "gdi generic", "basic render"];
+    private static readonly string[] SoftwareRenderers = ["llvmpipe", "softpipe", "software", "swiftshader", "gdi generic", "basic render"];
 
     /// <summary>
     /// On Linux, at least one of these paths exists if there is a graphics card. Checking this with OpenGL would load 80 MB of libraries.
     /// </summary>
-    private static readonly string[] Cards = ["/dev/dri", "/dev/nvidiactl", "/dev/dxg"];
+    private static readonly string[] GraphicsCardPaths = ["/dev/dri", "/dev/nvidiactl", "/dev/dxg"];
 
     private readonly SDL_Window* _window;
     private readonly SDL_GLContextState* _gl;
@@ -38,24 +38,24 @@ internal sealed unsafe class GlSurface : Surface
     /// <summary>
     /// Value of SDL's setting SDL_RENDER_DRIVER. "opengl" forces the use of OpenGL, any other value prevents it. Null lets the program decide.
     /// </summary>
-    private static string? Wanted => SDL_GetHint(SDL_HINT_RENDER_DRIVER);
+    private static string? RequestedDriver => SDL_GetHint(SDL_HINT_RENDER_DRIVER);
 
     /// <summary>Prepares SDL for OpenGL. Must be called before the window is created.</summary>
     /// <returns>False if OpenGL can't be used.</returns>
-    public static bool Prepare() => (Wanted ?? OpenGl) == OpenGl
-        && (Wanted is not null || !OperatingSystem.IsLinux() || Array.Exists(Cards, Path.Exists))
+    public static bool TryPrepare() => (RequestedDriver ?? OpenGlDriver) == OpenGlDriver
+        && (RequestedDriver is not null || !OperatingSystem.IsLinux() || Array.Exists(GraphicsCardPaths, Path.Exists))
         && SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, StencilBits);
 
     /// <returns>Null if OpenGL is missing, too old or emulated on the CPU.</returns>
-    public static GlSurface? Of(SDL_Window* window)
+    public static GlSurface? TryCreate(SDL_Window* window)
     {
         var gl = SDL_GL_CreateContext(window);
         if (gl is null)
             return null;
         // Hide EGL's functions from Skia: they fail if the OpenGL context was created without EGL.
-        using var calls = Wanted is null && IsPlayed() ? null : GRGlInterface.CreateOpenGl(static name =>
+        using var glInterface = RequestedDriver is null && IsSoftwareRenderer() ? null : GRGlInterface.CreateOpenGl(static name =>
             name.StartsWith("egl", StringComparison.Ordinal) ? 0 : SDL_GL_GetProcAddress(name));
-        var skia = calls is null ? null : GRContext.CreateGl(calls);
+        var skia = glInterface is null ? null : GRContext.CreateGl(glInterface);
         if (skia is null)
         {
             SDL_GL_DestroyContext(gl);
@@ -65,14 +65,14 @@ internal sealed unsafe class GlSurface : Surface
         return new GlSurface(window, gl, skia);
     }
 
-    private static bool IsPlayed()
+    private static bool IsSoftwareRenderer()
     {
-        var ask = (delegate* unmanaged<uint, nint>)SDL_GL_GetProcAddress("glGetString");
-        var name = ask is null ? null : Marshal.PtrToStringUTF8(ask(RendererName));
-        return name is not null && Array.Exists(Played, played => name.Contains(played, StringComparison.OrdinalIgnoreCase));
+        var getString = (delegate* unmanaged<uint, nint>)SDL_GL_GetProcAddress("glGetString");
+        var name = getString is null ? null : Marshal.PtrToStringUTF8(getString(GlRenderer));
+        return name is not null && Array.Exists(SoftwareRenderers, renderer => name.Contains(renderer, StringComparison.OrdinalIgnoreCase));
     }
 
-    protected override SKSurface Make(int width, int height)
+    protected override SKSurface CreateSurface(int width, int height)
     {
         _target?.Dispose();
         _target = new GRBackendRenderTarget(width, height, 0, StencilBits, new GRGlFramebufferInfo(0, Rgba8));
@@ -80,13 +80,13 @@ internal sealed unsafe class GlSurface : Surface
             ?? throw new InvalidOperationException("Can't create an OpenGL surface");
     }
 
-    protected override void Finish(SKSurface pixels, List<SKRectI>? parts) => _skia.Flush();
+    protected override void EndFrame(SKSurface pixels, List<SKRectI>? parts) => _skia.Flush();
 
     public override void Show() => SDL_GL_SwapWindow(_window);
 
-    public override void Economize(float seconds) => _skia.PurgeUnusedResources((long)(seconds * 1000));
+    public override void FreeUnusedResources(float seconds) => _skia.PurgeUnusedResources((long)(seconds * 1000));
 
-    public override void Wake() => _skia.PurgeResources();
+    public override void OnSystemResumed() => _skia.PurgeResources();
 
     public override void Dispose()
     {

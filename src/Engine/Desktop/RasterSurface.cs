@@ -14,10 +14,10 @@ internal sealed unsafe class RasterSurface : Surface
     public RasterSurface(SDL_Window* window)
     {
         _window = window;
-        Open();
+        CreateRenderer();
     }
 
-    private void Open()
+    private void CreateRenderer()
     {
         _renderer = SDL_CreateRenderer(_window, (byte*)null);
         if (_renderer is null)
@@ -25,7 +25,7 @@ internal sealed unsafe class RasterSurface : Surface
         SDL_SetRenderVSync(_renderer, 1);
     }
 
-    protected override SKSurface Make(int width, int height)
+    protected override SKSurface CreateSurface(int width, int height)
     {
         SDL_DestroyTexture(_texture);
         // Use the default colour type of the platform, with which Skia is several times faster.
@@ -37,15 +37,15 @@ internal sealed unsafe class RasterSurface : Surface
         return SKSurface.Create(info);
     }
 
-    public override bool Lasts => true;
+    public override bool KeepsPreviousFrame => true;
 
-    protected override void Finish(SKSurface pixels, List<SKRectI>? parts)
+    protected override void EndFrame(SKSurface pixels, List<SKRectI>? parts)
     {
         using var drawn = pixels.PeekPixels();
         foreach (var part in parts ?? [drawn.Rect])
         {
-            var place = new SDL_Rect { x = part.Left, y = part.Top, w = part.Width, h = part.Height };
-            SDL_UpdateTexture(_texture, &place, drawn.GetPixels(part.Left, part.Top), drawn.RowBytes);
+            var area = new SDL_Rect { x = part.Left, y = part.Top, w = part.Width, h = part.Height };
+            SDL_UpdateTexture(_texture, &area, drawn.GetPixels(part.Left, part.Top), drawn.RowBytes);
         }
     }
 
@@ -55,15 +55,15 @@ internal sealed unsafe class RasterSurface : Surface
         SDL_RenderPresent(_renderer);
     }
 
-    public override void Renew()
+    public override void Recreate()
     {
-        base.Renew();
-        Close();
-        Open();
+        base.Recreate();
+        DestroyRenderer();
+        CreateRenderer();
     }
 
     /// <summary>Destroys the renderer, and its texture with it.</summary>
-    private void Close()
+    private void DestroyRenderer()
     {
         SDL_DestroyRenderer(_renderer);
         _texture = null;
@@ -72,6 +72,6 @@ internal sealed unsafe class RasterSurface : Surface
     public override void Dispose()
     {
         base.Dispose();
-        Close();
+        DestroyRenderer();
     }
 }

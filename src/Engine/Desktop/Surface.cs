@@ -5,64 +5,64 @@ namespace Morvane.Engine;
 /// <summary>Provides a canvas for each frame of a window, and shows the finished frames on the screen.</summary>
 internal abstract class Surface : IDisposable
 {
-    private SKSurface? _pixels;
+    private SKSurface? _surface;
     private SKSizeI _size;
 
     /// <summary>
-    /// Whether the canvas keeps the previous frame, so that only the changes must be drawn. Doesn't apply while the canvas is <see cref="Blank"/>.
+    /// Whether the canvas keeps the previous frame, so that only the changes must be drawn. Doesn't apply while the canvas is <see cref="IsBlank"/>.
     /// </summary>
-    public virtual bool Lasts => false;
+    public virtual bool KeepsPreviousFrame => false;
 
-    public bool Blank { get; private set; }
+    public bool IsBlank { get; private set; }
 
-    /// <summary>Returns the canvas for the next frame. Call <see cref="Finish()"/> when everything is drawn.</summary>
-    public SKCanvas Begin(int width, int height)
+    /// <summary>Returns the canvas for the next frame. Call <see cref="EndFrame()"/> when everything is drawn.</summary>
+    public SKCanvas BeginFrame(int width, int height)
     {
-        Blank = _pixels is null || _size != new SKSizeI(width, height);
-        if (Blank)
+        IsBlank = _surface is null || _size != new SKSizeI(width, height);
+        if (IsBlank)
         {
-            _pixels?.Dispose();
+            _surface?.Dispose();
             _size = new SKSizeI(width, height);
-            _pixels = Make(width, height);
+            _surface = CreateSurface(width, height);
         }
-        return _pixels!.Canvas;
+        return _surface!.Canvas;
     }
 
-    public void Finish() => Finish(_pixels!, null);
+    public void EndFrame() => EndFrame(_surface!, null);
 
     /// <summary>Ends a frame of which only some parts were redrawn.</summary>
-    public void Finish(List<SKRectI> parts) => Finish(_pixels!, parts);
+    public void EndFrame(List<SKRectI> parts) => EndFrame(_surface!, parts);
 
     /// <summary>Returns the finished frame as an image. Must be called before <see cref="Show"/>.</summary>
-    public SKImage Read()
+    public SKImage ReadImage()
     {
         var info = new SKImageInfo(_size.Width, _size.Height, SKColorType.Rgba8888, SKAlphaType.Premul);
         using var bitmap = new SKBitmap(info);
-        if (!_pixels!.ReadPixels(info, bitmap.GetPixels(), info.RowBytes, 0, 0))
+        if (!_surface!.ReadPixels(info, bitmap.GetPixels(), info.RowBytes, 0, 0))
             throw new InvalidOperationException("Can't read the pixels of the window");
         bitmap.SetImmutable();
         return SKImage.FromBitmap(bitmap);
     }
 
-    protected abstract SKSurface Make(int width, int height);
+    protected abstract SKSurface CreateSurface(int width, int height);
     /// <param name="parts">Redrawn parts of the canvas. Null if everything was redrawn.</param>
-    protected abstract void Finish(SKSurface pixels, List<SKRectI>? parts);
+    protected abstract void EndFrame(SKSurface pixels, List<SKRectI>? parts);
 
     /// <summary>Shows the finished frame on the screen. May wait for vertical sync.</summary>
     public abstract void Show();
 
     /// <summary>Frees graphics resources that were not used for this many seconds.</summary>
-    public virtual void Economize(float seconds) { }
+    public virtual void FreeUnusedResources(float seconds) { }
 
     /// <summary>Called when the computer may have been asleep. Some graphics cards lose all textures then, without reporting it.</summary>
-    public virtual void Wake() { }
+    public virtual void OnSystemResumed() { }
 
     /// <summary>Recreates the surface after a reset of the graphics device.</summary>
-    public virtual void Renew()
+    public virtual void Recreate()
     {
-        _pixels?.Dispose();
-        _pixels = null;
+        _surface?.Dispose();
+        _surface = null;
     }
 
-    public virtual void Dispose() => _pixels?.Dispose();
+    public virtual void Dispose() => _surface?.Dispose();
 }

@@ -10,16 +10,16 @@ internal static class SystemLibraries
     /// File names of the OpenSSL versions that .NET supports. Without OpenSSL, .NET ends the program when it first computes a hash, and the user
     /// doesn't see the reason.
     /// </summary>
-    private static readonly string[] _ssl = ["libssl.so.3", "libssl.so.1.1", "libssl.so.1.0.2", "libssl.so.1.0.0", "libssl.so.10"];
+    private static readonly string[] _sslLibraries = ["libssl.so.3", "libssl.so.1.1", "libssl.so.1.0.2", "libssl.so.1.0.0", "libssl.so.10"];
 
-    private static readonly string[] _window = ["libX11.so.6", "libXext.so.6"];
+    private static readonly string[] _windowLibraries = ["libX11.so.6", "libXext.so.6"];
 
     /// <summary>False if the program was started on Linux without a desktop.</summary>
-    public static bool HasScreen { get; } = !OperatingSystem.IsLinux()
+    public static bool HasDisplay { get; } = !OperatingSystem.IsLinux()
         || new[] { "DISPLAY", "WAYLAND_DISPLAY" }.Any(static name => Environment.GetEnvironmentVariable(name) is { Length: > 0 });
 
     /// <exception cref="CannotStartException">The Linux system is too old for SDL.</exception>
-    public static void NeedSdl(string program)
+    public static void RequireSdl(string programName)
     {
         try
         {
@@ -28,26 +28,26 @@ internal static class SystemLibraries
         catch (DllNotFoundException error) when (error.Message.Contains("GLIBC", StringComparison.Ordinal))
         {
             throw new CannotStartException(
-                $"{program} needs a newer Linux than this one: from 2022 or later, such as Ubuntu 22.04, Linux Mint 21 or Debian 12.");
+                $"{programName} needs a newer Linux than this one: from 2022 or later, such as Ubuntu 22.04, Linux Mint 21 or Debian 12.");
         }
     }
 
     /// <exception cref="CannotStartException">OpenSSL is missing.</exception>
-    public static void NeedSsl(string program)
+    public static void RequireSsl(string programName)
     {
-        if (OperatingSystem.IsLinux() && !_ssl.Any(IsThere))
-            throw new CannotStartException($"{program} needs {_ssl[0]}. Install it first, on Debian with \"apt install libssl3\".");
+        if (OperatingSystem.IsLinux() && !_sslLibraries.Any(IsInstalled))
+            throw new CannotStartException($"{programName} needs {_sslLibraries[0]}. Install it first, on Debian with \"apt install libssl3\".");
     }
 
     /// <summary>Returns a message that explains to the user why the window can't be opened.</summary>
     /// <param name="reason">The error message from SDL.</param>
-    public static string WhyNoWindow(string program, string? reason)
+    public static string DescribeWindowError(string programName, string? reason)
     {
-        var missing = string.Join(" and ", OperatingSystem.IsLinux() && HasScreen ? _window.Where(static name => !IsThere(name)) : []);
+        var missing = string.Join(" and ", OperatingSystem.IsLinux() && HasDisplay ? _windowLibraries.Where(static name => !IsInstalled(name)) : []);
         return missing.Length > 0
-            ? $"{program} needs {missing} to open its window. Install them first, on Debian with \"apt install libx11-6 libxext6\"."
-            : $"{program} needs a display to open its window. Start it from a desktop, or on a virtual display with xvfb-run ({reason}).";
+            ? $"{programName} needs {missing} to open its window. Install them first, on Debian with \"apt install libx11-6 libxext6\"."
+            : $"{programName} needs a display to open its window. Start it from a desktop, or on a virtual display with xvfb-run ({reason}).";
     }
 
-    private static bool IsThere(string library) => NativeLibrary.TryLoad(library, out _);
+    private static bool IsInstalled(string library) => NativeLibrary.TryLoad(library, out _);
 }

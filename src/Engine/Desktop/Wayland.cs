@@ -9,11 +9,11 @@ internal static unsafe partial class Wayland
 
     /// <summary>Sends a request that creates an object, and returns the object.</summary>
     /// <param name="request">Opcode of the request.</param>
-    /// <param name="kind">Name of the library's symbol that describes the new object's interface.</param>
-    public static nint Ask(nint asked, uint request, string kind)
+    /// <param name="interfaceSymbol">Name of the library's symbol that describes the new object's interface.</param>
+    public static nint CreateObject(nint proxy, uint request, string interfaceSymbol)
     {
         nint newId = 0;
-        return wl_proxy_marshal_array_constructor(asked, request, &newId, NativeLibrary.GetExport(NativeLibrary.Load(Library), kind));
+        return wl_proxy_marshal_array_constructor(proxy, request, &newId, NativeLibrary.GetExport(NativeLibrary.Load(Library), interfaceSymbol));
     }
 
     [LibraryImport(Library)]
@@ -41,7 +41,7 @@ internal static unsafe partial class Wayland
     public static partial void wl_proxy_marshal_array(nint proxy, uint request, nint* arguments);
 
     [LibraryImport(Library)]
-    public static partial nint wl_proxy_marshal_array_constructor(nint proxy, uint request, nint* arguments, nint made);
+    public static partial nint wl_proxy_marshal_array_constructor(nint proxy, uint request, nint* arguments, nint objectInterface);
 
     [LibraryImport(Library)]
     public static partial void wl_proxy_destroy(nint proxy);

@@ -13,13 +13,13 @@ namespace Morvane.Engine;
 /// </summary>
 internal static unsafe class WaylandActivation
 {
-    private const string Protocol = "xdg_activation_v1";
+    private const string ProtocolName = "xdg_activation_v1";
 
     /// <summary>Opcodes of the Wayland requests.</summary>
     private const uint GetRegistry = 1, Bind = 0, Destroy = 0, Activate = 2;
 
     /// <summary>Description of the activation protocol for Wayland's library. Must exist as long as the process.</summary>
-    private static Interface* _protocol;
+    private static Interface* _activationInterface;
 
     [StructLayout(LayoutKind.Sequential)]
     private struct Message
@@ -32,13 +32,13 @@ internal static unsafe class WaylandActivation
     private struct Interface
     {
         public byte* Name;
-        public int Version, Requests;
+        public int Version, RequestCount;
         public Message* RequestList;
-        public int Events;
+        public int EventCount;
         public Message* EventList;
     }
 
-    /// <param name="token">Token that the desktop gave to the second start of the program. See <see cref="Caller"/>.</param>
+    /// <param name="token">Token that the desktop gave to the second start of the program. See <see cref="LaunchRequest"/>.</param>
     public static void Raise(SDL_Window* window, string token)
     {
         var properties = SDL_GetWindowProperties(window);
@@ -48,13 +48,14 @@ internal static unsafe class WaylandActivation
             return;
         // Use a separate event queue. Otherwise, the roundtrips below would also handle events that SDL is waiting for.
         var queue = wl_display_create_queue(display);
-        var asker = wl_proxy_create_wrapper(display);
-        wl_proxy_set_queue(asker, queue);
-        var registry = Ask(asker, GetRegistry, "wl_registry_interface");
+        var displayWrapper = wl_proxy_create_wrapper(display);
+        wl_proxy_set_queue(displayWrapper, queue);
+        var registry = CreateObject(displayWrapper, GetRegistry, "wl_registry_interface");
         uint number = 0;
         var listener = stackalloc nint[2]
         {
-            (nint)(delegate* unmanaged[Cdecl]<uint*, nint, uint, byte*, uint, void>)&Offered, (nint)(delegate* unmanaged[Cdecl]<uint*, nint, uint, void>)&Withdrawn,
+            (nint)(delegate* unmanaged[Cdecl]<uint*, nint, uint, byte*, uint, void>)&OnGlobalAdded,
+            (nint)(delegate* unmanaged[Cdecl]<uint*, nint, uint, void>)&OnGlobalRemoved,
         };
         wl_proxy_add_listener(registry, listener, &number);
         wl_display_roundtrip_queue(display, queue);
@@ -62,24 +63,24 @@ internal static unsafe class WaylandActivation
             Raise(registry, number, surface, token);
         wl_display_roundtrip_queue(display, queue);
         wl_proxy_destroy(registry);
-        wl_proxy_wrapper_destroy(asker);
+        wl_proxy_wrapper_destroy(displayWrapper);
         wl_event_queue_destroy(queue);
     }
 
-    private static void Raise(nint registry, uint number, nint surface, string token)
+    private static void Raise(nint registry, uint globalName, nint surface, string token)
     {
-        _protocol = _protocol is null ? Describe() : _protocol;
+        _activationInterface = _activationInterface is null ? CreateInterface() : _activationInterface;
         var text = Marshal.StringToCoTaskMemUTF8(token);
-        var bind = stackalloc nint[4] { (nint)number, (nint)_protocol->Name, 1, 0 };
-        var activation = wl_proxy_marshal_array_constructor(registry, Bind, bind, (nint)_protocol);
-        var activate = stackalloc nint[2] { text, surface };
-        wl_proxy_marshal_array(activation, Activate, activate);
+        var bindArguments = stackalloc nint[4] { (nint)globalName, (nint)_activationInterface->Name, 1, 0 };
+        var activation = wl_proxy_marshal_array_constructor(registry, Bind, bindArguments, (nint)_activationInterface);
+        var activateArguments = stackalloc nint[2] { text, surface };
+        wl_proxy_marshal_array(activation, Activate, activateArguments);
         wl_proxy_marshal_array(activation, Destroy, null);
         wl_proxy_destroy(activation);
         Marshal.FreeCoTaskMem(text);
     }
 
-    private static Interface* Describe()
+    private static Interface* CreateInterface()
     {
         var requests = (Message*)NativeMemory.AllocZeroed(3, (nuint)sizeof(Message));
         var types = (nint*)NativeMemory.AllocZeroed(2, (nuint)sizeof(nint));
@@ -87,21 +88,21 @@ internal static unsafe class WaylandActivation
         requests[1] = new Message { Name = Text("get_activation_token"), Signature = Text("n"), Types = types };
         requests[2] = new Message { Name = Text("activate"), Signature = Text("so"), Types = types };
         var protocol = (Interface*)NativeMemory.AllocZeroed((nuint)sizeof(Interface));
-        *protocol = new Interface { Name = Text(Protocol), Version = 1, Requests = 3, RequestList = requests };
+        *protocol = new Interface { Name = Text(ProtocolName), Version = 1, RequestCount = 3, RequestList = requests };
         return protocol;
 
         static byte* Text(string text) => (byte*)Marshal.StringToCoTaskMemUTF8(text);
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static void Offered(uint* number, nint registry, uint name, byte* protocol, uint version)
+    private static void OnGlobalAdded(uint* globalName, nint registry, uint offeredName, byte* protocol, uint version)
     {
         if (MemoryMarshal.CreateReadOnlySpanFromNullTerminated(protocol).SequenceEqual("xdg_activation_v1"u8))
-            *number = name;
+            *globalName = offeredName;
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static void Withdrawn(uint* number, nint registry, uint name)
+    private static void OnGlobalRemoved(uint* globalName, nint registry, uint name)
     {
     }
 }

@@ -15,151 +15,152 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
     /// Minimum nanoseconds between two clicks. Some window managers report a quick click twice. The second one is ignored, as nobody can click that
     /// fast.
     /// </summary>
-    private const ulong Echo = 20_000_000;
+    private const ulong MinClickInterval = 20_000_000;
 
-    private readonly Fingers _fingers = new(app);
-    private ulong _released;
+    private readonly TouchInput _touchInput = new(app);
+    private ulong _lastRelease;
 
     /// <summary>
-    /// Wakes the main thread if it is waiting for events, so that it checks whether the program was started again (see <see cref="FrontDoor"/>), and
+    /// Wakes the main thread if it is waiting for events, so that it checks whether the program was started again (see <see cref="InstancePipe"/>), and
     /// whether the window is still visible.
     /// </summary>
-    public static void Ring()
+    public static void WakeMainThread()
     {
-        var ring = new SDL_Event { type = (uint)SDL_EventType.SDL_EVENT_USER };
-        SDL_PushEvent(&ring);
+        var wakeEvent = new SDL_Event { type = (uint)SDL_EventType.SDL_EVENT_USER };
+        SDL_PushEvent(&wakeEvent);
     }
 
     /// <summary>Handles all pending events.</summary>
-    public void Deliver()
+    public void HandlePendingEvents()
     {
         SDL_Event e;
         while (SDL_PollEvent(&e))
-            Guard(e);
+            HandleSafely(e);
         try
         {
-            _fingers.Follow();
+            _touchInput.Update();
         }
         catch (Exception error)
         {
-            app.Report(error);
+            app.ReportError(error);
         }
     }
 
     /// <summary>Waits for an event, but at most this many milliseconds.</summary>
     /// <returns>False if there was no event in this time.</returns>
-    public bool Await(int limit) => SDL_WaitEventTimeout(null, limit);
+    public bool WaitForEvent(int timeout) => SDL_WaitEventTimeout(null, timeout);
 
     /// <summary>Handles an event, and reports exceptions instead of ending the game.</summary>
-    private void Guard(in SDL_Event e)
+    private void HandleSafely(in SDL_Event e)
     {
         try
         {
-            Tell(e);
+            Handle(e);
         }
         catch (Exception error)
         {
-            app.Report(error);
+            app.ReportError(error);
         }
     }
 
-    private void Tell(in SDL_Event e)
+    private void Handle(in SDL_Event e)
     {
         // Redraw the window after each of its events. Some systems lose its picture when it is moved or uncovered, or when the computer was asleep.
         if (e.Type is >= SDL_EventType.SDL_EVENT_WINDOW_FIRST and <= SDL_EventType.SDL_EVENT_WINDOW_LAST)
-            window.Damaged();
+            window.Invalidate();
         if (e.Type is >= SDL_EventType.SDL_EVENT_KEY_DOWN and <= SDL_EventType.SDL_EVENT_FINGER_CANCELED)
-            window.Touched();
+            window.OnInput();
         switch (e.Type)
         {
             case SDL_EventType.SDL_EVENT_QUIT:
                 app.Close();
-                if (!app.QuitAsked)
-                    window.BringBack();
+                if (!app.QuitRequested)
+                    window.Restore();
                 break;
             // macOS passes links to the program as dropped files.
             case SDL_EventType.SDL_EVENT_DROP_FILE when Marshal.PtrToStringUTF8((nint)e.drop.data) is { } link:
-                window.ComeForward();
-                app.StartAgain([link]);
+                window.BringToFront();
+                app.RaiseSecondInstanceStarted([link]);
                 break;
             case SDL_EventType.SDL_EVENT_TERMINATING:
                 app.Quit();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_CHANGED:
-                window.Arrive();
+                window.ShrinkToScreen();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
-                window.Resized();
+                window.UpdateSize();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED or SDL_EventType.SDL_EVENT_WINDOW_HIDDEN
                 or SDL_EventType.SDL_EVENT_WINDOW_RESTORED or SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED
                 or SDL_EventType.SDL_EVENT_WINDOW_SHOWN or SDL_EventType.SDL_EVENT_WINDOW_OCCLUDED or SDL_EventType.SDL_EVENT_WINDOW_EXPOSED:
-                FollowSight();
+                UpdateBackground();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED:
-                window.Behind = false;
-                FollowSight();
+                window.IsUnfocused = false;
+                UpdateBackground();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
-                window.Behind = true;
-                app.TextInput.Finish();
-                _fingers.Cancel();
-                FollowSight();
+                window.IsUnfocused = true;
+                app.TextInput.CommitComposition();
+                _touchInput.Cancel();
+                UpdateBackground();
                 break;
             // Ignore touchpads that report single fingers. They are used to scroll, not to tap.
             case SDL_EventType.SDL_EVENT_FINGER_DOWN when SDL_GetTouchDeviceType(e.tfinger.touchID) == SDL_TouchDeviceType.SDL_TOUCH_DEVICE_DIRECT:
-                _fingers.Press((ulong)e.tfinger.fingerID, Pixels(e.tfinger));
+                _touchInput.Press((ulong)e.tfinger.fingerID, ToPixels(e.tfinger));
                 break;
             case SDL_EventType.SDL_EVENT_FINGER_MOTION:
-                _fingers.Move((ulong)e.tfinger.fingerID, Pixels(e.tfinger));
+                _touchInput.Move((ulong)e.tfinger.fingerID, ToPixels(e.tfinger));
                 break;
             case SDL_EventType.SDL_EVENT_FINGER_UP:
-                _fingers.Release((ulong)e.tfinger.fingerID, Pixels(e.tfinger));
+                _touchInput.Release((ulong)e.tfinger.fingerID, ToPixels(e.tfinger));
                 break;
             case SDL_EventType.SDL_EVENT_FINGER_CANCELED:
-                _fingers.Cancel();
+                _touchInput.Cancel();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_MOUSE_LEAVE:
-                app.Pointer.Hovers = false;
+                app.Pointer.IsMouseOverWindow = false;
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
-                app.Pointer.Hovers = true;
-                app.Pointer.Move(Pixels(e.motion.x, e.motion.y));
+                app.Pointer.IsMouseOverWindow = true;
+                app.Pointer.Move(ToPixels(e.motion.x, e.motion.y));
                 break;
-            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when e.button.Button == SDLButton.SDL_BUTTON_LEFT && e.button.timestamp >= _released + Echo:
-                app.Pointer.Press(Pixels(e.button.x, e.button.y));
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN
+                when e.button.Button == SDLButton.SDL_BUTTON_LEFT && e.button.timestamp >= _lastRelease + MinClickInterval:
+                app.Pointer.Press(ToPixels(e.button.x, e.button.y));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when e.button.Button == SDLButton.SDL_BUTTON_LEFT:
                 try
                 {
-                    app.Pointer.Release(Pixels(e.button.x, e.button.y));
+                    app.Pointer.Release(ToPixels(e.button.x, e.button.y));
                 }
                 finally
                 {
                     // On X11, the timestamp of an event is the time at which SDL reads it. A duplicate of this click is read after this point, so
                     // take the current time.
-                    _released = SDL_GetCurrentVideoDriver() == "x11" ? SDL_GetTicksNS() : e.button.timestamp;
+                    _lastRelease = SDL_GetCurrentVideoDriver() == "x11" ? SDL_GetTicksNS() : e.button.timestamp;
                 }
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
-                app.Scroller.Wheel(Pixels(e.wheel.mouse_x, e.wheel.mouse_y), new Vector2(e.wheel.x, e.wheel.y));
+                app.Scroller.ScrollByWheel(ToPixels(e.wheel.mouse_x, e.wheel.mouse_y), new Vector2(e.wheel.x, e.wheel.y));
                 break;
             case SDL_EventType.SDL_EVENT_TEXT_INPUT or SDL_EventType.SDL_EVENT_TEXT_EDITING:
-                window.Typing.Tell(e);
+                window.TextInput.Handle(e);
                 break;
             case SDL_EventType.SDL_EVENT_KEY_DOWN:
-                Press(e.key);
+                HandleKeyDown(e.key);
                 break;
-            case SDL_EventType.SDL_EVENT_KEY_UP when Keys.IsMain(e.key.key):
-                app.ReleaseMain();
+            case SDL_EventType.SDL_EVENT_KEY_UP when KeyBindings.IsMainButtonKey(e.key.key):
+                app.ReleaseMainButton();
                 break;
             // The graphics driver was restarted.
             case SDL_EventType.SDL_EVENT_RENDER_TARGETS_RESET or SDL_EventType.SDL_EVENT_RENDER_DEVICE_RESET or SDL_EventType.SDL_EVENT_RENDER_DEVICE_LOST:
-                window.Renew();
+                window.RecreateSurface();
                 break;
             case SDL_EventType.SDL_EVENT_USER:
-                window.Answer();
-                FollowSight();
+                window.HandleLaunchRequests();
+                UpdateBackground();
                 break;
         }
     }
@@ -168,45 +169,45 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
     /// Switches the program to the background when the window is hidden, and back when it is visible again. The window's current state is used,
     /// because the event may be outdated.
     /// </summary>
-    private void FollowSight()
+    private void UpdateBackground()
     {
-        var unseen = !window.InSight;
-        if (unseen == app.InBackground)
+        var isHidden = !window.IsVisible;
+        if (isHidden == app.IsInBackground)
             return;
-        if (unseen)
-            _fingers.Cancel();
-        app.SetBackground(unseen);
-        if (unseen)
-            MachineMemory.ReturnAll(unseen: true);
+        if (isHidden)
+            _touchInput.Cancel();
+        app.SetBackground(isHidden);
+        if (isHidden)
+            ProcessMemory.ReturnFreeMemory(isWindowHidden: true);
     }
 
-    private Vector2 Pixels(float x, float y) => new Vector2(x, y) * window.Density;
+    private Vector2 ToPixels(float x, float y) => new Vector2(x, y) * window.PixelDensity;
 
     /// <summary>Converts the position of a finger, which SDL reports as a fraction of the window's size.</summary>
-    private Vector2 Pixels(in SDL_TouchFingerEvent finger) => new Vector2(finger.x, finger.y) * app.Camera.Screen;
+    private Vector2 ToPixels(in SDL_TouchFingerEvent finger) => new Vector2(finger.x, finger.y) * app.Camera.ScreenSize;
 
-    private void Press(in SDL_KeyboardEvent e)
+    private void HandleKeyDown(in SDL_KeyboardEvent e)
     {
         if (e.key is SDL_Keycode.SDLK_ESCAPE or SDL_Keycode.SDLK_AC_BACK)
         {
             if (!e.repeat)
                 app.PressBack();
         }
-        else if (Keys.IsFullScreen(e.key, e.mod))
+        else if (KeyBindings.IsFullScreenShortcut(e.key, e.mod))
         {
             if (!e.repeat)
                 window.ToggleFullScreen();
         }
-        else if (Keys.IsMain(e.key) && !app.TextInput.Active)
+        else if (KeyBindings.IsMainButtonKey(e.key) && !app.TextInput.Active)
         {
             if (!e.repeat)
-                app.PressMain();
+                app.PressMainButton();
         }
-        else if (Keys.Page(e.key) is { } page && !app.TextInput.Active)
-            app.Scroller.Turn(page);
-        else if (Keys.IsPaste(e.key, e.mod))
-            app.TextInput.Type(app.Device.CopiedText);
-        else if (Keys.Edit(e.key, e.mod) is { } key)
-            app.TextInput.Press(key, (e.mod & SDL_Keymod.SDL_KMOD_SHIFT) != 0);
+        else if (KeyBindings.GetPageKey(e.key) is { } page && !app.TextInput.Active)
+            app.Scroller.Scroll(page);
+        else if (KeyBindings.IsPasteShortcut(e.key, e.mod))
+            app.TextInput.Type(app.Device.ClipboardText);
+        else if (KeyBindings.GetEditKey(e.key, e.mod) is { } key)
+            app.TextInput.PressKey(key, (e.mod & SDL_Keymod.SDL_KMOD_SHIFT) != 0);
     }
 }

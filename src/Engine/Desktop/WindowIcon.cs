@@ -9,13 +9,13 @@ namespace Morvane.Engine;
 /// <summary>Sets the icon of a window from an ICO file on Linux. Windows and macOS take the icon from the program itself.</summary>
 internal static unsafe partial class WindowIcon
 {
-    private const int Cardinal = 6, Replace = 0;
+    private const int CardinalType = 6, ReplaceMode = 0;
 
     public static void Set(SDL_Window* window, string file)
     {
         if (!OperatingSystem.IsLinux() || !File.Exists(file))
             return;
-        var pictures = Read(File.ReadAllBytes(file));
+        var pictures = DecodeIco(File.ReadAllBytes(file));
         SDL_Surface* icon = null;
         foreach (var picture in pictures)
         {
@@ -30,40 +30,40 @@ internal static unsafe partial class WindowIcon
         }
         SDL_SetWindowIcon(window, icon);
         SDL_DestroySurface(icon);
-        SetAll(window, pictures);
+        SetAllSizes(window, pictures);
         pictures.ForEach(static picture => picture.Dispose());
     }
 
     /// <summary>
     /// Sets all sizes of the icon on X11. SDL only sets the first one, which would look blurred where the desktop shows a larger icon.
     /// </summary>
-    private static void SetAll(SDL_Window* window, List<SKBitmap> pictures)
+    private static void SetAllSizes(SDL_Window* window, List<SKBitmap> pictures)
     {
         var properties = SDL_GetWindowProperties(window);
         var display = SDL_GetPointerProperty(properties, SDL_PROP_WINDOW_X11_DISPLAY_POINTER, 0);
         if (display == 0)
             return;
         // The property consists of the width, height and pixels of each picture. Xlib expects them as C longs, which are as large as pointers.
-        var numbers = new List<nint>();
+        var propertyData = new List<nint>();
         foreach (var picture in pictures)
         {
-            numbers.AddRange([picture.Width, picture.Height]);
+            propertyData.AddRange([picture.Width, picture.Height]);
             foreach (var pixel in MemoryMarshal.Cast<byte, uint>(picture.GetPixelSpan()))
-                numbers.Add((nint)pixel);
+                propertyData.Add((nint)pixel);
         }
         ChangeProperty(display, (nuint)SDL_GetNumberProperty(properties, SDL_PROP_WINDOW_X11_WINDOW_NUMBER, 0),
-            InternAtom(display, "_NET_WM_ICON", 0), Cardinal, 32, Replace, [.. numbers], numbers.Count);
+            InternAtom(display, "_NET_WM_ICON", 0), CardinalType, 32, ReplaceMode, [.. propertyData], propertyData.Count);
     }
 
-    private static List<SKBitmap> Read(byte[] file)
+    private static List<SKBitmap> DecodeIco(byte[] file)
     {
-        const int head = 6, entry = 16;
+        const int headerSize = 6, entrySize = 16;
         var pictures = new List<SKBitmap>();
         for (var i = 0; i < BinaryPrimitives.ReadUInt16LittleEndian(file.AsSpan(4)); i++)
         {
-            var place = file.AsSpan(head + i * entry, entry);
-            var size = BinaryPrimitives.ReadInt32LittleEndian(place[8..]);
-            var start = BinaryPrimitives.ReadInt32LittleEndian(place[12..]);
+            var directoryEntry = file.AsSpan(headerSize + i * entrySize, entrySize);
+            var size = BinaryPrimitives.ReadInt32LittleEndian(directoryEntry[8..]);
+            var start = BinaryPrimitives.ReadInt32LittleEndian(directoryEntry[12..]);
             using var codec = SKCodec.Create(new MemoryStream(file, start, size));
             pictures.Add(SKBitmap.Decode(codec, new SKImageInfo(codec.Info.Width, codec.Info.Height, SKColorType.Bgra8888, SKAlphaType.Unpremul)));
         }

@@ -13,10 +13,10 @@ internal static unsafe class X11Activation
     private const int ClientMessage = 33;
 
     /// <summary>Tells the window manager that the request comes from a normal program, not from a task bar.</summary>
-    private const nint Program = 1;
+    private const nint SourceApplication = 1;
 
     /// <summary>Event mask for messages to the window manager.</summary>
-    private const nint ToManager = 1 << 19 | 1 << 20;
+    private const nint WindowManagerMask = 1 << 19 | 1 << 20;
 
     /// <summary>Brings the window to the front. Does nothing on other systems than X11.</summary>
     public static void Raise(SDL_Window* window)
@@ -25,19 +25,20 @@ internal static unsafe class X11Activation
             return;
         var properties = SDL_GetWindowProperties(window);
         var display = SDL_GetPointerProperty(properties, SDL_PROP_WINDOW_X11_DISPLAY_POINTER, 0);
-        var atom = (delegate* unmanaged[Cdecl]<nint, byte*, int, nuint>)NativeLibrary.GetExport(library, "XInternAtom");
-        var root = (delegate* unmanaged[Cdecl]<nint, nuint>)NativeLibrary.GetExport(library, "XDefaultRootWindow");
-        var send = (delegate* unmanaged[Cdecl]<nint, nuint, int, nint, Message*, int>)NativeLibrary.GetExport(library, "XSendEvent");
+        var internAtom = (delegate* unmanaged[Cdecl]<nint, byte*, int, nuint>)NativeLibrary.GetExport(library, "XInternAtom");
+        var getRootWindow = (delegate* unmanaged[Cdecl]<nint, nuint>)NativeLibrary.GetExport(library, "XDefaultRootWindow");
+        var sendEvent = (delegate* unmanaged[Cdecl]<nint, nuint, int, nint, Message*, int>)NativeLibrary.GetExport(library, "XSendEvent");
         var flush = (delegate* unmanaged[Cdecl]<nint, int>)NativeLibrary.GetExport(library, "XFlush");
         var message = new Message
         {
-            Type = ClientMessage, Window = (nuint)SDL_GetNumberProperty(properties, SDL_PROP_WINDOW_X11_WINDOW_NUMBER, 0), Format = 32, Source = Program,
+            Type = ClientMessage, Window = (nuint)SDL_GetNumberProperty(properties, SDL_PROP_WINDOW_X11_WINDOW_NUMBER, 0),
+            Format = 32, Source = SourceApplication,
             // X11 timestamps are the lower 32 bits of the same clock.
             Time = (nint)(uint)Environment.TickCount64,
         };
         fixed (byte* name = "_NET_ACTIVE_WINDOW"u8)
-            message.Kind = atom(display, name, 0);
-        send(display, root(display), 0, ToManager, &message);
+            message.MessageType = internAtom(display, name, 0);
+        sendEvent(display, getRootWindow(display), 0, WindowManagerMask, &message);
         flush(display);
     }
 
@@ -47,9 +48,9 @@ internal static unsafe class X11Activation
     {
         public int Type;
         public nuint Serial;
-        public int Sent;
+        public int SendEvent;
         public nint Display;
-        public nuint Window, Kind;
+        public nuint Window, MessageType;
         public int Format;
         public nint Source, Time;
     }

@@ -11,13 +11,13 @@ namespace Morvane.Engine;
 internal static unsafe class X11Errors
 {
     /// <summary>Must be called after SDL has connected to the X11 display. Does nothing on other systems.</summary>
-    public static void Survive()
+    public static void Ignore()
     {
         if (SDL_GetCurrentVideoDriver() == "x11" && NativeLibrary.TryLoad("libX11.so.6", out var library)
-            && NativeLibrary.TryGetExport(library, "XSetErrorHandler", out var set))
-            ((delegate* unmanaged[Cdecl]<delegate* unmanaged[Cdecl]<nint, nint, int>, nint>)set)(&GoOn);
+            && NativeLibrary.TryGetExport(library, "XSetErrorHandler", out var setErrorHandler))
+            ((delegate* unmanaged[Cdecl]<delegate* unmanaged[Cdecl]<nint, nint, int>, nint>)setErrorHandler)(&IgnoreError);
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static int GoOn(nint display, nint error) => 0;
+    private static int IgnoreError(nint display, nint error) => 0;
 }

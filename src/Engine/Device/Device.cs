@@ -11,17 +11,17 @@ public sealed class Device
 {
     private readonly App _app;
     private string? _id;
-    private string _copied = "";
-    private (string? Name, DateTime At) _lastPage;
+    private string _clipboardText = "";
+    private (string? Name, DateTime At) _lastOpenedPage;
 
     internal Device(App app)
     {
         _app = app;
-        Language = app.Options.Language ?? (Steady ? CultureInfo.InvariantCulture : CultureInfo.CurrentUICulture);
+        Language = app.Options.Language ?? (UsesSimulatedTime ? CultureInfo.InvariantCulture : CultureInfo.CurrentUICulture);
     }
 
     /// <summary>True in a reproducible run, whose result must be the same on every computer.</summary>
-    private bool Steady => _app.Options.SteadyClock is not null;
+    private bool UsesSimulatedTime => _app.Options.SimulatedStartTime is not null;
 
     /// <summary>The user's language. If the system doesn't specify one, this is the invariant culture.</summary>
     public CultureInfo Language { get; }
@@ -33,7 +33,7 @@ public sealed class Device
         {
             // Windows has a separate setting for the country. The language isn't a reliable hint, as many people outside of the USA use American
             // English.
-            if (OperatingSystem.IsWindows() && !Steady && _app.Options.Language is null
+            if (OperatingSystem.IsWindows() && !UsesSimulatedTime && _app.Options.Language is null
                 && RegionInfo.CurrentRegion is { TwoLetterISORegionName: { Length: 2 } and not "IV" } home)
                 return home;
             // RegionInfo would mistake a language without a country for a country: "sv" (Swedish) is also the code of El Salvador.
@@ -52,23 +52,23 @@ public sealed class Device
     }
 
     /// <summary>Random id of this computer and user account. Stays the same even if all data of the program is deleted.</summary>
-    public string Id => _id ??= Steady
+    public string Id => _id ??= UsesSimulatedTime
         ? new Guid(_app.Options.Seed ?? 0, 0, 0, new byte[8]).ToString("N")
-        : DeviceId.Keep(Storage.SystemFolder, _app.Options.Name);
+        : DeviceId.ReadOrCreate(Storage.AppDataFolder, _app.Options.Name);
 
-    public Reachability Network => Steady || NetworkInterface.GetIsNetworkAvailable() ? Reachability.Local : Reachability.None;
+    public Reachability NetworkReachability => UsesSimulatedTime || NetworkInterface.GetIsNetworkAvailable() ? Reachability.Local : Reachability.None;
 
     /// <summary>The address that was opened last.</summary>
-    public string? OpenedLink { get; private set; }
+    public string? LastOpenedLink { get; private set; }
 
     /// <summary>Opens a web page, or a new mail to an address. Returns false if the address is invalid or no program can open it.</summary>
     public bool OpenLink(string address)
     {
         if (!Uri.TryCreate(address, UriKind.Absolute, out var link) || link.Scheme is not ("http" or "https" or "mailto"))
             return false;
-        return Once(address, () =>
+        return OpenDebounced(address, () =>
         {
-            OpenedLink = address;
+            LastOpenedLink = address;
             return _app.Window?.OpenLink(link) ?? true;
         });
     }
@@ -78,44 +78,44 @@ public sealed class Device
     /// <returns>False if no browser can be opened.</returns>
     /// <exception cref="IOException">The page can't be saved.</exception>
     /// <exception cref="UnauthorizedAccessException">The page can't be saved.</exception>
-    public bool ShowPage(string name, string html) => Once(name, () => WriteAndShow(name, html));
+    public bool ShowPage(string name, string html) => OpenDebounced(name, () => WriteAndShowPage(name, html));
 
     /// <summary>Opens a page, unless the same page was opened a moment ago by the first click of a double click.</summary>
-    private bool Once(string page, Func<bool> open)
+    private bool OpenDebounced(string page, Func<bool> open)
     {
-        if (_lastPage.Name == page && (_app.Clock.UtcNow - _lastPage.At).Duration().TotalSeconds < Pointer.DoubleClick)
+        if (_lastOpenedPage.Name == page && (_app.Clock.UtcNow - _lastOpenedPage.At).Duration().TotalSeconds < Pointer.DoubleClickSeconds)
             return true;
         if (!open())
             return false;
-        _lastPage = (page, _app.Clock.UtcNow);
+        _lastOpenedPage = (page, _app.Clock.UtcNow);
         return true;
     }
 
-    private bool WriteAndShow(string name, string html)
+    private bool WriteAndShowPage(string name, string html)
     {
         var folder = Path.Combine(_app.Storage.Home, "pages");
-        var passes = _app.Window is not null && OperatingSystem.IsLinux();
-        var file = passes ? PassingPage.NewFile(_app.Options.Name, name) : Path.Combine(folder, $"{name}.html");
+        var isTemporary = _app.Window is not null && OperatingSystem.IsLinux();
+        var file = isTemporary ? TemporaryPage.CreatePath(_app.Options.Name, name) : Path.Combine(folder, $"{name}.html");
         // Delete pages of earlier versions, which stored them in this folder.
-        if (passes && Directory.Exists(folder))
+        if (isTemporary && Directory.Exists(folder))
             Directory.Delete(folder, recursive: true);
-        Storage.WriteAlone(file, html);
-        OpenedLink = new Uri(file).AbsoluteUri;
-        return passes ? PassingPage.Show(file) : _app.Window?.OpenLink(new Uri(file)) ?? true;
+        Storage.WritePrivateFile(file, html);
+        LastOpenedLink = new Uri(file).AbsoluteUri;
+        return isTemporary ? TemporaryPage.Show(file) : _app.Window?.OpenLink(new Uri(file)) ?? true;
     }
 
     /// <summary>Text in the clipboard, which may come from another program.</summary>
-    public string CopiedText => _app.Window?.Clipboard ?? _copied;
+    public string ClipboardText => _app.Window?.ClipboardText ?? _clipboardText;
 
-    public void CopyText(string text)
+    public void CopyToClipboard(string text)
     {
-        _copied = text;
+        _clipboardText = text;
         if (_app.Window is { } window)
-            window.Clipboard = text;
+            window.ClipboardText = text;
     }
 
     /// <summary>Number of vibrations that the program has requested. Desktop computers can't vibrate.</summary>
-    public int Buzzes { get; private set; }
+    public int VibrationCount { get; private set; }
 
-    public void Buzz(Haptic strength) => Buzzes++;
+    public void Vibrate(Haptic strength) => VibrationCount++;
 }

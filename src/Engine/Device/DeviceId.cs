@@ -9,51 +9,51 @@ namespace Morvane.Engine;
 internal static class DeviceId
 {
     /// <summary>Reads the id, or creates and stores it. If the folder can't be written, the id is valid for this run only.</summary>
-    public static string Keep(string folder, string program)
+    public static string ReadOrCreate(string folder, string program)
     {
         var path = Path.Combine(folder, $"{program.ToLowerInvariant()}-device-id");
-        var fresh = Guid.NewGuid().ToString("N");
+        var newId = Guid.NewGuid().ToString("N");
         try
         {
-            if (Read(path) is not { } known)
-                return Write(path, fresh);
-            Close(path);
-            return known;
+            if (Read(path) is not { } existingId)
+                return Write(path, newId);
+            RestrictPermissions(path);
+            return existingId;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            return fresh;
+            return newId;
         }
     }
 
     private static string? Read(string path) =>
         File.Exists(path) && Guid.TryParseExact(File.ReadAllText(path).Trim(), "N", out var id) ? id.ToString("N") : null;
 
-    private static string Write(string path, string fresh)
+    private static string Write(string path, string newId)
     {
-        Storage.CreateFolder(Path.GetDirectoryName(path)!);
+        Storage.CreatePrivateFolder(Path.GetDirectoryName(path)!);
         // Write to a temporary file first. If another instance starts now, it must find either a complete id or none.
-        var draft = $"{path}.{fresh}";
+        var temporaryPath = $"{path}.{newId}";
         try
         {
-            using (var file = Storage.OpenFile(draft, FileAccess.Write, FileShare.None))
-                file.Write(Encoding.ASCII.GetBytes(fresh));
-            File.Move(draft, path, overwrite: true);
+            using (var file = Storage.OpenFile(temporaryPath, FileAccess.Write, FileShare.None))
+                file.Write(Encoding.ASCII.GetBytes(newId));
+            File.Move(temporaryPath, path, overwrite: true);
         }
         finally
         {
-            File.Delete(draft);
+            File.Delete(temporaryPath);
         }
-        return Read(path) ?? fresh;
+        return Read(path) ?? newId;
     }
 
     /// <summary>Makes the file unreadable for other users. Earlier versions didn't do this.</summary>
-    private static void Close(string path)
+    private static void RestrictPermissions(string path)
     {
         try
         {
-            if (!OperatingSystem.IsWindows() && File.GetUnixFileMode(path) != Storage.Private)
-                File.SetUnixFileMode(path, Storage.Private);
+            if (!OperatingSystem.IsWindows() && File.GetUnixFileMode(path) != Storage.PrivateFileMode)
+                File.SetUnixFileMode(path, Storage.PrivateFileMode);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {

@@ -5,13 +5,13 @@ namespace Morvane.Engine;
 /// <summary>Named sprites packed onto a few textures (pages) and stored in one file. Written by <see cref="AtlasWriter"/>.</summary>
 public sealed class Atlas : IDisposable
 {
-    internal const int Mark = 0x324C5441;
+    internal const int Signature = 0x324C5441;
 
     /// <summary>Older file format, without half-size pages. Content packs on players' computers may still contain it.</summary>
-    private const int OldMark = 0x314C5441;
+    private const int OldSignature = 0x314C5441;
 
     /// <summary>How many times a page can be halved in size before neighbouring sprites bleed into each other.</summary>
-    internal const int Levels = 2;
+    internal const int MaxHalvings = 2;
     private readonly Texture[] _pages;
     private readonly Dictionary<string, Sprite> _sprites = [];
 
@@ -23,26 +23,26 @@ public sealed class Atlas : IDisposable
     public Sprite? this[string name] => _sprites.GetValueOrDefault(name);
 
     /// <summary>Reads an atlas file. Can run on any thread.</summary>
-    /// <param name="shared">Cache for the decoded pages, if any.</param>
+    /// <param name="sharedImages">Cache for the decoded pages, if any.</param>
     /// <param name="scale">Screen pixels per unit. Pages with twice this resolution or more are loaded at half size until more is needed.</param>
-    public static Atlas Load(Stream stream, SharedPages? shared = null, float scale = float.PositiveInfinity)
+    public static Atlas Load(Stream stream, SharedImageCache? sharedImages = null, float scale = float.PositiveInfinity)
     {
         using var reader = new BinaryReader(stream);
-        var mark = reader.ReadInt32();
-        if (mark is not (Mark or OldMark))
+        var signature = reader.ReadInt32();
+        if (signature is not (Signature or OldSignature))
             throw new InvalidDataException("The file isn't an atlas");
         var files = new Page[reader.ReadByte()];
         for (var i = 0; i < files.Length; i++)
-            files[i] = mark == Mark
-                ? new Page(new SKSizeI(reader.ReadUInt16(), reader.ReadUInt16()), reader.ReadSingle(), Find(reader), Find(reader))
-                : new Page(default, 0, Find(reader), Hold([]));
+            files[i] = signature == Signature
+                ? new Page(new SKSizeI(reader.ReadUInt16(), reader.ReadUInt16()), reader.ReadSingle(), DeferRead(reader), DeferRead(reader))
+                : new Page(default, 0, DeferRead(reader), ReadFromMemory([]));
         var pages = new Texture[files.Length];
         Parallel.For(0, files.Length, i =>
         {
             var page = files[i];
-            pages[i] = shared is not null ? Texture.Load(page.Whole, Levels, shared)
-                : scale <= page.Density / 2 ? Texture.LoadHalf(page.Whole, page.Half(), page.Size, Levels)
-                : Texture.Load(page.Whole, Levels);
+            pages[i] = sharedImages is not null ? Texture.Load(page.ReadFullSize, MaxHalvings, sharedImages)
+                : scale <= page.PixelsPerUnit / 2 ? Texture.LoadHalf(page.ReadFullSize, page.ReadHalfSize(), page.Size, MaxHalvings)
+                : Texture.Load(page.ReadFullSize, MaxHalvings);
         });
         var atlas = new Atlas(pages);
         for (var count = reader.ReadInt32(); count > 0; count--)
@@ -50,38 +50,38 @@ public sealed class Atlas : IDisposable
             var name = reader.ReadString();
             var page = pages[reader.ReadByte()];
             var source = SKRect.Create(reader.ReadUInt16(), reader.ReadUInt16(), reader.ReadUInt16(), reader.ReadUInt16());
-            atlas._sprites[name] = new Sprite(name, page, source, reader.ReadSingle()) { Slices = ReadEdges(), Overhang = ReadEdges() };
+            atlas._sprites[name] = new Sprite(name, page, source, reader.ReadSingle()) { SliceBorders = ReadEdges(), Overhang = ReadEdges() };
         }
         return atlas;
 
         Edges ReadEdges() => new(reader.ReadSingle(), reader.ReadSingle(), reader.ReadSingle(), reader.ReadSingle());
     }
 
-    /// <param name="Density">Lowest <see cref="Sprite.PixelsPerUnit"/> of the sprites on the page.</param>
-    private readonly record struct Page(SKSizeI Size, float Density, Func<byte[]> Whole, Func<byte[]> Half);
+    /// <param name="PixelsPerUnit">Lowest <see cref="Sprite.PixelsPerUnit"/> of the sprites on the page.</param>
+    private readonly record struct Page(SKSizeI Size, float PixelsPerUnit, Func<byte[]> ReadFullSize, Func<byte[]> ReadHalfSize);
 
     /// <summary>Returns a function that reads the next picture on demand, because most pictures are needed once or never.</summary>
-    private static Func<byte[]> Find(BinaryReader reader)
+    private static Func<byte[]> DeferRead(BinaryReader reader)
     {
         var length = reader.ReadInt32();
         if (reader.BaseStream is not FileStream { Name: var path } stream)
-            return Hold(reader.ReadBytes(length));
-        var place = stream.Position;
+            return ReadFromMemory(reader.ReadBytes(length));
+        var position = stream.Position;
         stream.Position += length;
         return () =>
         {
             using var file = File.OpenRead(path);
-            file.Position = place;
+            file.Position = position;
             var bytes = new byte[length];
             file.ReadExactly(bytes);
             return bytes;
         };
     }
 
-    private static Func<byte[]> Hold(byte[] picture) => () => picture;
+    private static Func<byte[]> ReadFromMemory(byte[] picture) => () => picture;
 
     /// <summary>Frees the full-size copies of pages that were recently drawn only at a small size. Called periodically.</summary>
-    internal void Economize() => Array.ForEach(_pages, static page => page.Economize());
+    internal void FreeUnusedPages() => Array.ForEach(_pages, static page => page.FreeUnusedPixels());
 
     public void Dispose()
     {

@@ -11,10 +11,10 @@ public readonly record struct Color(float R, float G, float B, float A = 1)
     public static readonly Color Clear = new(1, 1, 1, 0);
 
     /// <summary>Parses #RRGGBB or #RRGGBBAA. The # is optional.</summary>
-    public static Color Hex(string text) =>
-        TryHex(text, out var color) ? color : throw new FormatException($"\"{text}\" isn't a colour, such as #FFD800");
+    public static Color FromHex(string text) =>
+        TryParseHex(text, out var color) ? color : throw new FormatException($"\"{text}\" isn't a colour, such as #FFD800");
 
-    public static bool TryHex(ReadOnlySpan<char> text, out Color color)
+    public static bool TryParseHex(ReadOnlySpan<char> text, out Color color)
     {
         text = text.TrimStart('#');
         color = White;
@@ -33,5 +33,5 @@ public readonly record struct Color(float R, float G, float B, float A = 1)
 
     public static Color operator *(Color a, Color b) => new(a.R * b.R, a.G * b.G, a.B * b.B, a.A * b.A);
 
-    public SKColorF Skia => new(R, G, B, A);
+    public SKColorF SkiaColor => new(R, G, B, A);
 }

@@ -11,26 +11,26 @@ namespace Morvane.Engine;
 public sealed class DrawList(App app)
 {
     /// <summary>What is sorted as a whole: a <see cref="SortingGroup"/>, or a single visual outside of such groups.</summary>
-    private struct Unit : IComparable<Unit>
+    private struct SortUnit : IComparable<SortUnit>
     {
         public int Layer, Order, X, Y, Sequence, First, Count;
 
-        public readonly int CompareTo(Unit other)
+        public readonly int CompareTo(SortUnit other)
         {
-            var by = Layer.CompareTo(other.Layer);
-            if (by == 0)
-                by = Order.CompareTo(other.Order);
-            if (by == 0)
-                by = other.Y.CompareTo(Y);
-            if (by == 0)
-                by = X.CompareTo(other.X);
-            return by != 0 ? by : Sequence.CompareTo(other.Sequence);
+            var comparison = Layer.CompareTo(other.Layer);
+            if (comparison == 0)
+                comparison = Order.CompareTo(other.Order);
+            if (comparison == 0)
+                comparison = other.Y.CompareTo(Y);
+            if (comparison == 0)
+                comparison = X.CompareTo(other.X);
+            return comparison != 0 ? comparison : Sequence.CompareTo(other.Sequence);
         }
     }
 
-    private readonly record struct Item(Visual Visual, int Unit, int Clip, float Alpha, bool Touchable);
+    private readonly record struct Item(Visual Visual, int Unit, int Clip, float Alpha, bool ReceivesInput);
     private readonly record struct Clip(Mask Mask, int Outer);
-    private readonly record struct State(int Unit, int Clip, float Alpha, bool Touchable);
+    private readonly record struct State(int Unit, int Clip, float Alpha, bool ReceivesInput);
 
     /// <summary>What was found in the scene tree: a visual, or a group or mask that creates a new <see cref="State"/> for its contents.</summary>
     private readonly record struct Shown(Visual? Visual, Behaviour? Other, int Outer, int State);
@@ -38,24 +38,24 @@ public sealed class DrawList(App app)
     private readonly List<Shown> _shown = [];
     private readonly List<State> _states = [];
     private bool _isStale = true;
-    private readonly List<Unit> _units = [];
+    private readonly List<SortUnit> _units = [];
     private readonly List<Item> _items = [];
     private readonly List<Clip> _clips = [];
     private readonly Painter _painter = new();
-    private readonly Trace _trace = new();
-    private readonly SKNoDrawCanvas _nothing = new(1, 1);
-    private Color _ground;
-    private int[] _sorted = [];
+    private readonly ChangeTracker _tracker = new();
+    private readonly SKNoDrawCanvas _nullCanvas = new(1, 1);
+    private Color _lastBackground;
+    private int[] _sortedIndices = [];
 
     /// <summary>Number of visuals in the last frame.</summary>
     public int Count => _items.Count;
 
-    /// <summary>Updates the list. Call this before <see cref="At"/> if anything has moved since the last frame.</summary>
-    public void Collect()
+    /// <summary>Updates the list. Call this before <see cref="HitTest"/> if anything has moved since the last frame.</summary>
+    public void Update()
     {
-        app.Layouts.Settle();
+        app.Layouts.ArrangeAll();
         if (_isStale)
-            Walk();
+            CollectVisuals();
         _units.Clear();
         _items.Clear();
         _clips.Clear();
@@ -64,26 +64,26 @@ public sealed class DrawList(App app)
         {
             var state = states[outer];
             if (visual is null)
-                states[at] = state.Alpha > 0 ? Inside(other!, state) : state;
+                states[at] = state.Alpha > 0 ? GetInnerState(other!, state) : state;
             else if (state.Alpha > 0)
             {
-                var unit = state.Unit >= 0 ? state.Unit : AddUnit(visual.Object, app.LayerIndex(visual.Layer), visual.Order);
-                _items.Add(new Item(visual, unit, state.Clip, state.Alpha, state.Touchable));
+                var unit = state.Unit >= 0 ? state.Unit : AddUnit(visual.Object, app.GetLayerIndex(visual.SortingLayer), visual.SortingOrder);
+                _items.Add(new Item(visual, unit, state.Clip, state.Alpha, state.ReceivesInput));
             }
         }
         Sort();
     }
 
     /// <summary>Returns the state for everything inside a group or mask.</summary>
-    private State Inside(Behaviour behaviour, State state)
+    private State GetInnerState(Behaviour behaviour, State state)
     {
         switch (behaviour)
         {
             case CanvasGroup group:
-                return state with { Alpha = state.Alpha * group.Alpha, Touchable = state.Touchable && group.TakesTouch };
+                return state with { Alpha = state.Alpha * group.Alpha, ReceivesInput = state.ReceivesInput && group.ReceivesInput };
             case SortingGroup group:
-                var layer = group.Layer is null && state.Unit >= 0 ? _units[state.Unit].Layer : app.LayerIndex(group.Layer);
-                return state with { Unit = AddUnit(group.Object, layer, group.Order), Clip = -1 };
+                var layer = group.SortingLayer is null && state.Unit >= 0 ? _units[state.Unit].Layer : app.GetLayerIndex(group.SortingLayer);
+                return state with { Unit = AddUnit(group.Object, layer, group.SortingOrder), Clip = -1 };
             default:
                 _clips.Add(new Clip((Mask)behaviour, state.Clip));
                 return state with { Clip = _clips.Count - 1 };
@@ -91,9 +91,9 @@ public sealed class DrawList(App app)
     }
 
     /// <summary>Must be called when a visual, group or mask was added, removed or moved within the tree.</summary>
-    internal void Forget() => _isStale = true;
+    internal void Invalidate() => _isStale = true;
 
-    private void Walk()
+    private void CollectVisuals()
     {
         _isStale = false;
         _shown.Clear();
@@ -101,25 +101,25 @@ public sealed class DrawList(App app)
         _states.Add(new State(-1, -1, 1, true));
         for (var i = 0; i < app.Scenes.Loaded.Count; i++)
             Visit(app.Scenes.Loaded[i].Root, 0);
-        Visit(app.Scenes.Lasting.Root, 0);
+        Visit(app.Scenes.PersistentScene.Root, 0);
     }
 
-    private void Visit(SceneObject thing, int state)
+    private void Visit(SceneObject sceneObject, int state)
     {
-        if (!thing.Active)
+        if (!sceneObject.Active)
             return;
-        var behaviours = thing.BehaviourList;
+        var behaviours = sceneObject.BehaviourList;
         // Process groups first: they apply to all visuals of the object, even to those that were added before them.
         foreach (var behaviour in behaviours)
-            if (behaviour is { Shows: Behaviour.Part.Group, Running: true })
+            if (behaviour is { Role: Behaviour.DrawRole.Group, IsActiveAndEnabled: true })
                 state = Add(behaviour, state);
         var inner = state;
         foreach (var behaviour in behaviours)
-            if (behaviour is { Shows: Behaviour.Part.Visual, Running: true })
+            if (behaviour is { Role: Behaviour.DrawRole.Visual, IsActiveAndEnabled: true })
                 _shown.Add(new Shown((Visual)behaviour, null, state, 0));
-            else if (behaviour is { Shows: Behaviour.Part.Mask, Running: true })
+            else if (behaviour is { Role: Behaviour.DrawRole.Mask, IsActiveAndEnabled: true })
                 inner = Add(behaviour, state);
-        foreach (var child in thing.ChildList)
+        foreach (var child in sceneObject.ChildList)
             Visit(child, inner);
     }
 
@@ -130,11 +130,11 @@ public sealed class DrawList(App app)
         return _states.Count - 1;
     }
 
-    private int AddUnit(SceneObject thing, int layer, int order)
+    private int AddUnit(SceneObject sceneObject, int layer, int order)
     {
-        var at = thing is UICanvas ? Vector2.Zero : thing.Position;
+        var at = sceneObject is UICanvas ? Vector2.Zero : sceneObject.Position;
         // Round to thousandths, otherwise rounding errors would decide the order of visuals that are placed in one row.
-        _units.Add(new Unit
+        _units.Add(new SortUnit
         {
             Layer = layer, Order = order, X = (int)MathF.Round(at.X * 1000), Y = (int)MathF.Round(at.Y * 1000), Sequence = _units.Count,
         });
@@ -148,8 +148,8 @@ public sealed class DrawList(App app)
         foreach (var item in _items)
             units[item.Unit].Count++;
         units.Sort();
-        if (_sorted.Length < _items.Count)
-            _sorted = new int[Math.Max(_items.Count, _sorted.Length * 2)];
+        if (_sortedIndices.Length < _items.Count)
+            _sortedIndices = new int[Math.Max(_items.Count, _sortedIndices.Length * 2)];
         var first = 0;
         Span<int> places = units.Length <= 4096 ? stackalloc int[units.Length] : new int[units.Length];
         for (var i = 0; i < units.Length; i++)
@@ -159,85 +159,85 @@ public sealed class DrawList(App app)
             first += units[i].Count;
         }
         for (var i = 0; i < _items.Count; i++)
-            _sorted[places[_items[i].Unit]++] = i;
+            _sortedIndices[places[_items[i].Unit]++] = i;
     }
 
     /// <returns>Hash of everything drawn. Equal pictures have equal hashes.</returns>
     public ulong Draw(SKCanvas canvas)
     {
-        Collect();
+        Update();
         return Draw(canvas, null, SKRectI.Empty);
     }
 
     /// <summary>Redraws only the areas that have changed since the last frame. The canvas must still contain that frame.</summary>
-    /// <param name="all">True if the canvas has lost the last frame, so that everything must be redrawn.</param>
+    /// <param name="redrawAll">True if the canvas has lost the last frame, so that everything must be redrawn.</param>
     /// <returns>The redrawn areas. Empty if nothing has changed.</returns>
-    internal List<SKRectI> DrawChanges(SKCanvas canvas, bool all)
+    internal List<SKRectI> DrawChanges(SKCanvas canvas, bool redrawAll)
     {
-        Collect();
-        var screen = new SKRectI(0, 0, (int)app.Camera.Screen.X, (int)app.Camera.Screen.Y);
-        all |= app.Camera.Background != _ground;
-        _ground = app.Camera.Background;
-        _trace.Begin(screen);
-        Draw(_nothing, _trace, screen);
-        _trace.Compare(all);
-        foreach (var part in _trace.Changed)
+        Update();
+        var screen = new SKRectI(0, 0, (int)app.Camera.ScreenSize.X, (int)app.Camera.ScreenSize.Y);
+        redrawAll |= app.Camera.BackgroundColor != _lastBackground;
+        _lastBackground = app.Camera.BackgroundColor;
+        _tracker.BeginFrame(screen);
+        Draw(_nullCanvas, _tracker, screen);
+        _tracker.FindChanges(redrawAll);
+        foreach (var part in _tracker.ChangedAreas)
         {
             canvas.Save();
             canvas.ClipRect(part);
             Draw(canvas, null, part);
             canvas.Restore();
         }
-        return _trace.Changed;
+        return _tracker.ChangedAreas;
     }
 
-    /// <param name="trace">Records what is drawn, if not null.</param>
+    /// <param name="tracker">Records what is drawn, if not null.</param>
     /// <param name="part">Area to draw. Empty draws everything. Otherwise, a trace must already have recorded this frame.</param>
-    private ulong Draw(SKCanvas canvas, Trace? trace, SKRectI part)
+    private ulong Draw(SKCanvas canvas, ChangeTracker? tracker, SKRectI part)
     {
-        canvas.Clear(app.Camera.Background.Skia);
-        _painter.Begin(canvas, app.Camera.Screen, app.Clock.Frame, trace);
-        _painter.Note(app.Camera.Background);
-        _painter.EndPart();
-        var toScreen = app.Camera.ToScreen;
-        var (clip, fading) = (-1, -1);
-        var untouched = canvas.Save();
-        var inner = untouched;
-        var (clipped, order) = (0ul, 0);
+        canvas.Clear(app.Camera.BackgroundColor.SkiaColor);
+        _painter.BeginFrame(canvas, app.Camera.ScreenSize, app.Clock.FrameCount, tracker);
+        _painter.AddToHash(app.Camera.BackgroundColor);
+        _painter.EndHashPart();
+        var toScreen = app.Camera.WorldToScreenMatrix;
+        var (clip, fadingClip) = (-1, -1);
+        var initialSaveCount = canvas.Save();
+        var inner = initialSaveCount;
+        var (clipHash, order) = (0ul, 0);
         for (var i = 0; i < _items.Count; i++)
         {
-            ref readonly var item = ref CollectionsMarshal.AsSpan(_items)[_sorted[i]];
-            if (item.Visual.Tint.A <= 0 || trace is null && !part.IsEmpty && !_trace.Meets(order++, part))
+            ref readonly var item = ref CollectionsMarshal.AsSpan(_items)[_sortedIndices[i]];
+            if (item.Visual.Tint.A <= 0 || tracker is null && !part.IsEmpty && !_tracker.IsInArea(order++, part))
                 continue;
             if (item.Clip != clip)
             {
                 clip = item.Clip;
-                if (FadingClip(clip) is var next && next != fading)
+                if (FindFadingClip(clip) is var next && next != fadingClip)
                 {
                     canvas.RestoreToCount(inner);
-                    FadeOut(fading, toScreen);
-                    canvas.RestoreToCount(untouched);
+                    FadeOut(fadingClip, toScreen);
+                    canvas.RestoreToCount(initialSaveCount);
                     canvas.Save();
-                    _painter.ForgetMatrix();
+                    _painter.InvalidateMatrix();
                     ApplyClip(next, toScreen);
-                    inner = next < 0 ? untouched : SaveLayer(canvas, _clips[next].Mask.Alpha) + 1;
-                    fading = next;
+                    inner = next < 0 ? initialSaveCount : SaveLayer(canvas, _clips[next].Mask.Alpha) + 1;
+                    fadingClip = next;
                 }
                 canvas.RestoreToCount(inner);
                 canvas.Save();
-                _painter.ForgetMatrix();
-                _painter.EndPart();
+                _painter.InvalidateMatrix();
+                _painter.EndHashPart();
                 ApplyClip(clip, toScreen);
-                clipped = _painter.EndPart();
+                clipHash = _painter.EndHashPart();
             }
-            _painter.Next(item.Visual.Object.ToWorld * toScreen, item.Alpha, item.Visual.Tint);
+            _painter.BeginVisual(item.Visual.Object.WorldMatrix * toScreen, item.Alpha, item.Visual.Tint);
             Draw(item.Visual);
-            trace?.Add(item.Visual, _painter.EndPart() ^ clipped);
+            tracker?.Add(item.Visual, _painter.EndHashPart() ^ clipHash);
         }
         canvas.RestoreToCount(inner);
-        FadeOut(fading, toScreen);
-        canvas.RestoreToCount(untouched);
-        return _painter.Drawn;
+        FadeOut(fadingClip, toScreen);
+        canvas.RestoreToCount(initialSaveCount);
+        return _painter.FrameHash;
     }
 
     /// <summary>Draws a visual. If it throws an exception, it is disabled, so that the game goes on and the error is reported only once.</summary>
@@ -250,18 +250,18 @@ public sealed class DrawList(App app)
         catch (Exception error)
         {
             visual.Enabled = false;
-            app.Report(error);
+            app.ReportError(error);
         }
     }
 
     /// <summary>Index of the outermost fading mask around a clip, or -1. Other fading masks inside that mask only clip, without fading.</summary>
-    private int FadingClip(int clip)
+    private int FindFadingClip(int clip)
     {
-        var fading = -1;
+        var fadingClip = -1;
         for (; clip >= 0; clip = _clips[clip].Outer)
-            if (_clips[clip].Mask.IsPicture)
-                fading = clip;
-        return fading;
+            if (_clips[clip].Mask.NeedsLayer)
+                fadingClip = clip;
+        return fadingClip;
     }
 
     private static int SaveLayer(SKCanvas canvas, float alpha)
@@ -272,12 +272,12 @@ public sealed class DrawList(App app)
 
     private void FadeOut(int clip, in Matrix3x2 toScreen)
     {
-        if (clip < 0 || _clips[clip].Mask.Fade == default)
+        if (clip < 0 || _clips[clip].Mask.FadeWidths == default)
             return;
         var mask = _clips[clip].Mask;
-        _painter.ForgetMatrix();
-        _painter.Next(mask.Object.ToWorld * toScreen, 1, Color.White);
-        _painter.FadeOut(mask.Bounds.Drawn, mask.Fade);
+        _painter.InvalidateMatrix();
+        _painter.BeginVisual(mask.Object.WorldMatrix * toScreen, 1, Color.White);
+        _painter.FadeOut(mask.Bounds.SkiaRect, mask.FadeWidths);
     }
 
     private void ApplyClip(int index, in Matrix3x2 toScreen)
@@ -286,54 +286,54 @@ public sealed class DrawList(App app)
             return;
         ApplyClip(_clips[index].Outer, toScreen);
         var mask = _clips[index].Mask;
-        _painter.Next(mask.Object.ToWorld * toScreen, 1, Color.White);
-        var box = mask.Bounds.Drawn;
-        var canvas = _painter.Open();
-        _painter.Note(box);
-        _painter.Note(mask.Corner);
-        _painter.Note(mask.Fade);
-        _painter.Note(mask.Alpha);
-        if (mask.Corner <= 0)
+        _painter.BeginVisual(mask.Object.WorldMatrix * toScreen, 1, Color.White);
+        var box = mask.Bounds.SkiaRect;
+        var canvas = _painter.OpenCanvas();
+        _painter.AddToHash(box);
+        _painter.AddToHash(mask.CornerRadius);
+        _painter.AddToHash(mask.FadeWidths);
+        _painter.AddToHash(mask.Alpha);
+        if (mask.CornerRadius <= 0)
             canvas.ClipRect(box, SKClipOperation.Intersect, true);
         else
         {
-            mask.Shape.SetRect(box, mask.Corner, mask.Corner);
-            canvas.ClipRoundRect(mask.Shape, SKClipOperation.Intersect, true);
+            mask.RoundedRect.SetRect(box, mask.CornerRadius, mask.CornerRadius);
+            canvas.ClipRoundRect(mask.RoundedRect, SKClipOperation.Intersect, true);
         }
     }
 
     /// <summary>Returns the topmost visual that takes pointer input at a point in the world.</summary>
-    public Visual? At(Vector2 world)
+    public Visual? HitTest(Vector2 world)
     {
         for (var i = _items.Count - 1; i >= 0; i--)
         {
-            var item = _items[_sorted[i]];
+            var item = _items[_sortedIndices[i]];
             // A visual scaled to 0 can't be hit, as its matrix has no inverse.
-            if (item.Touchable && item.Visual.TakesTouch && item.Visual.Running && item.Visual.Object.ToWorld.GetDeterminant() != 0
-                && item.Visual.Contains(item.Visual.Object.ToLocal(world)) && Visible(item.Clip, world))
+            if (item.ReceivesInput && item.Visual.ReceivesInput && item.Visual.IsActiveAndEnabled && item.Visual.Object.WorldMatrix.GetDeterminant() != 0
+                && item.Visual.Contains(item.Visual.Object.WorldToLocal(world)) && IsInsideClip(item.Clip, world))
                 return item.Visual;
         }
         return null;
     }
 
     /// <summary>Returns all visible visuals, back to front, each with the part of its box that isn't clipped (in world space).</summary>
-    public IEnumerable<(Visual Visual, Box Box)> Seen()
+    public IEnumerable<(Visual Visual, Box Box)> GetVisibleVisuals()
     {
         for (var i = 0; i < _items.Count; i++)
         {
-            var item = _items[_sorted[i]];
-            var box = item.Visual.Bounds.Transform(item.Visual.Object.ToWorld).Meet(app.Camera.View);
+            var item = _items[_sortedIndices[i]];
+            var box = item.Visual.Bounds.Transform(item.Visual.Object.WorldMatrix).Intersect(app.Camera.ViewBounds);
             for (var clip = item.Clip; clip >= 0; clip = _clips[clip].Outer)
-                box = box.Meet(((UIRect)_clips[clip].Mask.Object).WorldBounds);
-            if (!box.Empty)
+                box = box.Intersect(((UIRect)_clips[clip].Mask.Object).WorldBounds);
+            if (!box.IsEmpty)
                 yield return (item.Visual, box);
         }
     }
 
-    private bool Visible(int clip, Vector2 world)
+    private bool IsInsideClip(int clip, Vector2 world)
     {
         for (; clip >= 0; clip = _clips[clip].Outer)
-            if (!_clips[clip].Mask.Bounds.Contains(_clips[clip].Mask.Object.ToLocal(world)))
+            if (!_clips[clip].Mask.Bounds.Contains(_clips[clip].Mask.Object.WorldToLocal(world)))
                 return false;
         return true;
     }

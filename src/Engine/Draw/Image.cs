@@ -4,51 +4,51 @@ namespace Morvane.Engine;
 public sealed class Image : SpriteVisual
 {
     /// <summary>Visible fraction of the picture, from 0 to 1.</summary>
-    public float Fill { get; set; } = 1;
-    public FillWay FillWay { get; set; }
+    public float FillAmount { get; set; } = 1;
+    public FillDirection FillDirection { get; set; }
 
     /// <summary>Whether the sprite keeps its aspect ratio instead of filling the rectangle.</summary>
-    public bool KeepAspect { get; set; }
+    public bool KeepsAspectRatio { get; set; }
 
     /// <summary>Whether the image is invisible while it has no sprite. Otherwise it shows a plain box.</summary>
-    public bool SpriteOnly { get; set; }
+    public bool HidesWithoutSprite { get; set; }
 
     /// <summary>Radius of a plain box's corners.</summary>
-    public float Corner { get; set; }
+    public float CornerRadius { get; set; }
 
     /// <summary>Width of a plain box's border, which is drawn inside its edge.</summary>
-    public float Border { get; set; }
+    public float BorderWidth { get; set; }
     public Color BorderColor { get; set; } = Color.White;
 
     public override Box Bounds => ((UIRect)Object).Bounds;
 
     protected internal override void Draw(Painter painter)
     {
-        if (Fill <= 0 || SpriteOnly && Sprite is null)
+        if (FillAmount <= 0 || HidesWithoutSprite && Sprite is null)
             return;
         var bounds = Bounds;
-        if (KeepAspect && Sprite is { Size: { X: > 0, Y: > 0 } size })
-            bounds = Box.Around(bounds.Centre, size * MathF.Min(bounds.Size.X / size.X, bounds.Size.Y / size.Y));
-        var box = bounds.Drawn;
-        if (Fill < 1)
-            painter.BeginFill(box, Fill, FillWay);
+        if (KeepsAspectRatio && Sprite is { Size: { X: > 0, Y: > 0 } size })
+            bounds = Box.FromCentre(bounds.Centre, size * MathF.Min(bounds.Size.X / size.X, bounds.Size.Y / size.Y));
+        var box = bounds.SkiaRect;
+        if (FillAmount < 1)
+            painter.BeginFill(box, FillAmount, FillDirection);
         if (Sprite is { } sprite)
             DrawSprite(painter, sprite, box);
         else
             DrawBox(painter, box);
-        if (Fill < 1)
+        if (FillAmount < 1)
             painter.EndFill();
     }
 
     private void DrawBox(Painter painter, SkiaSharp.SKRect box)
     {
         if (Shadow is { } shadow)
-            painter.DrawShadow(box, shadow with { Color = shadow.Color.WithAlpha(shadow.Color.A * Color.A) }, Corner);
+            painter.DrawShadow(box, shadow with { Color = shadow.Color.WithAlpha(shadow.Color.A * Color.A) }, CornerRadius);
         if (Gradient is { } gradient)
-            painter.DrawBox(box, gradient, Color, Corner);
+            painter.DrawBox(box, gradient, Color, CornerRadius);
         else
-            painter.DrawBox(box, Color, Corner);
-        if (Border > 0)
-            painter.DrawBorder(box, BorderColor, Corner, Border);
+            painter.DrawBox(box, Color, CornerRadius);
+        if (BorderWidth > 0)
+            painter.DrawBorder(box, BorderColor, CornerRadius, BorderWidth);
     }
 }

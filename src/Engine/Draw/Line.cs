@@ -14,7 +14,7 @@ public sealed class Line : Visual
     public float Width { get; set; } = 1;
 
     /// <summary>Whether the points are joined by curves instead of straight lines.</summary>
-    public bool Smooth { get; set => Change(ref field, value); }
+    public bool IsSmooth { get; set => SetField(ref field, value); }
 
     /// <summary>Shadow behind the line. If its offset is 0, it looks like a glow.</summary>
     public Shadow? Shadow { get; set; }
@@ -29,65 +29,65 @@ public sealed class Line : Visual
     {
         _points.Clear();
         _points.AddRange(points);
-        Forget();
+        ResetPath();
     }
 
-    public override Box Bounds => _bounds.Grow(Width / 2);
+    public override Box Bounds => _bounds.Inflate(Width / 2);
 
-    private void Change<T>(ref T field, T value)
+    private void SetField<T>(ref T field, T value)
     {
         field = value;
-        Forget();
+        ResetPath();
     }
 
-    private void Forget()
+    private void ResetPath()
     {
         _path?.Dispose();
         _path = null;
         _bounds = default;
         for (var i = 0; i < _points.Count; i++)
-            _bounds = i == 0 ? new Box(_points[0], _points[0]) : _bounds.Join(new Box(_points[i], _points[i]));
+            _bounds = i == 0 ? new Box(_points[0], _points[0]) : _bounds.Union(new Box(_points[i], _points[i]));
     }
 
-    protected override void OnDestroyed() => Forget();
+    protected override void OnDestroyed() => ResetPath();
 
     protected internal override void Draw(Painter painter)
     {
         if (_points.Count < 2)
             return;
-        _path ??= MakePath(CollectionsMarshal.AsSpan(_points));
+        _path ??= CreatePath(CollectionsMarshal.AsSpan(_points));
         if (Shadow is { } shadow)
         {
-            painter.Note(shadow.Offset);
+            painter.AddToHash(shadow.Offset);
             var place = _path.Bounds;
             place.Offset(shadow.Offset.X, -shadow.Offset.Y);
-            painter.Touch(place, Width / 2 + Painter.Reach(shadow.Blur));
-            painter.Open().Translate(shadow.Offset.X, -shadow.Offset.Y);
+            painter.AddArea(place, Width / 2 + Painter.GetBlurExtent(shadow.Blur));
+            painter.OpenCanvas().Translate(shadow.Offset.X, -shadow.Offset.Y);
             painter.DrawLine(_path, Width, shadow.Color.WithAlpha(shadow.Color.A * Color.A), shadow.Blur);
-            painter.Open().Translate(-shadow.Offset.X, shadow.Offset.Y);
+            painter.OpenCanvas().Translate(-shadow.Offset.X, shadow.Offset.Y);
         }
         painter.DrawLine(_path, Width, Color);
     }
 
-    private SKPath MakePath(ReadOnlySpan<Vector2> points)
+    private SKPath CreatePath(ReadOnlySpan<Vector2> points)
     {
         using var builder = new SKPathBuilder();
-        builder.MoveTo(Drawn(points[0]));
+        builder.MoveTo(ToSkia(points[0]));
         for (var i = 1; i < points.Length; i++)
         {
             var (from, to) = (points[i - 1], points[i]);
-            if (!Smooth)
+            if (!IsSmooth)
             {
-                builder.LineTo(Drawn(to));
+                builder.LineTo(ToSkia(to));
                 continue;
             }
             // At each point, the curve is parallel to the line between the two neighbouring points.
             var before = points[Math.Max(i - 2, 0)];
             var after = points[Math.Min(i + 1, points.Length - 1)];
-            builder.CubicTo(Drawn(from + (to - before) / 6), Drawn(to - (after - from) / 6), Drawn(to));
+            builder.CubicTo(ToSkia(from + (to - before) / 6), ToSkia(to - (after - from) / 6), ToSkia(to));
         }
         return builder.Detach();
     }
 
-    private static SKPoint Drawn(Vector2 point) => new(point.X, -point.Y);
+    private static SKPoint ToSkia(Vector2 point) => new(point.X, -point.Y);
 }

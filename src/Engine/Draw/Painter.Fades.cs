@@ -5,31 +5,31 @@ namespace Morvane.Engine;
 
 public sealed partial class Painter
 {
-    private readonly SKShader _fade = SKShader.CreateLinearGradient(SKPoint.Empty, new SKPoint(0, 1),
+    private readonly SKShader _fadeShader = SKShader.CreateLinearGradient(SKPoint.Empty, new SKPoint(0, 1),
         [SKColors.Transparent, SKColors.Black], SKShaderTileMode.Clamp);
 
     /// <summary>Fades out everything that was drawn so far on the current layer towards the edges of a box.</summary>
-    internal void FadeOut(SKRect box, in Edges by)
+    internal void FadeOut(SKRect box, in Edges widths)
     {
         var (width, height) = (new Vector2(box.Width, 0), new Vector2(0, box.Height));
         var (corner, opposite) = (new Vector2(box.Left, box.Top), new Vector2(box.Right, box.Bottom));
-        FadeOut(corner, width, new Vector2(0, by.Top));
-        FadeOut(opposite, -width, new Vector2(0, -by.Bottom));
-        FadeOut(corner, height, new Vector2(by.Left, 0));
-        FadeOut(opposite, -height, new Vector2(-by.Right, 0));
+        FadeOut(corner, width, new Vector2(0, widths.Top));
+        FadeOut(opposite, -width, new Vector2(0, -widths.Bottom));
+        FadeOut(corner, height, new Vector2(widths.Left, 0));
+        FadeOut(opposite, -height, new Vector2(-widths.Right, 0));
     }
 
     private void FadeOut(Vector2 corner, Vector2 along, Vector2 inwards)
     {
         if (inwards == Vector2.Zero)
             return;
-        var canvas = Open();
-        Note(corner);
-        Note(along);
-        Note(inwards);
+        var canvas = OpenCanvas();
+        AddToHash(corner);
+        AddToHash(along);
+        AddToHash(inwards);
         var count = canvas.Save();
         canvas.Concat(new SKMatrix(along.X, inwards.X, corner.X, along.Y, inwards.Y, corner.Y, 0, 0, 1));
-        Paint.Shader = _fade;
+        Paint.Shader = _fadeShader;
         Paint.BlendMode = SKBlendMode.DstIn;
         // Draw slightly beyond the strip, otherwise its outermost pixels would not fade completely.
         canvas.DrawRect(new SKRect(-0.01f, -0.5f, 1.01f, 1), Paint);

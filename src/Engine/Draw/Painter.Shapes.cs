@@ -5,79 +5,79 @@ namespace Morvane.Engine;
 
 public sealed partial class Painter
 {
-    private const int Wedges = 720;
-    private readonly SKPaint _soft = new() { IsAntialias = true };
-    private readonly SKPaint _shaded = new() { IsAntialias = true, IsDither = true };
-    private readonly Dictionary<float, SKMaskFilter> _blurs = [];
-    private readonly Dictionary<Gradient, SKShader> _gradients = [];
-    private readonly SKPath?[] _wedges = new SKPath?[Wedges];
+    private const int WedgeSteps = 720;
+    private readonly SKPaint _blurPaint = new() { IsAntialias = true };
+    private readonly SKPaint _gradientPaint = new() { IsAntialias = true, IsDither = true };
+    private readonly Dictionary<float, SKMaskFilter> _blurFilters = [];
+    private readonly Dictionary<Gradient, SKShader> _gradientShaders = [];
+    private readonly SKPath?[] _wedgePaths = new SKPath?[WedgeSteps];
 
-    /// <param name="corner">Radius of the rounded corners.</param>
-    public void DrawBox(SKRect box, Color color, float corner = 0)
+    /// <param name="cornerRadius">Radius of the rounded corners.</param>
+    public void DrawBox(SKRect box, Color color, float cornerRadius = 0)
     {
-        color *= Shade;
+        color *= Tint;
         if (color.A * Alpha <= 0)
             return;
         SetInk(color.WithAlpha(color.A * Alpha), null);
-        if (!_open && _upright)
-            corner *= _matrix.M11;
-        if (!ToPixels(ref box))
+        if (!_isCanvasOpen && _isUpright)
+            cornerRadius *= _matrix.M11;
+        if (!TryConvertToPixels(ref box))
             return;
-        Note(box);
-        Note(corner);
-        if (corner > 0)
-            _canvas.DrawRoundRect(box, corner, corner, _ink);
+        AddToHash(box);
+        AddToHash(cornerRadius);
+        if (cornerRadius > 0)
+            _canvas.DrawRoundRect(box, cornerRadius, cornerRadius, _inkPaint);
         else
-            _canvas.DrawRect(box, _ink);
+            _canvas.DrawRect(box, _inkPaint);
     }
 
     /// <summary>Draws a line along the inside of a box's edge.</summary>
-    public void DrawBorder(SKRect box, Color color, float corner, float width)
+    public void DrawBorder(SKRect box, Color color, float cornerRadius, float width)
     {
-        color *= Shade;
+        color *= Tint;
         color = color.WithAlpha(color.A * Alpha);
         box.Inflate(-width / 2, -width / 2);
-        var (canvas, paint) = (Open(), Paint);
-        Touch(box, width / 2);
-        Note(box);
-        Note(color);
-        Note(corner);
-        Note(width);
+        var (canvas, paint) = (OpenCanvas(), Paint);
+        AddArea(box, width / 2);
+        AddToHash(box);
+        AddToHash(color);
+        AddToHash(cornerRadius);
+        AddToHash(width);
         paint.Style = SKPaintStyle.Stroke;
         paint.StrokeWidth = width;
-        paint.ColorF = color.Skia;
-        canvas.DrawRoundRect(box, MathF.Max(corner - width / 2, 0), MathF.Max(corner - width / 2, 0), paint);
+        paint.ColorF = color.SkiaColor;
+        canvas.DrawRoundRect(box, MathF.Max(cornerRadius - width / 2, 0), MathF.Max(cornerRadius - width / 2, 0), paint);
         paint.Style = SKPaintStyle.Fill;
     }
 
     /// <summary>Draws only the shadow of a box, not the box itself.</summary>
-    public void DrawShadow(SKRect box, in Shadow shadow, float corner = 0)
+    public void DrawShadow(SKRect box, in Shadow shadow, float cornerRadius = 0)
     {
-        var canvas = Open();
-        Note(box);
-        Note(shadow);
-        Note(Alpha);
-        Note(corner);
+        var canvas = OpenCanvas();
+        AddToHash(box);
+        AddToHash(shadow);
+        AddToHash(Alpha);
+        AddToHash(cornerRadius);
         box.Offset(shadow.Offset.X, -shadow.Offset.Y);
-        Touch(box, Reach(shadow.Blur));
-        _soft.ColorF = shadow.Color.WithAlpha(shadow.Color.A * Alpha).Skia;
-        _soft.MaskFilter = Blur(shadow.Blur);
-        canvas.DrawRoundRect(box, corner, corner, _soft);
+        AddArea(box, GetBlurExtent(shadow.Blur));
+        _blurPaint.ColorF = shadow.Color.WithAlpha(shadow.Color.A * Alpha).SkiaColor;
+        _blurPaint.MaskFilter = GetBlurFilter(shadow.Blur);
+        canvas.DrawRoundRect(box, cornerRadius, cornerRadius, _blurPaint);
     }
 
     /// <summary>Draws a line with round ends and corners.</summary>
     public void DrawLine(SKPath path, float width, Color color, float blur = 0)
     {
-        var (canvas, paint) = (Open(), Paint);
-        color *= Shade;
+        var (canvas, paint) = (OpenCanvas(), Paint);
+        color *= Tint;
         color = color.WithAlpha(color.A * Alpha);
-        Touch(path.Bounds, width / 2 + Reach(blur));
-        NoteThing(path);
-        Note(width);
-        Note(color);
-        Note(blur);
-        paint.ColorF = color.Skia;
-        paint.MaskFilter = Blur(blur);
+        AddArea(path.Bounds, width / 2 + GetBlurExtent(blur));
+        AddIdentityToHash(path);
+        AddToHash(width);
+        AddToHash(color);
+        AddToHash(blur);
+        paint.ColorF = color.SkiaColor;
+        paint.MaskFilter = GetBlurFilter(blur);
         paint.Style = SKPaintStyle.Stroke;
         paint.StrokeWidth = width;
         paint.StrokeCap = SKStrokeCap.Round;
@@ -85,98 +85,98 @@ public sealed partial class Painter
         canvas.DrawPath(path, paint);
     }
 
-    public void DrawBox(SKRect box, in Gradient gradient, Color tint, float corner = 0)
+    public void DrawBox(SKRect box, in Gradient gradient, Color tint, float cornerRadius = 0)
     {
-        if (corner == 0 && DrawAcross(box, gradient, tint * Shade))
+        if (cornerRadius == 0 && TryDrawAcrossScreen(box, gradient, tint * Tint))
             return;
-        var canvas = Open();
-        Touch(box);
-        Note(box);
-        Note(corner);
-        var colors = Shine(gradient, tint * Shade, SKBlendMode.SrcOver);
-        SetMatrix(Unit(box));
-        if (!DrawShaded(box, colors, tint.A * Alpha, corner))
-            canvas.DrawRoundRect(0, 0, 1, 1, corner / box.Width, corner / box.Height, _shaded);
+        var canvas = OpenCanvas();
+        AddArea(box);
+        AddToHash(box);
+        AddToHash(cornerRadius);
+        var colors = SetGradient(gradient, tint * Tint, SKBlendMode.SrcOver);
+        SetMatrix(GetUnitSquareMatrix(box));
+        if (!TryDrawCachedGradient(box, colors, tint.A * Alpha, cornerRadius))
+            canvas.DrawRoundRect(0, 0, 1, 1, cornerRadius / box.Width, cornerRadius / box.Height, _gradientPaint);
         SetMatrix(_matrix);
     }
 
     /// <summary>Starts a layer for everything drawn until <see cref="EndGradient"/>, which multiplies the layer's colours by a gradient.</summary>
     internal void BeginGradient(SKRect box)
     {
-        Note(box);
-        Open().SaveLayer(box, null);
+        AddToHash(box);
+        OpenCanvas().SaveLayer(box, null);
     }
 
     internal void EndGradient(SKRect box, in Gradient gradient)
     {
-        Shine(gradient, Color.White, SKBlendMode.Modulate);
-        SetMatrix(Unit(box));
-        _canvas.DrawRect(0, 0, 1, 1, _shaded);
+        SetGradient(gradient, Color.White, SKBlendMode.Modulate);
+        SetMatrix(GetUnitSquareMatrix(box));
+        _canvas.DrawRect(0, 0, 1, 1, _gradientPaint);
         _canvas.Restore();
-        ForgetMatrix();
+        InvalidateMatrix();
         SetMatrix(_matrix);
     }
 
-    private Gradient Shine(in Gradient gradient, Color tint, SKBlendMode mode)
+    private Gradient SetGradient(in Gradient gradient, Color tint, SKBlendMode mode)
     {
-        var wanted = new Gradient(gradient.Top * tint.WithAlpha(1), gradient.Bottom * tint.WithAlpha(1));
-        if (!_gradients.TryGetValue(wanted, out var shader))
+        var tintedGradient = new Gradient(gradient.Top * tint.WithAlpha(1), gradient.Bottom * tint.WithAlpha(1));
+        if (!_gradientShaders.TryGetValue(tintedGradient, out var shader))
         {
-            if (_gradients.Count == 256)
-                _gradients.Clear();
+            if (_gradientShaders.Count == 256)
+                _gradientShaders.Clear();
             // One unit high, so that the shader fits every box: boxes are drawn as scaled unit squares.
-            _gradients[wanted] = shader = SKShader.CreateLinearGradient(new SKPoint(0, 0), new SKPoint(0, 1),
-                [wanted.Top.Skia, wanted.Bottom.Skia], null, SKShaderTileMode.Clamp);
+            _gradientShaders[tintedGradient] = shader = SKShader.CreateLinearGradient(new SKPoint(0, 0), new SKPoint(0, 1),
+                [tintedGradient.Top.SkiaColor, tintedGradient.Bottom.SkiaColor], null, SKShaderTileMode.Clamp);
         }
-        _shaded.Shader = shader;
-        _shaded.BlendMode = mode;
-        Note(wanted);
-        Note(mode);
-        Note(tint.A * Alpha);
-        _shaded.ColorF = new SKColorF(0, 0, 0, mode == SKBlendMode.Modulate ? 1 : tint.A * Alpha);
-        return wanted;
+        _gradientPaint.Shader = shader;
+        _gradientPaint.BlendMode = mode;
+        AddToHash(tintedGradient);
+        AddToHash(mode);
+        AddToHash(tint.A * Alpha);
+        _gradientPaint.ColorF = new SKColorF(0, 0, 0, mode == SKBlendMode.Modulate ? 1 : tint.A * Alpha);
+        return tintedGradient;
     }
 
-    private Matrix3x2 Unit(SKRect box) =>
+    private Matrix3x2 GetUnitSquareMatrix(SKRect box) =>
         Matrix3x2.CreateScale(box.Width, box.Height) * Matrix3x2.CreateTranslation(box.Left, box.Top) * _matrix;
 
     /// <summary>How far a blurred edge is visible beyond the shape.</summary>
-    internal static float Reach(float blur) => blur * 1.5f;
+    internal static float GetBlurExtent(float blur) => blur * 1.5f;
 
-    internal SKMaskFilter? Blur(float width)
+    internal SKMaskFilter? GetBlurFilter(float width)
     {
         if (width <= 0)
             return null;
-        if (_blurs.TryGetValue(width, out var blur))
+        if (_blurFilters.TryGetValue(width, out var blur))
             return blur;
-        if (_blurs.Count == 256)
-            _blurs.Clear();
-        return _blurs[width] = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, width / 2);
+        if (_blurFilters.Count == 256)
+            _blurFilters.Clear();
+        return _blurFilters[width] = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, width / 2);
     }
 
     /// <summary>Clips drawing to a fraction of the box until <see cref="EndFill"/>. Shadows around the filled part remain visible.</summary>
-    internal void BeginFill(SKRect box, float part, FillWay way)
+    internal void BeginFill(SKRect box, float amount, FillDirection direction)
     {
-        var canvas = Open();
-        Note(box);
-        Note(part);
-        Note(way);
+        var canvas = OpenCanvas();
+        AddToHash(box);
+        AddToHash(amount);
+        AddToHash(direction);
         canvas.Save();
-        if (way is FillWay.Clockwise or FillWay.CounterClockwise)
+        if (direction is FillDirection.Clockwise or FillDirection.CounterClockwise)
         {
-            SetMatrix((way == FillWay.Clockwise ? Matrix3x2.Identity : new Matrix3x2(-1, 0, 0, 1, 1, 0)) * Unit(box));
-            canvas.ClipPath(Wedge(part), SKClipOperation.Intersect, true);
+            SetMatrix((direction == FillDirection.Clockwise ? Matrix3x2.Identity : new Matrix3x2(-1, 0, 0, 1, 1, 0)) * GetUnitSquareMatrix(box));
+            canvas.ClipPath(GetWedge(amount), SKClipOperation.Intersect, true);
             SetMatrix(_matrix);
             return;
         }
         var shown = box;
         shown.Inflate(box.Size);
-        switch (way)
+        switch (direction)
         {
-            case FillWay.Right: shown.Right = box.Left + box.Width * part; break;
-            case FillWay.Left: shown.Left = box.Right - box.Width * part; break;
-            case FillWay.Up: shown.Top = box.Bottom - box.Height * part; break;
-            case FillWay.Down: shown.Bottom = box.Top + box.Height * part; break;
+            case FillDirection.Right: shown.Right = box.Left + box.Width * amount; break;
+            case FillDirection.Left: shown.Left = box.Right - box.Width * amount; break;
+            case FillDirection.Up: shown.Top = box.Bottom - box.Height * amount; break;
+            case FillDirection.Down: shown.Bottom = box.Top + box.Height * amount; break;
         }
         canvas.ClipRect(shown, SKClipOperation.Intersect, true);
     }
@@ -184,22 +184,22 @@ public sealed partial class Painter
     internal void EndFill()
     {
         _canvas.Restore();
-        ForgetMatrix();
+        InvalidateMatrix();
     }
 
     /// <summary>Sector around the centre of the unit square, clockwise from the top. It reaches beyond the edges of the square.</summary>
-    private SKPath Wedge(float part)
+    private SKPath GetWedge(float amount)
     {
-        var step = Math.Clamp((int)MathF.Round(part * Wedges), 0, Wedges - 1);
-        if (_wedges[step] is { } made)
+        var step = Math.Clamp((int)MathF.Round(amount * WedgeSteps), 0, WedgeSteps - 1);
+        if (_wedgePaths[step] is { } made)
             return made;
         using var builder = new SKPathBuilder();
         builder.MoveTo(0.5f, 0.5f);
-        builder.ArcTo(SKRect.Create(-0.5f, -0.5f, 2, 2), -90, 360f * step / Wedges, false);
+        builder.ArcTo(SKRect.Create(-0.5f, -0.5f, 2, 2), -90, 360f * step / WedgeSteps, false);
         builder.Close();
-        return _wedges[step] = builder.Detach();
+        return _wedgePaths[step] = builder.Detach();
     }
 }
 
 /// <summary>Direction in which a partly filled picture grows. Clockwise and CounterClockwise start at the top.</summary>
-public enum FillWay { Right, Left, Up, Down, Clockwise, CounterClockwise }
+public enum FillDirection { Right, Left, Up, Down, Clockwise, CounterClockwise }

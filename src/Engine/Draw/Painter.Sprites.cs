@@ -5,16 +5,16 @@ namespace Morvane.Engine;
 
 /// <summary>How the colours of a sprite are changed.</summary>
 /// <param name="Tint">Colour by which the sprite's colours are multiplied.</param>
-/// <param name="HueTurn">Hue rotation in degrees.</param>
-public readonly record struct Coloring(Color Tint, float HueTurn = 0, bool Grey = false);
+/// <param name="HueRotation">Hue rotation in degrees.</param>
+public readonly record struct Coloring(Color Tint, float HueRotation = 0, bool IsGrey = false);
 
 public sealed partial class Painter
 {
-    private readonly SKPaint _ink = new() { IsAntialias = true };
+    private readonly SKPaint _inkPaint = new() { IsAntialias = true };
     private readonly ColorFilters _filters = new();
     private SKColorF _inkColor = SKColors.Black;
     private SKColorFilter? _inkFilter;
-    private bool _inkHard;
+    private bool _hasHardEdges;
 
     public void DrawSprite(Sprite sprite, SKRect target, Color tint) => DrawSprite(sprite, target, new Coloring(tint));
 
@@ -25,9 +25,9 @@ public sealed partial class Painter
     }
 
     /// <summary>Draws a sprite rotated counter-clockwise around its centre.</summary>
-    public void DrawSprite(Sprite sprite, Vector2 middle, Vector2 size, float degrees, in Coloring coloring)
+    public void DrawSprite(Sprite sprite, Vector2 centre, Vector2 size, float degrees, in Coloring coloring)
     {
-        var target = SKRect.Create(middle.X - size.X / 2, middle.Y - size.Y / 2, size.X, size.Y);
+        var target = SKRect.Create(centre.X - size.X / 2, centre.Y - size.Y / 2, size.X, size.Y);
         if (degrees == 0)
         {
             DrawSprite(sprite, target, coloring);
@@ -35,30 +35,30 @@ public sealed partial class Painter
         }
         if (!SetInk(sprite.Texture, coloring))
             return;
-        var (matrix, upright, open) = (_matrix, _upright, _open);
-        _matrix = Matrix3x2.CreateRotation(-degrees * MathF.PI / 180, middle) * matrix;
-        (_upright, _open) = (false, false);
+        var (matrix, upright, open) = (_matrix, _isUpright, _isCanvasOpen);
+        _matrix = Matrix3x2.CreateRotation(-degrees * MathF.PI / 180, centre) * matrix;
+        (_isUpright, _isCanvasOpen) = (false, false);
         Draw(sprite.Texture, sprite.Source, target);
-        (_matrix, _upright, _open) = (matrix, upright, open);
+        (_matrix, _isUpright, _isCanvasOpen) = (matrix, upright, open);
         if (open)
             SetMatrix(matrix);
     }
 
     /// <summary>Draws a nine-slice sprite: the borders keep their width, the rest is stretched.</summary>
-    /// <param name="borders">Factor for the width of the borders.</param>
-    public void DrawSliced(Sprite sprite, SKRect target, in Coloring coloring, float borders = 1)
+    /// <param name="borderScale">Factor for the width of the borders.</param>
+    public void DrawSliced(Sprite sprite, SKRect target, in Coloring coloring, float borderScale = 1)
     {
-        if (sprite.Slices == default)
+        if (sprite.SliceBorders == default)
         {
             DrawSprite(sprite, target, coloring);
             return;
         }
         if (!SetInk(sprite.Texture, coloring))
             return;
-        var (source, slices) = (sprite.Source, sprite.Slices);
+        var (source, slices) = (sprite.Source, sprite.SliceBorders);
         // If the target is too small for the borders, shrink them to fill it.
-        var fit = borders * MathF.Min(1, MathF.Min(target.Width / (borders * (slices.Left + slices.Right)),
-            target.Height / (borders * (slices.Top + slices.Bottom))));
+        var fit = borderScale * MathF.Min(1, MathF.Min(target.Width / (borderScale * (slices.Left + slices.Right)),
+            target.Height / (borderScale * (slices.Top + slices.Bottom))));
         Span<float> fromX = [source.Left, source.Left + slices.Left * sprite.PixelsPerUnit,
             source.Right - slices.Right * sprite.PixelsPerUnit, source.Right];
         Span<float> fromY = [source.Top, source.Top + slices.Top * sprite.PixelsPerUnit,
@@ -69,51 +69,51 @@ public sealed partial class Painter
         Span<float> toX = [target.Left, SnapX(target.Left + slices.Left * fitX), SnapX(target.Right - slices.Right * fitX), target.Right];
         Span<float> toY = [target.Top, SnapY(target.Top + slices.Top * fitY), SnapY(target.Bottom - slices.Bottom * fitY), target.Bottom];
         // The edges between the parts of a rotated sprite don't lie on whole pixels. With antialiasing, the background would shine through them.
-        SetHard(!_upright);
+        SetHardEdges(!_isUpright);
         // Choose a copy of the texture that suits the size of the borders, and use it for all nine parts.
-        var scale = PixelsPerPixel(SKRect.Create(sprite.PixelsPerUnit, sprite.PixelsPerUnit), SKRect.Create(fit, fit));
+        var scale = GetScreenScale(SKRect.Create(sprite.PixelsPerUnit, sprite.PixelsPerUnit), SKRect.Create(fit, fit));
         for (var y = 0; y < 3; y++)
             for (var x = 0; x < 3; x++)
             {
                 // Leave out the outermost pixels of the middle parts. If stretched a lot, they would smear the colours of the borders.
-                var (insetX, insetY) = (Inset(fromX, x), Inset(fromY, y));
+                var (insetX, insetY) = (GetInset(fromX, x), GetInset(fromY, y));
                 var part = new SKRect(fromX[x] + insetX, fromY[y] + insetY, fromX[x + 1] - insetX, fromY[y + 1] - insetY);
                 if (toX[x + 1] > toX[x] && toY[y + 1] > toY[y] && !part.IsEmpty)
                     Draw(sprite.Texture, part, new SKRect(toX[x], toY[y], toX[x + 1], toY[y + 1]), scale);
             }
-        SetHard(false);
+        SetHardEdges(false);
     }
 
-    private static float Inset(Span<float> cuts, int part) => part == 1 ? MathF.Min(0.5f, (cuts[2] - cuts[1]) / 4) : 0;
+    private static float GetInset(Span<float> cuts, int part) => part == 1 ? MathF.Min(0.5f, (cuts[2] - cuts[1]) / 4) : 0;
 
-    private float SnapX(float x) => _upright ? (MathF.Round(x * _matrix.M11 + _matrix.M31) - _matrix.M31) / _matrix.M11 : x;
-    private float SnapY(float y) => _upright ? (MathF.Round(y * _matrix.M22 + _matrix.M32) - _matrix.M32) / _matrix.M22 : y;
+    private float SnapX(float x) => _isUpright ? (MathF.Round(x * _matrix.M11 + _matrix.M31) - _matrix.M31) / _matrix.M11 : x;
+    private float SnapY(float y) => _isUpright ? (MathF.Round(y * _matrix.M22 + _matrix.M32) - _matrix.M32) / _matrix.M22 : y;
 
-    private void Draw(Texture texture, SKRect source, SKRect target) => Draw(texture, source, target, PixelsPerPixel(source, target), isWhole: true);
+    private void Draw(Texture texture, SKRect source, SKRect target) => Draw(texture, source, target, GetScreenScale(source, target), isSprite: true);
 
-    private void Draw(Texture texture, SKRect source, SKRect target, float scale, bool isWhole = false)
+    private void Draw(Texture texture, SKRect source, SKRect target, float scale, bool isSprite = false)
     {
-        if (texture.At(scale, ref source, isWhole) is { } image)
+        if (texture.GetImage(scale, ref source, isSprite) is { } image)
             Draw(image, source, target);
     }
 
     private void Draw(SKImage image, SKRect source, SKRect target)
     {
-        if (!ToPixels(ref target))
+        if (!TryConvertToPixels(ref target))
             return;
-        NoteThing(image);
-        Note(source);
-        Note(target);
-        if (_byProcessor)
-            DrawByProcessor(image, source, target, inPixels: !_open && _upright);
+        AddIdentityToHash(image);
+        AddToHash(source);
+        AddToHash(target);
+        if (_drawsOnCpu)
+            DrawOnCpu(image, source, target, isInPixels: !_isCanvasOpen && _isUpright);
         else
-            _canvas.DrawImage(image, source, target, Smooth, _ink);
+            _canvas.DrawImage(image, source, target, SmoothSampling, _inkPaint);
     }
 
     /// <summary>How many screen pixels a pixel of the picture covers.</summary>
-    private float PixelsPerPixel(SKRect source, SKRect target)
+    private float GetScreenScale(SKRect source, SKRect target)
     {
-        var (across, down) = _upright ? (_matrix.M11, _matrix.M22)
+        var (across, down) = _isUpright ? (_matrix.M11, _matrix.M22)
             : (new Vector2(_matrix.M11, _matrix.M12).Length(), new Vector2(_matrix.M21, _matrix.M22).Length());
         return MathF.Max(target.Width / source.Width * across, target.Height / source.Height * down);
     }
@@ -121,14 +121,14 @@ public sealed partial class Painter
     private bool SetInk(Texture texture, in Coloring coloring) => SetInk(texture.IsSilhouette, coloring);
 
     /// <summary>Sets the colours to draw with. Returns false if nothing would be visible.</summary>
-    private bool SetInk(bool silhouette, in Coloring coloring)
+    private bool SetInk(bool isSilhouette, in Coloring coloring)
     {
-        var tint = coloring.Tint * Shade;
+        var tint = coloring.Tint * Tint;
         var alpha = tint.A * Alpha;
         if (alpha <= 0)
             return false;
         // For pictures, Skia uses only the alpha of the paint, so a tint needs a colour filter. Silhouettes are drawn in the paint's colour.
-        if (silhouette)
+        if (isSilhouette)
             SetInk(tint.WithAlpha(alpha), null);
         else
             SetInk(new Color(0, 0, 0, alpha), _filters.Get(coloring with { Tint = tint }));
@@ -137,18 +137,18 @@ public sealed partial class Painter
 
     private void SetInk(Color color, SKColorFilter? filter)
     {
-        var wanted = color.Skia;
-        Note(wanted);
-        NoteThing(filter);
-        if (wanted != _inkColor)
-            _ink.ColorF = _inkColor = wanted;
+        var skiaColor = color.SkiaColor;
+        AddToHash(skiaColor);
+        AddIdentityToHash(filter);
+        if (skiaColor != _inkColor)
+            _inkPaint.ColorF = _inkColor = skiaColor;
         if (filter != _inkFilter)
-            _ink.ColorFilter = _inkFilter = filter;
+            _inkPaint.ColorFilter = _inkFilter = filter;
     }
 
-    private void SetHard(bool hard)
+    private void SetHardEdges(bool hard)
     {
-        if (hard != _inkHard)
-            _ink.IsAntialias = !(_inkHard = hard);
+        if (hard != _hasHardEdges)
+            _inkPaint.IsAntialias = !(_hasHardEdges = hard);
     }
 }

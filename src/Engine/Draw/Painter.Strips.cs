@@ -8,45 +8,45 @@ namespace Morvane.Engine;
 /// </summary>
 public sealed partial class Painter
 {
-    private const int StripWidth = 256, StripRoom = 8;
+    private const int StripWidth = 256, MaxStrips = 8;
 
     /// <summary>Size in pixels of Skia's repeating dither pattern, which hides the steps between a gradient's colours.</summary>
-    private const int Pattern = 8;
+    private const int DitherSize = 8;
 
     private readonly Dictionary<(Gradient Colors, float Top, float Bottom), SKImage> _strips = [];
 
     /// <returns>False if the box isn't drawn, because it doesn't span the screen's width or is much higher than the screen.</returns>
-    private bool DrawAcross(SKRect box, in Gradient gradient, Color tint)
+    private bool TryDrawAcrossScreen(SKRect box, in Gradient gradient, Color tint)
     {
-        if (_open || !_upright || !ToPixels(ref box) || box.Height > 2 * _screen.Y)
+        if (_isCanvasOpen || !_isUpright || !TryConvertToPixels(ref box) || box.Height > 2 * _screenSize.Y)
             return false;
         // Allow for rounding errors: a box as wide as the screen may end just before the screen's edge.
-        if (box.Left > 0.1f || box.Right < _screen.X - 0.1f)
+        if (box.Left > 0.1f || box.Right < _screenSize.X - 0.1f)
             return false;
         var colors = new Gradient(gradient.Top * tint.WithAlpha(1), gradient.Bottom * tint.WithAlpha(1));
         if (!_strips.TryGetValue((colors, box.Top, box.Bottom), out var strip))
             _strips[(colors, box.Top, box.Bottom)] = strip = PaintStrip(colors, box);
         SetInk(new Color(0, 0, 0, tint.A * Alpha), null);
-        NoteThing(strip);
-        for (var x = 0; x < _screen.X; x += StripWidth)
-            _canvas.DrawImage(strip, x, FirstRow(box), SKSamplingOptions.Default, _ink);
+        AddIdentityToHash(strip);
+        for (var x = 0; x < _screenSize.X; x += StripWidth)
+            _canvas.DrawImage(strip, x, GetFirstRow(box), SKSamplingOptions.Default, _inkPaint);
         return true;
     }
 
-    private static int FirstRow(SKRect box) => (int)MathF.Floor(box.Top / Pattern) * Pattern;
+    private static int GetFirstRow(SKRect box) => (int)MathF.Floor(box.Top / DitherSize) * DitherSize;
 
     private SKImage PaintStrip(in Gradient colors, SKRect box)
     {
-        if (_strips.Count == StripRoom)
+        if (_strips.Count == MaxStrips)
         {
             foreach (var old in _strips.Values)
                 old.Dispose();
             _strips.Clear();
         }
-        var first = FirstRow(box);
+        var first = GetFirstRow(box);
         using var surface = SKSurface.Create(new SKImageInfo(StripWidth, (int)MathF.Ceiling(box.Bottom) - first));
         using var shader = SKShader.CreateLinearGradient(new SKPoint(0, box.Top - first), new SKPoint(0, box.Bottom - first),
-            [colors.Top.Skia, colors.Bottom.Skia], null, SKShaderTileMode.Clamp);
+            [colors.Top.SkiaColor, colors.Bottom.SkiaColor], null, SKShaderTileMode.Clamp);
         using var paint = new SKPaint { Shader = shader, IsAntialias = true, IsDither = true };
         surface.Canvas.DrawRect(0, box.Top - first, StripWidth, box.Height, paint);
         return surface.Snapshot();

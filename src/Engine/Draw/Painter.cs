@@ -10,19 +10,19 @@ namespace Morvane.Engine;
 public sealed partial class Painter
 {
     /// <summary>Smooth scaling. Mipmaps aren't needed, because a <see cref="Texture"/> provides a copy of about the right size.</summary>
-    public static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear);
+    public static readonly SKSamplingOptions SmoothSampling = new(SKFilterMode.Linear);
 
     private readonly SKPaint _paint = new();
     private SKCanvas _canvas = null!;
-    private Vector2 _screen;
+    private Vector2 _screenSize;
 
     /// <summary>Transforms the visual's local space to screen pixels.</summary>
     private Matrix3x2 _matrix;
-    private Matrix3x2? _set;
-    private bool _upright, _open, _freshPaint;
-    private Fingerprint _drawn, _own;
-    private Trace? _trace;
-    private int _untold;
+    private Matrix3x2? _canvasMatrix;
+    private bool _isUpright, _isCanvasOpen, _isPaintReset;
+    private HashBuilder _frameHash, _partHash;
+    private ChangeTracker? _tracker;
+    private int _untrackedUses;
 
     /// <summary>
     /// Skia's canvas, in the visual's local space. Callers must undo all changes to its state except to its matrix. The engine can't tell whether
@@ -32,74 +32,74 @@ public sealed partial class Painter
     {
         get
         {
-            Note(++_untold);
-            _trace?.Touch(new SKRectI(0, 0, (int)_screen.X, (int)_screen.Y));
-            return Open();
+            AddToHash(++_untrackedUses);
+            _tracker?.AddArea(new SKRectI(0, 0, (int)_screenSize.X, (int)_screenSize.Y));
+            return OpenCanvas();
         }
     }
 
-    /// <summary>Like <see cref="Canvas"/>, but callers must report what they draw by <see cref="Note{T}(in T)"/> and <see cref="Touch"/>.</summary>
-    internal SKCanvas Open()
+    /// <summary>Like <see cref="Canvas"/>, but callers must report what they draw by <see cref="AddToHash{T}(in T)"/> and <see cref="AddArea"/>.</summary>
+    internal SKCanvas OpenCanvas()
     {
-        if (!_open)
+        if (!_isCanvasOpen)
         {
             SetMatrix(_matrix);
-            Note(_matrix);
+            AddToHash(_matrix);
         }
-        _open = true;
+        _isCanvasOpen = true;
         return _canvas;
     }
 
-    /// <summary>Hash of everything drawn since <see cref="Begin"/>. Equal pictures have equal hashes.</summary>
-    internal ulong Drawn
+    /// <summary>Hash of everything drawn since <see cref="BeginFrame"/>. Equal pictures have equal hashes.</summary>
+    internal ulong FrameHash
     {
         get
         {
-            EndPart();
-            return _drawn.Value;
+            EndHashPart();
+            return _frameHash.Value;
         }
     }
 
     /// <summary>Returns the hash of everything drawn since the last call.</summary>
-    internal ulong EndPart()
+    internal ulong EndHashPart()
     {
-        var part = _own.Value;
+        var part = _partHash.Value;
         if (part != 0)
-            _drawn.Add(part);
-        _own = default;
+            _frameHash.Add(part);
+        _partHash = default;
         return part;
     }
 
     /// <summary>Adds a value to the frame's hash. Must be called for everything that affects how the picture looks.</summary>
-    internal void Note<T>(in T value) where T : unmanaged => _own.Add(value);
-    internal void Note<T>(in T? value) where T : unmanaged => _own.Add(value);
-    internal void NoteThing(object? thing) => _own.AddThing(thing);
+    internal void AddToHash<T>(in T value) where T : unmanaged => _partHash.Add(value);
+    internal void AddToHash<T>(in T? value) where T : unmanaged => _partHash.Add(value);
+    internal void AddIdentityToHash(object? instance) => _partHash.AddIdentity(instance);
 
     /// <summary>Must be called for every area on which the visual draws, in its local space. Other areas aren't redrawn.</summary>
-    /// <param name="around">How far the drawing may extend beyond the box.</param>
-    internal void Touch(SKRect box, float around = 0)
+    /// <param name="margin">How far the drawing may extend beyond the box.</param>
+    internal void AddArea(SKRect box, float margin = 0)
     {
-        if (_trace is null)
+        if (_tracker is null)
             return;
-        box.Inflate(around, around);
-        TouchPixels(_upright ? ToScreen(box) : Around(box, _matrix));
+        box.Inflate(margin, margin);
+        AddPixelArea(_isUpright ? ToScreen(box) : TransformBounds(box, _matrix));
     }
 
     /// <summary>Bounding box of a box after a transformation, such as a rotation.</summary>
-    internal static SKRect Around(SKRect box, in Matrix3x2 change)
+    internal static SKRect TransformBounds(SKRect box, in Matrix3x2 transformation)
     {
-        var (min, max) = new Box(new(box.Left, box.Top), new(box.Right, box.Bottom)).Transform(change);
+        var (min, max) = new Box(new(box.Left, box.Top), new(box.Right, box.Bottom)).Transform(transformation);
         return new SKRect(min.X, min.Y, max.X, max.Y);
     }
 
-    private void TouchPixels(SKRect box)
+    private void AddPixelArea(SKRect box)
     {
-        if (_trace is null)
+        if (_tracker is null)
             return;
         // Antialiased edges cover one more pixel. Clip to the screen, because coordinates far outside would overflow.
         box.Inflate(1, 1);
-        if (box.IntersectsWith(new SKRect(0, 0, _screen.X, _screen.Y)))
-            _trace.Touch(SKRectI.Ceiling(SKRect.Intersect(box, new SKRect(0, 0, _screen.X, _screen.Y)), true));
+        if (box.IntersectsWith(new SKRect(0, 0, _screenSize.X, _screenSize.Y)))
+            _tracker.AddArea(SKRectI.Ceiling(SKRect.Intersect(box, new SKRect(0, 0, _screenSize.X, _screenSize.Y)), true));
     }
 
     /// <summary>Antialiased paint, reset for each visual.</summary>
@@ -107,11 +107,11 @@ public sealed partial class Painter
     {
         get
         {
-            if (!_freshPaint)
+            if (!_isPaintReset)
             {
                 _paint.Reset();
                 _paint.IsAntialias = true;
-                _freshPaint = true;
+                _isPaintReset = true;
             }
             return _paint;
         }
@@ -121,70 +121,70 @@ public sealed partial class Painter
     public float Alpha { get; internal set; }
 
     /// <summary>The visual's tint without its alpha. All colours of the visual are multiplied by it.</summary>
-    public Color Shade { get; internal set; }
+    public Color Tint { get; internal set; }
 
     /// <param name="frame">Ascending frame number.</param>
-    /// <param name="trace">Records what is drawn where, if not null.</param>
-    internal void Begin(SKCanvas canvas, Vector2 screen, long frame, Trace? trace)
+    /// <param name="tracker">Records what is drawn where, if not null.</param>
+    internal void BeginFrame(SKCanvas canvas, Vector2 screen, long frame, ChangeTracker? tracker)
     {
-        (_canvas, _screen, _set, _drawn, _own, _trace) = (canvas, screen, null, default, default, trace);
-        BeginCopies(frame);
-        Note(screen);
+        (_canvas, _screenSize, _canvasMatrix, _frameHash, _partHash, _tracker) = (canvas, screen, null, default, default, tracker);
+        BeginCaches(frame);
+        AddToHash(screen);
     }
 
     /// <summary>Starts the next visual.</summary>
     /// <param name="toScreen">Transforms the visual's local space, with y pointing up, to screen pixels.</param>
-    internal void Next(in Matrix3x2 toScreen, float alpha, Color tint)
+    internal void BeginVisual(in Matrix3x2 toScreen, float alpha, Color tint)
     {
-        if (_open)
-            _set = null;
-        (_open, _freshPaint) = (false, false);
+        if (_isCanvasOpen)
+            _canvasMatrix = null;
+        (_isCanvasOpen, _isPaintReset) = (false, false);
         // Flip y, because Skia draws pictures and text upright only if y points down.
         _matrix = toScreen with { M21 = -toScreen.M21, M22 = -toScreen.M22 };
-        _upright = IsUpright(_matrix);
+        _isUpright = IsUpright(_matrix);
         Alpha = alpha * tint.A;
-        Shade = tint.WithAlpha(1);
+        Tint = tint.WithAlpha(1);
     }
 
     /// <summary>Applies an additional transformation until the next visual. It is for coordinates with y pointing down.</summary>
-    internal void Transform(in Matrix3x2 change)
+    internal void Transform(in Matrix3x2 transformation)
     {
-        Note(change);
-        _matrix = change * _matrix;
-        _upright = IsUpright(_matrix);
+        AddToHash(transformation);
+        _matrix = transformation * _matrix;
+        _isUpright = IsUpright(_matrix);
     }
 
     private static bool IsUpright(in Matrix3x2 matrix) => matrix is { M12: 0, M21: 0, M11: > 0, M22: > 0 };
 
     /// <summary>Must be called after the canvas was restored to an earlier state, as that changes its matrix.</summary>
-    internal void ForgetMatrix() => _set = null;
+    internal void InvalidateMatrix() => _canvasMatrix = null;
 
     private void SetMatrix(in Matrix3x2 matrix)
     {
-        if (_set == matrix)
+        if (_canvasMatrix == matrix)
             return;
-        _set = matrix;
+        _canvasMatrix = matrix;
         _canvas.SetMatrix(new SKMatrix(matrix.M11, matrix.M21, matrix.M31, matrix.M12, matrix.M22, matrix.M32, 0, 0, 1));
     }
 
     /// <summary>Converts a box to screen pixels if this avoids a change of the canvas's matrix. Returns false if the box is off screen.</summary>
-    private bool ToPixels(ref SKRect box)
+    private bool TryConvertToPixels(ref SKRect box)
     {
-        if (_open || !_upright)
+        if (_isCanvasOpen || !_isUpright)
         {
-            if (!_open)
+            if (!_isCanvasOpen)
             {
                 SetMatrix(_matrix);
-                Note(_matrix);
+                AddToHash(_matrix);
             }
-            Touch(box);
+            AddArea(box);
             return true;
         }
         SetMatrix(Matrix3x2.Identity);
         box = ToScreen(box);
-        if (box.Right <= 0 || box.Bottom <= 0 || box.Left >= _screen.X || box.Top >= _screen.Y)
+        if (box.Right <= 0 || box.Bottom <= 0 || box.Left >= _screenSize.X || box.Top >= _screenSize.Y)
             return false;
-        TouchPixels(box);
+        AddPixelArea(box);
         return true;
     }
 

@@ -9,72 +9,72 @@ public sealed class Particles : Visual, IUpdate
     private struct Particle
     {
         public Vector2 Position, Velocity;
-        public float Age, Life, Size, Rotation, Spin;
+        public float Age, Lifetime, Size, Rotation, RotationSpeed;
         public short Sprite, Color;
     }
 
-    private Particle[] _living = new Particle[16];
+    private Particle[] _particles = new Particle[16];
     private RandomSource _random = null!;
-    private float _owed, _played;
+    private float _pendingCount, _playSeconds;
 
-    public Emission Emission { get; set; } = new();
+    public ParticleSettings Settings { get; set; } = new();
 
     /// <summary>Additional velocity of all particles.</summary>
     public Vector2 Wind { get; set; }
 
     /// <summary>Whether new particles are emitted.</summary>
-    public bool Playing { get; private set; }
+    public bool IsPlaying { get; private set; }
     public int Count { get; private set; }
 
-    public override Box Bounds => Object is UIRect rect ? rect.Bounds : Box.Around(Vector2.Zero, Emission.Area ?? Vector2.Zero);
+    public override Box Bounds => Object is UIRect rect ? rect.Bounds : Box.FromCentre(Vector2.Zero, Settings.Area ?? Vector2.Zero);
 
     // Use a separate random source, otherwise effects would change the random numbers of the game.
     protected override void OnCreated() => _random = new RandomSource(Id);
 
     public void Play()
     {
-        Playing = true;
-        (_owed, _played) = (0, 0);
-        Emit(Emission.Burst);
+        IsPlaying = true;
+        (_pendingCount, _playSeconds) = (0, 0);
+        Emit(Settings.BurstCount);
     }
 
     /// <summary>Stops emitting new particles. Existing ones stay until the end of their life.</summary>
-    public void Stop() => Playing = false;
+    public void Stop() => IsPlaying = false;
 
     public void Clear() => Count = 0;
 
     public void Emit(int count)
     {
-        if (Count + count > _living.Length)
-            Array.Resize(ref _living, Math.Max(Count + count, _living.Length * 2));
+        if (Count + count > _particles.Length)
+            Array.Resize(ref _particles, Math.Max(Count + count, _particles.Length * 2));
         for (; count > 0; count--)
-            _living[Count++] = Make();
+            _particles[Count++] = CreateParticle();
     }
 
-    private Particle Make()
+    private Particle CreateParticle()
     {
-        var emission = Emission;
+        var emission = Settings;
         var bounds = Bounds;
-        var middle = bounds.Centre;
-        var from = Place(emission) * (emission.Area ?? bounds.Size) / 2;
+        var centre = bounds.Centre;
+        var from = GetRandomPoint(emission) * (emission.Area ?? bounds.Size) / 2;
         var degrees = Draw(emission.Direction);
-        if (emission.Outwards && from != Vector2.Zero)
+        if (emission.UsesRadialDirection && from != Vector2.Zero)
             degrees += MathF.Atan2(from.Y, from.X) * 180 / MathF.PI;
         var (sin, cos) = MathF.SinCos(degrees * MathF.PI / 180);
         var particle = new Particle
         {
-            Position = middle + from,
+            Position = centre + from,
             Velocity = new Vector2(cos, sin) * Draw(emission.Speed),
-            Life = MathF.Max(Draw(emission.Life), 0.001f),
+            Lifetime = MathF.Max(Draw(emission.Lifetime), 0.001f),
             Size = Draw(emission.Size),
             Rotation = Draw(emission.Rotation),
-            Spin = Draw(emission.Spin),
+            RotationSpeed = Draw(emission.RotationSpeed),
             Sprite = (short)_random.Range(0, emission.Sprites.Count),
             Color = (short)_random.Range(0, emission.Colors.Count),
         };
-        if (!emission.StaysBehind)
+        if (!emission.UsesWorldSpace)
             return particle;
-        var toWorld = Object.ToWorld;
+        var toWorld = Object.WorldMatrix;
         particle.Position = Vector2.Transform(particle.Position, toWorld);
         particle.Velocity = Vector2.TransformNormal(particle.Velocity, toWorld);
         particle.Size *= Object.Scale.Y;
@@ -82,47 +82,47 @@ public sealed class Particles : Visual, IUpdate
     }
 
     /// <summary>Random point in the emission area, with coordinates from -1 to 1.</summary>
-    private Vector2 Place(Emission emission)
+    private Vector2 GetRandomPoint(ParticleSettings emission)
     {
-        if (emission.Round)
+        if (emission.IsEllipse)
         {
             var (sin, cos) = MathF.SinCos(_random.Value * MathF.Tau);
-            return new Vector2(cos, sin) * (emission.FromEdge ? 1 : MathF.Sqrt(_random.Value));
+            return new Vector2(cos, sin) * (emission.EmitsFromEdge ? 1 : MathF.Sqrt(_random.Value));
         }
         var at = new Vector2(_random.Range(-1f, 1f), _random.Range(-1f, 1f));
-        if (!emission.FromEdge)
+        if (!emission.EmitsFromEdge)
             return at;
         var side = _random.Chance(0.5f) ? 1 : -1;
         return _random.Chance(0.5f) ? at with { X = side } : at with { Y = side };
     }
 
-    private float Draw(Spread spread) => spread.From == spread.To ? spread.From : _random.Range(spread.From, spread.To);
+    private float Draw(FloatRange spread) => spread.Min == spread.Max ? spread.Min : _random.Range(spread.Min, spread.Max);
 
     public void Update(float seconds)
     {
-        var emission = Emission;
-        var slowed = MathF.Exp(-emission.Drag * seconds);
-        var kept = 0;
+        var emission = Settings;
+        var dragFactor = MathF.Exp(-emission.Drag * seconds);
+        var aliveCount = 0;
         for (var i = 0; i < Count; i++)
         {
-            ref var particle = ref _living[i];
+            ref var particle = ref _particles[i];
             particle.Age += seconds;
-            if (particle.Age >= particle.Life)
+            if (particle.Age >= particle.Lifetime)
                 continue;
-            particle.Velocity = particle.Velocity * slowed + emission.Gravity * seconds;
+            particle.Velocity = particle.Velocity * dragFactor + emission.Gravity * seconds;
             particle.Position += (particle.Velocity + Wind) * seconds;
-            particle.Rotation += particle.Spin * seconds;
-            _living[kept++] = particle;
+            particle.Rotation += particle.RotationSpeed * seconds;
+            _particles[aliveCount++] = particle;
         }
-        Count = kept;
-        if (!Playing)
+        Count = aliveCount;
+        if (!IsPlaying)
             return;
-        _played += seconds;
-        _owed += emission.Rate * seconds;
-        var due = (int)_owed;
-        _owed -= due;
-        Emit(due);
-        if (emission.Duration > 0 && _played >= emission.Duration)
+        _playSeconds += seconds;
+        _pendingCount += emission.ParticlesPerSecond * seconds;
+        var dueCount = (int)_pendingCount;
+        _pendingCount -= dueCount;
+        Emit(dueCount);
+        if (emission.Duration > 0 && _playSeconds >= emission.Duration)
             Stop();
     }
 
@@ -130,19 +130,19 @@ public sealed class Particles : Visual, IUpdate
     {
         if (Count == 0)
             return;
-        var emission = Emission;
-        if (emission.StaysBehind && Matrix3x2.Invert(Object.ToWorld, out var toLocal))
+        var emission = Settings;
+        if (emission.UsesWorldSpace && Matrix3x2.Invert(Object.WorldMatrix, out var toLocal))
             painter.Transform(toLocal with { M12 = -toLocal.M12, M21 = -toLocal.M21, M32 = -toLocal.M32 });
         for (var i = 0; i < Count; i++)
         {
-            ref readonly var particle = ref _living[i];
-            var age = particle.Age / particle.Life;
-            var size = particle.Size * (emission.Growth?.At(age) ?? 1);
+            ref readonly var particle = ref _particles[i];
+            var age = particle.Age / particle.Lifetime;
+            var size = particle.Size * (emission.SizeOverLifetime?.Evaluate(age) ?? 1);
             var color = emission.Colors[particle.Color];
-            if (emission.LastColor is { } last)
-                color = Color.Lerp(color, last, MathF.Round(age * Shades) / Shades);
+            if (emission.EndColor is { } last)
+                color = Color.Lerp(color, last, MathF.Round(age * ColorSteps) / ColorSteps);
             color *= Color;
-            color = color.WithAlpha(color.A * (emission.Fade?.At(age) ?? 1));
+            color = color.WithAlpha(color.A * (emission.AlphaOverLifetime?.Evaluate(age) ?? 1));
             var at = particle.Position with { Y = -particle.Position.Y };
             if (emission.Sprites.Count == 0)
             {
@@ -152,12 +152,12 @@ public sealed class Particles : Visual, IUpdate
             if (emission.Sprites[particle.Sprite] is not { } sprite)
                 continue;
             var rotation = particle.Rotation;
-            if (emission.Heading)
+            if (emission.FacesDirection)
                 rotation += MathF.Atan2(particle.Velocity.Y, particle.Velocity.X) * 180 / MathF.PI;
             painter.DrawSprite(sprite, at, new Vector2(size * sprite.Source.Width / sprite.Source.Height, size), rotation, new Coloring(color));
         }
     }
 
     /// <summary>Number of colour steps in a particle's life. Each needs a colour filter of its own, so there can't be many.</summary>
-    private const float Shades = 24;
+    private const float ColorSteps = 24;
 }

@@ -7,7 +7,7 @@ namespace Morvane.Engine;
 public readonly record struct Edges(float Left, float Top, float Right, float Bottom)
 {
     public Edges(float all) : this(all, all, all, all) { }
-    public Edges(float sides, float ends) : this(sides, ends, sides, ends) { }
+    public Edges(float horizontal, float vertical) : this(horizontal, vertical, horizontal, vertical) { }
 
     /// <summary>Total width of the left and right edges, and total height of the top and bottom ones.</summary>
     public Vector2 Size => new(Left + Right, Top + Bottom);
@@ -27,15 +27,15 @@ public sealed record Sprite(string Name, Texture Texture, SKRect Source, float P
         : this(name, new Texture(image), source, pixelsPerUnit) { }
 
     /// <summary>Borders that keep their width when the sprite is stretched (nine-slice), in units.</summary>
-    public Edges Slices { get; init; }
+    public Edges SliceBorders { get; init; }
 
     /// <summary>
     /// Factor for the width of the borders when the sprite is drawn at this size. It is 1 if there is a middle part between the borders. Otherwise
     /// they grow with the sprite, so that a pill-shaped button keeps its round ends at any height.
     /// </summary>
-    internal float BorderGrowth(float width, float height)
+    internal float GetBorderScale(float width, float height)
     {
-        var borders = Slices.Size - Overhang.Size;
+        var borders = SliceBorders.Size - Overhang.Size;
         return borders.Y >= Size.Y - 0.01f ? height / Size.Y : borders.X >= Size.X - 0.01f ? width / Size.X : 1;
     }
 
@@ -48,9 +48,9 @@ public sealed record Sprite(string Name, Texture Texture, SKRect Source, float P
 
     public SKImage Image => Texture.Image;
 
-    public static Sprite Of(string name, SKImage image, float pixelsPerUnit = 1) => Of(name, new Texture(image), pixelsPerUnit);
+    public static Sprite Create(string name, SKImage image, float pixelsPerUnit = 1) => Create(name, new Texture(image), pixelsPerUnit);
 
     /// <summary>Creates a sprite of the whole texture.</summary>
-    public static Sprite Of(string name, Texture texture, float pixelsPerUnit = 1) =>
+    public static Sprite Create(string name, Texture texture, float pixelsPerUnit = 1) =>
         new(name, texture, SKRect.Create(texture.Width, texture.Height), pixelsPerUnit);
 }

@@ -8,12 +8,12 @@ public sealed class SpriteView : SpriteVisual
     /// <summary>Size to which the sprite is stretched. Null keeps the sprite's own size.</summary>
     public Vector2? Size { get; set; }
 
-    public override Box Bounds => Box.Around(Vector2.Zero, Size ?? Sprite?.Size ?? Vector2.Zero);
+    public override Box Bounds => Box.FromCentre(Vector2.Zero, Size ?? Sprite?.Size ?? Vector2.Zero);
 
     protected internal override void Draw(Painter painter)
     {
         if (Sprite is not { } sprite)
             return;
-        DrawSprite(painter, sprite, Bounds.Drawn);
+        DrawSprite(painter, sprite, Bounds.SkiaRect);
     }
 }

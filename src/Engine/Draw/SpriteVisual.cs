@@ -9,9 +9,9 @@ public abstract class SpriteVisual : Visual
     public Sprite? Sprite { get; set; }
 
     /// <summary>Hue rotation in degrees.</summary>
-    public float HueTurn { get; set; }
+    public float HueRotation { get; set; }
 
-    public bool Grey { get; set; }
+    public bool IsGrey { get; set; }
 
     /// <summary>Gradient by which the sprite's colours are multiplied.</summary>
     public Gradient? Gradient { get; set; }
@@ -21,37 +21,37 @@ public abstract class SpriteVisual : Visual
     public float BorderScale { get; set; } = 1;
 
     /// <summary>How far the upper edge is shifted to the right, in units. The lower edge stays in place, as on swaying grass.</summary>
-    public float Bend { get; set; }
+    public float Skew { get; set; }
 
     /// <param name="box">Target area without the sprite's overhang.</param>
     protected void DrawSprite(Painter painter, Sprite sprite, SKRect box)
     {
-        if (Bend != 0)
+        if (Skew != 0)
         {
-            var lean = Bend / box.Height;
+            var lean = Skew / box.Height;
             painter.Transform(new Matrix3x2(1, 0, -lean, 1, lean * box.Bottom, 0));
         }
         // The overhang grows with the picture, or with the borders if the sprite has any.
-        var borders = sprite.Slices == default ? 1 : BorderScale * sprite.BorderGrowth(box.Width, box.Height);
-        var grow = sprite.Slices == default ? new Vector2(box.Width, box.Height) / sprite.Size : new Vector2(borders);
+        var borderScale = sprite.SliceBorders == default ? 1 : BorderScale * sprite.GetBorderScale(box.Width, box.Height);
+        var growth = sprite.SliceBorders == default ? new Vector2(box.Width, box.Height) / sprite.Size : new Vector2(borderScale);
         if (Shadow is { } shadow)
         {
-            var soft = sprite.Texture.Silhouettes.Get(sprite, shadow.Blur / MathF.Max(grow.X, grow.Y));
-            var place = Grow(box, soft.Overhang, grow);
+            var silhouette = sprite.Texture.Silhouettes.Get(sprite, shadow.Blur / MathF.Max(growth.X, growth.Y));
+            var place = Expand(box, silhouette.Overhang, growth);
             place.Offset(shadow.Offset.X, -shadow.Offset.Y);
-            painter.DrawSliced(soft, place, new Coloring(shadow.Color.WithAlpha(shadow.Color.A * Color.A)), borders);
+            painter.DrawSliced(silhouette, place, new Coloring(shadow.Color.WithAlpha(shadow.Color.A * Color.A)), borderScale);
         }
-        box = Grow(box, sprite.Overhang, grow);
+        box = Expand(box, sprite.Overhang, growth);
         if (Gradient is { } gradient)
         {
             painter.BeginGradient(box);
-            painter.DrawSliced(sprite, box, new Coloring(Color, HueTurn, Grey), borders);
+            painter.DrawSliced(sprite, box, new Coloring(Color, HueRotation, IsGrey), borderScale);
             painter.EndGradient(box, gradient);
         }
         else
-            painter.DrawSliced(sprite, box, new Coloring(Color, HueTurn, Grey), borders);
+            painter.DrawSliced(sprite, box, new Coloring(Color, HueRotation, IsGrey), borderScale);
     }
 
-    private static SKRect Grow(SKRect box, in Edges by, Vector2 scale) =>
+    private static SKRect Expand(SKRect box, in Edges by, Vector2 scale) =>
         new(box.Left - by.Left * scale.X, box.Top - by.Top * scale.Y, box.Right + by.Right * scale.X, box.Bottom + by.Bottom * scale.Y);
 }

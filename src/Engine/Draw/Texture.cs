@@ -12,37 +12,37 @@ public sealed class Texture : IDisposable
     /// Maximum number of pixels of a decoded picture (about as many as the finest screens have), and of a picture in a file. Limiting the size of
     /// the file wouldn't help, because a few kilobytes can hold a huge picture in one colour.
     /// </summary>
-    private const long Most = 1 << 23, MostInFile = 1 << 27;
+    private const long MaxPixels = 1 << 23, MaxPixelsInFile = 1 << 27;
 
     private readonly SKImage?[] _levels;
-    private Silhouettes? _silhouettes;
+    private SilhouetteCache? _silhouettes;
 
     /// <summary>Reads the file again after the full size was freed. Null if the full size is never freed.</summary>
-    private Func<byte[]>? _file;
+    private Func<byte[]>? _readFile;
 
-    /// <summary>Whether <see cref="_file"/> reads from <see cref="Files"/>, which only the main thread may do.</summary>
+    /// <summary>Whether <see cref="_readFile"/> reads from <see cref="Files"/>, which only the main thread may do.</summary>
     private bool _isOwnFile;
-    private Task<SKImage>? _reading;
+    private Task<SKImage>? _readTask;
 
-    /// <summary>Areas drawn at full size since the last <see cref="Economize"/>. If the full size is freed, they are cut out and kept.</summary>
-    private readonly Dictionary<SKRectI, Part> _parts = [];
+    /// <summary>Areas drawn at full size since the last <see cref="FreeUnusedPixels"/>. If the full size is freed, they are cut out and kept.</summary>
+    private readonly Dictionary<SKRectI, UsedPart> _usedParts = [];
 
-    private sealed class Part
+    private sealed class UsedPart
     {
         public SKImage? Picture;
-        public bool Used;
+        public bool IsUsed;
     }
 
     /// <summary>Sprites drawn smaller than the smallest copy of their atlas page. Each is cut out and has smaller copies of its own.</summary>
-    private readonly Dictionary<SKRectI, Small> _small = [];
+    private readonly Dictionary<SKRectI, SmallSprite> _smallSprites = [];
 
-    private sealed record Small(Texture Picture)
+    private sealed record SmallSprite(Texture Picture)
     {
-        public bool Used;
+        public bool IsUsed;
     }
 
-    /// <summary>Number of copies, counted from the largest, that belong to <see cref="SharedPages"/> and must not be disposed here.</summary>
-    private int _shared;
+    /// <summary>Number of copies, counted from the largest, that belong to <see cref="SharedImageCache"/> and must not be disposed here.</summary>
+    private int _sharedLevelCount;
 
     /// <param name="levels">Maximum number of smaller copies.</param>
     public Texture(SKImage image, int levels = 5) : this(image, 0, image.Info.Size, levels) { }
@@ -50,24 +50,24 @@ public sealed class Texture : IDisposable
     private Texture(SKImage copy, int level, SKSizeI size, int levels)
     {
         _levels = new SKImage?[levels + 1];
-        _levels[level] = Native(copy);
+        _levels[level] = ToNativeFormat(copy);
         (Width, Height, IsSilhouette) = (size.Width, size.Height, copy.IsAlphaOnly);
     }
 
-    public SKImage Image => _levels[0] ??= _file is null ? throw new ObjectDisposedException(nameof(Texture)) : Read(_file());
+    public SKImage Image => _levels[0] ??= _readFile is null ? throw new ObjectDisposedException(nameof(Texture)) : Read(_readFile());
 
     /// <summary>Whether the full size is in memory.</summary>
-    internal bool Whole => _levels[0] is not null;
+    internal bool HasFullSize => _levels[0] is not null;
 
     /// <summary>The half-size copy.</summary>
-    internal SKImage Half => MakeLevel(1);
+    internal SKImage HalfSizeImage => GetOrCreateLevel(1);
 
     public int Width { get; }
     public int Height { get; }
 
     /// <summary>Whether the picture has only an alpha channel, and can be drawn in any colour.</summary>
     internal bool IsSilhouette { get; }
-    internal Silhouettes Silhouettes => _silhouettes ??= new Silhouettes();
+    internal SilhouetteCache Silhouettes => _silhouettes ??= new SilhouetteCache();
 
     /// <summary>Reads a PNG, JPG or WebP. Can run on any thread.</summary>
     /// <param name="scale">Below 1, a JPG or WebP is decoded at a smaller size, which saves time and memory. Has no effect on a PNG.</param>
@@ -79,26 +79,26 @@ public sealed class Texture : IDisposable
 
     internal static Texture Load(SKData? data, int levels = 5, float scale = 1) => new(Read(data, scale), levels);
 
-    /// <summary>Loads a picture whose full size <see cref="Economize"/> can free. <paramref name="file"/> is called to read it again.</summary>
+    /// <summary>Loads a picture whose full size <see cref="FreeUnusedPixels"/> can free. <paramref name="file"/> is called to read it again.</summary>
     internal static Texture Load(Func<byte[]> file, int levels)
     {
-        var texture = new Texture(Read(file()), levels) { _file = file };
-        texture.MakeLevel(1);
+        var texture = new Texture(Read(file()), levels) { _readFile = file };
+        texture.GetOrCreateLevel(1);
         return texture;
     }
 
     /// <summary>Loads only the half-size copy. The full size is read as soon as something is drawn that large.</summary>
     internal static Texture LoadHalf(Func<byte[]> file, byte[] half, SKSizeI size, int levels) =>
-        new(Read(half), 1, size, levels) { _file = file };
+        new(Read(half), 1, size, levels) { _readFile = file };
 
-    /// <summary>Lets <see cref="Economize"/> free the full size of a picture, which can be read again from a file in <see cref="Files"/>.</summary>
-    internal void ReadAgainFrom(Func<byte[]> ownFile) => (_file, _isOwnFile) = (ownFile, true);
+    /// <summary>Lets <see cref="FreeUnusedPixels"/> free the full size of a picture, which can be read again from a file in <see cref="Files"/>.</summary>
+    internal void SetSourceFile(Func<byte[]> ownFile) => (_readFile, _isOwnFile) = (ownFile, true);
 
     /// <summary>Loads the picture from a cache that several apps share. Its full size is never freed.</summary>
-    internal static Texture Load(Func<byte[]> file, int levels, SharedPages pages)
+    internal static Texture Load(Func<byte[]> file, int levels, SharedImageCache pages)
     {
-        var copies = pages.Get(file(), bytes => Load(() => bytes, levels)._levels[..2]!);
-        var texture = new Texture(copies[0], levels) { _shared = copies.Length };
+        var copies = pages.GetOrDecode(file(), bytes => Load(() => bytes, levels)._levels[..2]!);
+        var texture = new Texture(copies[0], levels) { _sharedLevelCount = copies.Length };
         copies.CopyTo(texture._levels, 0);
         return texture;
     }
@@ -114,9 +114,9 @@ public sealed class Texture : IDisposable
         using var codec = (data is null ? null : SKCodec.Create(data)) ?? throw new InvalidDataException("The file isn't a supported picture");
         var size = codec.GetScaledDimensions(scale);
         // If there are too many pixels, decode at a smaller size. This only works for JPG and WebP.
-        for (var eighths = 7; Pixels(size) > Most && eighths > 0; eighths--)
+        for (var eighths = 7; CountPixels(size) > MaxPixels && eighths > 0; eighths--)
             size = codec.GetScaledDimensions(scale * eighths / 8);
-        if (Pixels(size) > Most || Pixels(codec.Info.Size) > MostInFile)
+        if (CountPixels(size) > MaxPixels || CountPixels(codec.Info.Size) > MaxPixelsInFile)
             throw new InvalidDataException($"The picture is too large: {size.Width} x {size.Height}");
         var info = new SKImageInfo(size.Width, size.Height);
         using var bitmap = new SKBitmap(info);
@@ -126,72 +126,72 @@ public sealed class Texture : IDisposable
         return SKImage.FromBitmap(bitmap);
     }
 
-    private static long Pixels(SKSizeI size) => (long)size.Width * size.Height;
+    private static long CountPixels(SKSizeI size) => (long)size.Width * size.Height;
 
     /// <summary>Returns the copy to draw from if a pixel of the full size covers <paramref name="scale"/> pixels of the screen.</summary>
     /// <param name="source">Area of the full-size picture. Replaced by the corresponding area of the returned copy.</param>
-    /// <param name="isWhole">Whether the area is a complete sprite. Only complete sprites can be drawn smaller than in the smallest copy.</param>
+    /// <param name="isSprite">Whether the area is a complete sprite. Only complete sprites can be drawn smaller than in the smallest copy.</param>
     /// <returns>Null after the texture was disposed.</returns>
-    internal SKImage? At(float scale, ref SKRect source, bool isWhole = false)
+    internal SKImage? GetImage(float scale, ref SKRect source, bool isSprite = false)
     {
         var level = 0;
         for (; scale <= 0.5f && level < _levels.Length - 1; scale *= 2)
             level++;
-        if (level == 0 && (_file is null ? _levels[0] : Full(ref source)) is { } full)
+        if (level == 0 && (_readFile is null ? _levels[0] : GetFullSizePart(ref source)) is { } full)
             return full;
         if (_levels[0] is null && _levels[1] is null)
             return null;
         // Draw the half-size copy while the full size is being read again, which takes a frame or two.
         level = Math.Max(level, 1);
-        var copy = MakeLevel(level);
+        var copy = GetOrCreateLevel(level);
         var (x, y) = (copy.Width / (float)Width, copy.Height / (float)Height);
         source = new SKRect(source.Left * x, source.Top * y, source.Right * x, source.Bottom * y);
-        return isWhole && scale <= 0.5f ? CutOut(copy, ref source).At(scale, ref source) : copy;
+        return isSprite && scale <= 0.5f ? GetSmallSprite(copy, ref source).GetImage(scale, ref source) : copy;
     }
 
-    private Texture CutOut(SKImage copy, ref SKRect source)
+    private Texture GetSmallSprite(SKImage copy, ref SKRect source)
     {
-        var place = SKRectI.Ceiling(source, true);
-        if (!_small.TryGetValue(place, out var small))
-            _small.Add(place, small = new Small(new Texture(Cut(copy, place))));
-        small.Used = true;
-        source.Offset(-place.Left, -place.Top);
+        var area = SKRectI.Ceiling(source, true);
+        if (!_smallSprites.TryGetValue(area, out var small))
+            _smallSprites.Add(area, small = new SmallSprite(new Texture(Crop(copy, area))));
+        small.IsUsed = true;
+        source.Offset(-area.Left, -area.Top);
         return small.Picture;
     }
 
     /// <returns>Null while the full size is being read again.</returns>
-    private SKImage? Full(ref SKRect source)
+    private SKImage? GetFullSizePart(ref SKRect source)
     {
         // Smooth scaling also reads the pixels next to the area.
-        var place = SKRectI.Ceiling(source, true);
-        place.Inflate(1, 1);
-        place.Intersect(new SKRectI(0, 0, Width, Height));
-        if (!_parts.TryGetValue(place, out var part))
-            _parts.Add(place, part = new Part());
-        part.Used = true;
+        var area = SKRectI.Ceiling(source, true);
+        area.Inflate(1, 1);
+        area.Intersect(new SKRectI(0, 0, Width, Height));
+        if (!_usedParts.TryGetValue(area, out var part))
+            _usedParts.Add(area, part = new UsedPart());
+        part.IsUsed = true;
         if (part.Picture is not { } picture)
-            return IsWhole() ? _levels[0] : null;
-        source.Offset(-place.Left, -place.Top);
+            return TryRestoreFullSize() ? _levels[0] : null;
+        source.Offset(-area.Left, -area.Top);
         return picture;
     }
 
-    private bool IsWhole()
+    private bool TryRestoreFullSize()
     {
         if (_levels[0] is not null)
             return true;
-        _reading ??= ReadSoon();
-        if (!_reading.IsCompletedSuccessfully)
+        _readTask ??= StartReading();
+        if (!_readTask.IsCompletedSuccessfully)
             return false;
-        (_levels[0], _reading) = (_reading.Result, null);
+        (_levels[0], _readTask) = (_readTask.Result, null);
         // Discard silhouettes made from a smaller copy. New ones are sharper.
         _silhouettes?.Dispose();
         return true;
     }
 
     /// <summary>Starts reading the full size. A separate method, as its closure would otherwise be allocated for each picture drawn.</summary>
-    private Task<SKImage> ReadSoon()
+    private Task<SKImage> StartReading()
     {
-        var file = _file!;
+        var file = _readFile!;
         if (_isOwnFile)
         {
             var bytes = file();
@@ -204,63 +204,63 @@ public sealed class Texture : IDisposable
     /// Frees the full size, which takes four fifths of the memory, unless more than a quarter of it was drawn since the last call. Smaller areas
     /// that were drawn, such as an enlarged glow, are cut out and kept.
     /// </summary>
-    internal void Economize()
+    internal void FreeUnusedPixels()
     {
-        foreach (var (place, small) in _small)
-            if (small.Used)
-                small.Used = false;
+        foreach (var (area, small) in _smallSprites)
+            if (small.IsUsed)
+                small.IsUsed = false;
             else
             {
                 small.Picture.Dispose();
-                _small.Remove(place);
+                _smallSprites.Remove(area);
             }
-        if (_file is null)
+        if (_readFile is null)
             return;
-        var used = 0L;
-        foreach (var (place, part) in _parts)
-            if (part.Used)
+        var usedPixels = 0L;
+        foreach (var (area, part) in _usedParts)
+            if (part.IsUsed)
             {
-                part.Used = false;
-                used += (long)place.Width * place.Height;
+                part.IsUsed = false;
+                usedPixels += (long)area.Width * area.Height;
             }
             else
             {
                 part.Picture?.Dispose();
-                _parts.Remove(place);
+                _usedParts.Remove(area);
             }
-        if (_levels[0] is { } whole && used * 4 <= (long)Width * Height)
+        if (_levels[0] is { } whole && usedPixels * 4 <= (long)Width * Height)
         {
-            MakeLevel(1);
-            foreach (var (place, part) in _parts)
-                part.Picture ??= Cut(whole, place);
+            GetOrCreateLevel(1);
+            foreach (var (area, part) in _usedParts)
+                part.Picture ??= Crop(whole, area);
             whole.Dispose();
             _levels[0] = null;
         }
-        if (used == 0)
-            DropRead();
+        if (usedPixels == 0)
+            DiscardReadImage();
     }
 
-    private static SKImage Cut(SKImage whole, SKRectI place)
+    private static SKImage Crop(SKImage whole, SKRectI area)
     {
-        using var surface = SKSurface.Create(new SKImageInfo(place.Width, place.Height, whole.ColorType, SKAlphaType.Premul));
-        surface.Canvas.DrawImage(whole, -place.Left, -place.Top, SKSamplingOptions.Default);
+        using var surface = SKSurface.Create(new SKImageInfo(area.Width, area.Height, whole.ColorType, SKAlphaType.Premul));
+        surface.Canvas.DrawImage(whole, -area.Left, -area.Top, SKSamplingOptions.Default);
         return surface.Snapshot();
     }
 
     /// <summary>Discards a full size that was read again, but hasn't been drawn since.</summary>
-    private void DropRead()
+    private void DiscardReadImage()
     {
-        if (_reading is not { IsCompletedSuccessfully: true })
+        if (_readTask is not { IsCompletedSuccessfully: true })
             return;
-        _reading.Result.Dispose();
-        _reading = null;
+        _readTask.Result.Dispose();
+        _readTask = null;
     }
 
-    private SKImage MakeLevel(int level)
+    private SKImage GetOrCreateLevel(int level)
     {
         if (_levels[level] is { } made)
             return made;
-        var larger = MakeLevel(level - 1);
+        var larger = GetOrCreateLevel(level - 1);
         var info = new SKImageInfo((larger.Width + 1) / 2, (larger.Height + 1) / 2, larger.ColorType, SKAlphaType.Premul);
         using var surface = SKSurface.Create(info);
         using var paint = new SKPaint { BlendMode = SKBlendMode.Src };
@@ -270,7 +270,7 @@ public sealed class Texture : IDisposable
     }
 
     /// <summary>Decodes the picture and converts it to the platform's colour order. Otherwise drawing it would be several times slower.</summary>
-    private static SKImage Native(SKImage image)
+    private static SKImage ToNativeFormat(SKImage image)
     {
         if (image.IsTextureBacked || image.IsAlphaOnly || !image.IsLazyGenerated && image.ColorType == SKImageInfo.PlatformColorType)
             return image;
@@ -283,18 +283,18 @@ public sealed class Texture : IDisposable
     {
         for (var i = 0; i < _levels.Length; i++)
         {
-            if (i >= _shared)
+            if (i >= _sharedLevelCount)
                 _levels[i]?.Dispose();
             _levels[i] = null;
         }
-        _file = null;
-        foreach (var part in _parts.Values)
+        _readFile = null;
+        foreach (var part in _usedParts.Values)
             part.Picture?.Dispose();
-        _parts.Clear();
-        foreach (var small in _small.Values)
+        _usedParts.Clear();
+        foreach (var small in _smallSprites.Values)
             small.Picture.Dispose();
-        _small.Clear();
-        DropRead();
+        _smallSprites.Clear();
+        DiscardReadImage();
         _silhouettes?.Dispose();
     }
 }

@@ -9,7 +9,7 @@ namespace Morvane.Engine;
 /// </summary>
 public abstract class Visual : Behaviour
 {
-    protected Visual() => Shows = Part.Visual;
+    protected Visual() => Role = DrawRole.Visual;
 
     public Color Color { get; set; } = Color.White;
 
@@ -17,18 +17,18 @@ public abstract class Visual : Behaviour
     public Color Tint { get; set; } = Color.White;
 
     /// <summary>Whether the visual takes pointer input, so that visuals behind it receive none.</summary>
-    public bool TakesTouch { get; set; }
+    public bool ReceivesInput { get; set; }
     /// <summary>Name of the sorting layer, one of <see cref="AppOptions.Layers"/>. Null is the first one. Ignored in sorting groups.</summary>
-    public string? Layer { get; set; }
-    public int Order { get; set; }
+    public string? SortingLayer { get; set; }
+    public int SortingOrder { get; set; }
 
-    /// <summary>Last frame in which a <see cref="Trace"/> recorded the visual, and the visual's index in that frame.</summary>
-    internal int TracedFrame, TracedOrder;
+    /// <summary>Last frame in which a <see cref="ChangeTracker"/> recorded the visual, and the visual's index in that frame.</summary>
+    internal int TrackedFrame, TrackedIndex;
 
     /// <summary>Bounding box in the object's local space.</summary>
     public abstract Box Bounds { get; }
 
-    /// <summary>Draws the visual in local space, but with y pointing down. <see cref="Box.Drawn"/> converts a box to this space.</summary>
+    /// <summary>Draws the visual in local space, but with y pointing down. <see cref="Box.SkiaRect"/> converts a box to this space.</summary>
     protected internal abstract void Draw(Painter painter);
 
     public virtual bool Contains(Vector2 local) => Bounds.Contains(local);
@@ -37,7 +37,7 @@ public abstract class Visual : Behaviour
 /// <summary>Invisible area that takes pointer input.</summary>
 public sealed class TouchArea : Visual
 {
-    public TouchArea() => TakesTouch = true;
+    public TouchArea() => ReceivesInput = true;
 
     /// <summary>Area in the object's local space. Null means the object's whole rectangle.</summary>
     public Box? Area { get; set; }
@@ -48,22 +48,22 @@ public sealed class TouchArea : Visual
 /// <summary>Draws its object and all objects below it together, in tree order. Nothing else can be drawn between them.</summary>
 public sealed class SortingGroup : Behaviour
 {
-    public SortingGroup() => Shows = Part.Group;
+    public SortingGroup() => Role = DrawRole.Group;
 
     /// <summary>Name of the sorting layer. Null uses the layer of the enclosing group.</summary>
-    public string? Layer { get; set; }
-    public int Order { get; set; }
+    public string? SortingLayer { get; set; }
+    public int SortingOrder { get; set; }
 }
 
 /// <summary>Fades all visuals of its object and of the objects below it, and can disable their input.</summary>
 public sealed class CanvasGroup : Behaviour
 {
-    public CanvasGroup() => Shows = Part.Group;
+    public CanvasGroup() => Role = DrawRole.Group;
 
     public float Alpha { get; set; } = 1;
 
     /// <summary>If false, nothing in the group takes pointer input.</summary>
-    public bool TakesTouch { get; set; } = true;
+    public bool ReceivesInput { get; set; } = true;
 
     /// <summary>If false, all buttons and other controls in the group look and act disabled.</summary>
     public bool Interactable
@@ -74,7 +74,7 @@ public sealed class CanvasGroup : Behaviour
             if (field == value)
                 return;
             field = value;
-            foreach (var control in Object?.GetAll<Control>() ?? [])
+            foreach (var control in Object?.GetBehavioursInTree<Control>() ?? [])
                 control.Refresh();
         }
     } = true;
@@ -83,20 +83,20 @@ public sealed class CanvasGroup : Behaviour
 /// <summary>Clips everything below its object in the tree to a box.</summary>
 public sealed class Mask : Behaviour
 {
-    public Mask() => Shows = Part.Mask;
+    public Mask() => Role = DrawRole.Mask;
 
     /// <summary>Box in the object's local space. Null means the object's whole rectangle.</summary>
     public Box? Area { get; set; }
     internal Box Bounds => Area ?? ((UIRect)Object).Bounds;
 
     /// <summary>Radius of the rounded corners.</summary>
-    public float Corner { get; set; }
+    public float CornerRadius { get; set; }
 
     /// <summary>Width of the soft edge on each side of the box. Needs an extra layer in each frame. Ignored inside another fading mask.</summary>
-    public Edges Fade { get; set; }
+    public Edges FadeWidths { get; set; }
 
-    /// <summary>Alpha of the content as a whole: visuals don't show through each other. Below 1, costs as much as <see cref="Fade"/>.</summary>
+    /// <summary>Alpha of the content as a whole: visuals don't show through each other. Below 1, costs as much as <see cref="FadeWidths"/>.</summary>
     public float Alpha { get; set; } = 1;
-    internal bool IsPicture => Fade != default || Alpha < 1;
-    internal SKRoundRect Shape { get; } = new();
+    internal bool NeedsLayer => FadeWidths != default || Alpha < 1;
+    internal SKRoundRect RoundedRect { get; } = new();
 }

@@ -4,55 +4,55 @@ namespace Morvane.Engine;
 public enum EditKey { Left, Right, Up, Down, Home, End, Backspace, Delete, Enter, Escape, SelectAll, Copy, Cut }
 
 /// <summary>Unfinished text of an input method, which combines several keys into one character, e.g. for Japanese or Korean.</summary>
-/// <param name="First">Start of the part for which the player is choosing characters. Equal to <paramref name="Caret"/> if there is none.</param>
+/// <param name="SelectionStart">Start of the part for which the player is choosing characters. Equal to <paramref name="Caret"/> if there is none.</param>
 /// <param name="Caret">Position of the caret, which is also the end of the part for which characters are being chosen.</param>
-public readonly record struct Composition(string Text, int First, int Caret)
+public readonly record struct Composition(string Text, int SelectionStart, int Caret)
 {
     public static Composition None { get; } = new("", 0, 0);
 }
 
 /// <summary>
 /// Keyboard input for text fields. A field calls <see cref="Start"/> to receive input. The window (or a test) sends text and
-/// keys by <see cref="Type"/>, <see cref="Compose"/> and <see cref="Press"/>. While a field receives input, Escape only ends
+/// keys by <see cref="Type"/>, <see cref="Compose"/> and <see cref="PressKey"/>. While a field receives input, Escape only ends
 /// typing, and doesn't act as the back key.
 /// </summary>
 public sealed class TextInput
 {
-    private Func<Box>? _area;
+    private Func<Box>? _getCaretArea;
 
     public bool Active { get; private set; }
 
     /// <summary>Current position of the caret in world space. The operating system shows the suggestions of an input method there.</summary>
-    public Box Area => _area?.Invoke() ?? default;
+    public Box CaretArea => _getCaretArea?.Invoke() ?? default;
 
     public Composition Composition { get; private set; } = Composition.None;
 
     /// <summary>Raised when typing begins or ends.</summary>
-    public event Action? Changed;
+    public event Action? ActiveChanged;
 
     /// <summary>Raised when the input method changes the <see cref="Composition"/>.</summary>
-    public event Action? Composed;
+    public event Action? CompositionChanged;
 
     /// <summary>Raised before a composition ends. The window must now request any text that only the input method knows so far.</summary>
-    public event Action? Finishing;
+    public event Action? CommittingComposition;
 
     /// <summary>Raised when the window must tell the input method to discard its composition.</summary>
-    public event Action? Forgotten;
+    public event Action? CompositionDiscarded;
 
     /// <summary>Raised with text from the keyboard, an input method or the clipboard.</summary>
-    public event Action<string>? Typed;
+    public event Action<string>? TextTyped;
 
     /// <summary>Raised when an editing key is pressed. The flag is true if the key extends the selection, because Shift is held.</summary>
     public event Action<EditKey, bool>? KeyPressed;
 
     /// <summary>Starts to send input to a field. A field that was active before receives no more input.</summary>
-    public void Start(Func<Box> area)
+    public void Start(Func<Box> getCaretArea)
     {
-        Finish();
+        CommitComposition();
         Stop();
         Active = true;
-        _area = area;
-        Changed?.Invoke();
+        _getCaretArea = getCaretArea;
+        ActiveChanged?.Invoke();
     }
 
     public void Stop()
@@ -60,36 +60,36 @@ public sealed class TextInput
         if (!Active)
             return;
         Active = false;
-        _area = null;
-        Forget();
-        Changed?.Invoke();
+        _getCaretArea = null;
+        DiscardComposition();
+        ActiveChanged?.Invoke();
     }
 
     /// <summary>Ends the composition, and inserts its text as if it had been typed.</summary>
-    public void Finish()
+    public void CommitComposition()
     {
         if (!Active)
             return;
-        Finishing?.Invoke();
+        CommittingComposition?.Invoke();
         var rest = Composition.Text;
-        Forget();
+        DiscardComposition();
         Type(rest);
     }
 
     /// <summary>Discards the composition.</summary>
-    public void Forget()
+    public void DiscardComposition()
     {
         if (Composition == Composition.None)
             return;
         Composition = Composition.None;
-        Forgotten?.Invoke();
+        CompositionDiscarded?.Invoke();
     }
 
     /// <summary>Inserts text as if it had been typed. Also used for text pasted from the clipboard.</summary>
     public void Type(string text)
     {
         if (Active && text.Length > 0)
-            Typed?.Invoke(text);
+            TextTyped?.Invoke(text);
     }
 
     /// <summary>
@@ -102,12 +102,12 @@ public sealed class TextInput
         if (!Active || composition == Composition)
             return;
         Composition = composition;
-        Composed?.Invoke();
+        CompositionChanged?.Invoke();
     }
 
-    public void Press(EditKey key, bool select = false)
+    public void PressKey(EditKey key, bool extendSelection = false)
     {
         if (Active)
-            KeyPressed?.Invoke(key, select);
+            KeyPressed?.Invoke(key, extendSelection);
     }
 }

@@ -8,16 +8,16 @@ namespace Morvane.Engine;
 public sealed class PilotException(string message, Exception? inner = null) : Exception(message, inner);
 
 /// <summary>
-/// Plays a program like a person would, controlled by text commands. <see cref="PilotCommands"/> work in every program, and <see cref="Add"/>
+/// Plays a program like a person would, controlled by text commands. <see cref="PilotCommands"/> work in every program, and <see cref="AddCommand"/>
 /// defines further ones. Without a window, time only passes while a command runs, and the same seed and commands always lead to the same picture.
 /// </summary>
 public sealed class Pilot : IDisposable
 {
     private readonly SortedDictionary<string, Command> _commands = new(StringComparer.Ordinal);
-    private readonly List<Func<string, bool>> _states = [];
-    private readonly List<Exception> _failures = [];
-    private readonly Action<App> _start;
-    private readonly DirectoryInfo? _ownHome;
+    private readonly List<Func<string, bool>> _stateChecks = [];
+    private readonly List<Exception> _reportedErrors = [];
+    private readonly Action<App> _startApp;
+    private readonly DirectoryInfo? _temporaryHome;
     private readonly bool _inWindow;
     private AppOptions _options;
 
@@ -26,122 +26,122 @@ public sealed class Pilot : IDisposable
     /// <param name="inWindow">True to play in a real window, in real time.</param>
     public Pilot(AppOptions options, Action<App> start, bool inWindow = false)
     {
-        (_start, _inWindow) = (start, inWindow);
+        (_startApp, _inWindow) = (start, inWindow);
         if (options.Home is null)
-            _ownHome = Directory.CreateTempSubdirectory("pilot-");
+            _temporaryHome = Directory.CreateTempSubdirectory("pilot-");
         _options = options with
         {
-            Home = options.Home ?? _ownHome!.FullName,
+            Home = options.Home ?? _temporaryHome!.FullName,
             Seed = options.Seed ?? 1,
             Language = options.Language ?? (inWindow ? null : CultureInfo.GetCultureInfo("en-US")),
-            SteadyClock = inWindow ? null : options.SteadyClock ?? new DateTime(2026, 1, 1, 8, 0, 0, DateTimeKind.Utc),
+            SimulatedStartTime = inWindow ? null : options.SimulatedStartTime ?? new DateTime(2026, 1, 1, 8, 0, 0, DateTimeKind.Utc),
         };
         PilotCommands.AddTo(this);
-        App = Open(inWindow ? null : new Vector2(540, 1170));
+        App = StartApp(inWindow ? null : new Vector2(540, 1170));
     }
 
     public App App { get; private set; }
 
     /// <summary>The objects that are visible now, and where they can be tapped.</summary>
-    public Sight Sight => new(App);
+    public ScreenSnapshot Screen => new(App);
 
     /// <param name="usage">Name of the command and its arguments, e.g. "level N".</param>
     /// <param name="action">Called with the arguments. Returns the text to print, or null.</param>
-    public void Add(string usage, string help, Func<string, string?> action) =>
+    public void AddCommand(string usage, string help, Func<string, string?> action) =>
         _commands.Add(usage.Split(' ')[0], new Command(usage, help, action));
 
     /// <summary>
     /// Defines states that the command "wait for" accepts. The function receives a name, and returns whether the program is in the state of this
     /// name.
     /// </summary>
-    public void AddState(Func<string, bool> holds) => _states.Add(holds);
+    public void AddState(Func<string, bool> isInState) => _stateChecks.Add(isInState);
 
     public string Help => string.Join('\n', _commands.Values.Select(command => $"{command.Usage,-30}{command.Help}"));
 
     /// <summary>Executes one command per line, and returns the output of the last one.</summary>
-    public string? Do(params ReadOnlySpan<string> lines)
+    public string? Execute(params ReadOnlySpan<string> lines)
     {
-        string? answer = null;
+        string? result = null;
         foreach (var line in lines)
         {
-            var (word, rest) = Split(line);
+            var (word, arguments) = SplitCommand(line);
             if (!_commands.TryGetValue(word, out var command))
                 throw new PilotException($"There is no command {word}. Enter help for a list");
-            answer = command.Do(rest);
-            ThrowFailures();
+            result = command.Do(arguments);
+            ThrowIfFailed();
         }
-        return answer;
+        return result;
     }
 
     /// <summary>Executes commands until the input ends or a command fails, and writes their output. Returns false after a failure.</summary>
-    public bool Run(TextReader lines, TextWriter answers)
+    public bool RunScript(TextReader lines, TextWriter output)
     {
-        for (var number = 1; Read(lines)?.Trim() is { } line; number++)
+        for (var number = 1; ReadLine(lines)?.Trim() is { } line; number++)
         {
             if (line.Length == 0 || line[0] == '#')
                 continue;
             try
             {
-                if (Do(line) is { } answer)
-                    answers.WriteLine(answer);
+                if (Execute(line) is { } result)
+                    output.WriteLine(result);
             }
             catch (Exception error)
             {
                 // Write the reason last, where people look for it.
                 if (error is not PilotException || error.InnerException is not null)
-                    answers.WriteLine(error.InnerException ?? error);
-                answers.WriteLine($"Line {number}, {line}: {error.Message.ReplaceLineEndings(" ")}");
+                    output.WriteLine(error.InnerException ?? error);
+                output.WriteLine($"Line {number}, {line}: {error.Message.ReplaceLineEndings(" ")}");
                 return false;
             }
         }
         return true;
     }
 
-    private string? Read(TextReader lines)
+    private string? ReadLine(TextReader lines)
     {
         if (!_inWindow)
             return lines.ReadLine();
         // Keep the game running in its window until the next line is entered.
         var next = Task.Run(lines.ReadLine);
-        while (!next.IsCompleted && !App.QuitAsked)
-            Frame();
-        return App.QuitAsked ? null : next.Result;
+        while (!next.IsCompleted && !App.QuitRequested)
+            RunFrame();
+        return App.QuitRequested ? null : next.Result;
     }
 
     /// <summary>Raised before and after each frame, for measurements that exclude the pilot's own work.</summary>
-    public event Action? FrameBegins, FrameEnded;
+    public event Action? FrameStarting, FrameEnded;
 
     /// <summary>Runs one frame, and returns its length in seconds of game time.</summary>
-    public float Frame()
+    public float RunFrame()
     {
-        FrameBegins?.Invoke();
-        var length = FrameUnwatched();
+        FrameStarting?.Invoke();
+        var length = RunFrameCore();
         FrameEnded?.Invoke();
         return length;
     }
 
-    private float FrameUnwatched()
+    private float RunFrameCore()
     {
         const float length = 1 / 60f;
-        if (App.QuitAsked)
+        if (App.QuitRequested)
             throw new PilotException("The program has ended. Enter restart to start it again");
-        if (App.InBackground)
+        if (App.IsInBackground)
         {
             // While the window is minimised, the game stands still, but the time of day advances.
             if (_inWindow)
                 Thread.Sleep(TimeSpan.FromSeconds(length));
             else
                 App.Clock.Shift(TimeSpan.FromSeconds(length));
-            App.StayAway();
+            App.TickInBackground();
             return length;
         }
         if (App.Window is { } window)
-            return window.Frame();
+            return window.RunFrame();
         App.Step(length);
-        if (App.Pointer.Hovers)
+        if (App.Pointer.IsMouseOverWindow)
         {
-            App.Drawing.Collect();
-            App.Pointer.Hover();
+            App.Drawing.Update();
+            App.Pointer.UpdateHover();
         }
         return length;
     }
@@ -150,34 +150,34 @@ public sealed class Pilot : IDisposable
     {
         // Wait half a frame less. Otherwise, rounding errors could add another frame, and a second must always have 60 frames.
         for (var left = seconds - 1 / 120f; left > 0;)
-            left -= Frame();
+            left -= RunFrame();
     }
 
     /// <summary>
     /// Waits until an object or text with this name is visible, a scene is loaded, or a state is reached. Returns false if this takes more than
-    /// <paramref name="limit"/> seconds.
+    /// <paramref name="timeout"/> seconds.
     /// </summary>
-    public bool WaitFor(string name, float limit) => WaitFor(() => Holds(name), limit);
+    public bool WaitFor(string name, float timeout) => WaitFor(() => IsConditionMet(name), timeout);
 
-    public bool WaitFor(Func<bool> condition, float limit)
+    public bool WaitFor(Func<bool> condition, float timeout)
     {
         while (!condition())
         {
-            if (limit <= 0)
+            if (timeout <= 0)
                 return false;
-            limit -= Frame();
-            ThrowFailures();
+            timeout -= RunFrame();
+            ThrowIfFailed();
         }
         return true;
     }
 
-    private bool Holds(string name) =>
-        _states.Exists(holds => holds(name)) || App.Scenes.IsLoaded(name) || Sight.Find(name) is not null;
+    private bool IsConditionMet(string name) =>
+        _stateChecks.Exists(holds => holds(name)) || App.Scenes.IsLoaded(name) || Screen.Find(name) is not null;
 
     public void Resize(Vector2 pixels)
     {
         SetSize(App, pixels);
-        Frame();
+        RunFrame();
     }
 
     private static void SetSize(App app, Vector2 pixels)
@@ -185,56 +185,56 @@ public sealed class Pilot : IDisposable
         if (app.Window is { } window)
             window.Resize(pixels);
         else
-            app.Camera.Screen = pixels;
+            app.Camera.ScreenSize = pixels;
     }
 
     /// <summary>Sets the seed of the program's random numbers, now and after a restart.</summary>
-    public void Seed(int seed)
+    public void SetSeed(int seed)
     {
         _options = _options with { Seed = seed };
         App.Random.Seed(seed);
     }
 
     /// <summary>Takes a screenshot.</summary>
-    public SKImage Picture() => App.Window?.Picture() ?? App.Picture();
+    public SKImage TakeScreenshot() => App.Window?.TakeScreenshot() ?? App.RenderToImage();
 
     /// <summary>Ends the program and starts it again with the same home folder and time of day.</summary>
     public void Restart()
     {
-        var (screen, now) = (App.Camera.Screen, App.Clock.UtcNow);
+        var (screen, now) = (App.Camera.ScreenSize, App.Clock.UtcNow);
         App.Dispose();
-        App = Open(screen, now);
+        App = StartApp(screen, now);
     }
 
-    private App Open(Vector2? screen, DateTime? now = null)
+    private App StartApp(Vector2? screen, DateTime? now = null)
     {
         var app = new App(_options);
-        app.Failed += _failures.Add;
+        app.Failed += _reportedErrors.Add;
         if (now is { } utc)
             app.Clock.SetUtc(utc);
         if (_inWindow)
-            DesktopHost.Open(app);
+            DesktopHost.OpenWindow(app);
         else
-            app.Clock.Zone = TimeZoneInfo.Utc;
+            app.Clock.LocalTimeZone = TimeZoneInfo.Utc;
         if (screen is { } size)
             SetSize(app, size);
-        _start(app);
+        _startApp(app);
         return app;
     }
 
     /// <summary>Throws if the program has reported an error, even if the error didn't end the program.</summary>
-    private void ThrowFailures()
+    private void ThrowIfFailed()
     {
-        if (_failures.Count == 0)
+        if (_reportedErrors.Count == 0)
             return;
-        var first = _failures[0];
-        var more = _failures.Count > 1 ? $" (and {_failures.Count - 1} more)" : "";
-        _failures.Clear();
+        var first = _reportedErrors[0];
+        var more = _reportedErrors.Count > 1 ? $" (and {_reportedErrors.Count - 1} more)" : "";
+        _reportedErrors.Clear();
         throw new PilotException($"The program failed: {first.Message}{more}", first);
     }
 
     /// <summary>Splits a line into its first word and the rest.</summary>
-    internal static (string Word, string Following) Split(string line)
+    internal static (string Word, string Following) SplitCommand(string line)
     {
         var parts = line.Trim().Split(' ', 2, StringSplitOptions.TrimEntries);
         return (parts[0], parts.Length > 1 ? parts[1] : "");
@@ -244,19 +244,19 @@ public sealed class Pilot : IDisposable
     public void Dispose()
     {
         App.Dispose();
-        DeleteOwnHome();
-        ThrowFailures();
+        DeleteTemporaryHome();
+        ThrowIfFailed();
     }
 
     /// <summary>Deletes the temporary home folder. Retries for a second, because the system may still be using the last files.</summary>
-    private void DeleteOwnHome()
+    private void DeleteTemporaryHome()
     {
-        for (var tries = 0; _ownHome is { } home && Directory.Exists(home.FullName); tries++)
+        for (var attempts = 0; _temporaryHome is { } home && Directory.Exists(home.FullName); attempts++)
             try
             {
                 home.Delete(true);
             }
-            catch (IOException) when (tries < 20)
+            catch (IOException) when (attempts < 20)
             {
                 Thread.Sleep(50);
             }

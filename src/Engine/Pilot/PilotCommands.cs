@@ -9,66 +9,66 @@ internal static partial class PilotCommands
 {
     public static void AddTo(Pilot pilot)
     {
-        pilot.Add("help", "lists the commands", _ => pilot.Help);
-        pilot.Add("tap PLACE", "presses and releases. PLACE is a name, a path, a visible text, or a point from the lower left: 621,300", place =>
+        pilot.AddCommand("help", "lists the commands", _ => pilot.Help);
+        pilot.AddCommand("tap PLACE", "presses and releases. PLACE is a name, a path, a visible text, or a point from the lower left: 621,300", place =>
         {
-            pilot.App.Pointer.Press(Spot(pilot, place));
-            pilot.Frame();
-            pilot.App.Pointer.Release(pilot.App.Pointer.Screen);
-            pilot.Frame();
+            pilot.App.Pointer.Press(FindPoint(pilot, place));
+            pilot.RunFrame();
+            pilot.App.Pointer.Release(pilot.App.Pointer.ScreenPosition);
+            pilot.RunFrame();
             return null;
         });
-        pilot.Add("press PLACE", "presses and holds", place =>
+        pilot.AddCommand("press PLACE", "presses and holds", place =>
         {
-            pilot.App.Pointer.Press(Spot(pilot, place));
-            pilot.Frame();
+            pilot.App.Pointer.Press(FindPoint(pilot, place));
+            pilot.RunFrame();
             return null;
         });
-        pilot.Add("release [PLACE]", "releases the pointer, at PLACE or where it is", place =>
+        pilot.AddCommand("release [PLACE]", "releases the pointer, at PLACE or where it is", place =>
         {
             if (place.Length > 0)
-                pilot.App.Pointer.Move(Spot(pilot, place));
-            pilot.App.Pointer.Release(pilot.App.Pointer.Screen);
-            pilot.Frame();
+                pilot.App.Pointer.Move(FindPoint(pilot, place));
+            pilot.App.Pointer.Release(pilot.App.Pointer.ScreenPosition);
+            pilot.RunFrame();
             return null;
         });
-        pilot.Add("drag PLACE to PLACE", "presses at the first PLACE, and releases at the second a quarter of a second later", rest =>
+        pilot.AddCommand("drag PLACE to PLACE", "presses at the first PLACE, and releases at the second a quarter of a second later", arguments =>
         {
-            var at = rest.LastIndexOf(" to ", StringComparison.Ordinal);
+            var at = arguments.LastIndexOf(" to ", StringComparison.Ordinal);
             if (at < 0)
                 throw new PilotException("The second place is missing: drag PLACE to PLACE");
-            var (from, to) = (Spot(pilot, rest[..at]), Spot(pilot, rest[(at + 4)..]));
+            var (from, to) = (FindPoint(pilot, arguments[..at]), FindPoint(pilot, arguments[(at + 4)..]));
             pilot.App.Pointer.Press(from);
             for (var i = 1; i <= 15; i++)
             {
-                pilot.Frame();
+                pilot.RunFrame();
                 pilot.App.Pointer.Move(Vector2.Lerp(from, to, i / 15f));
             }
             pilot.App.Pointer.Release(to);
-            pilot.Frame();
+            pilot.RunFrame();
             return null;
         });
-        pilot.Add("hover PLACE", "moves the mouse there without pressing", place =>
+        pilot.AddCommand("hover PLACE", "moves the mouse there without pressing", place =>
         {
-            pilot.App.Pointer.Hovers = true;
-            pilot.App.Pointer.Move(Spot(pilot, place));
-            pilot.Frame();
+            pilot.App.Pointer.IsMouseOverWindow = true;
+            pilot.App.Pointer.Move(FindPoint(pilot, place));
+            pilot.RunFrame();
             return null;
         });
-        pilot.Add("key NAME", "presses a key: escape, enter, pagedown, backspace, left …", name =>
+        pilot.AddCommand("key NAME", "presses a key: escape, enter, pagedown, backspace, left …", name =>
         {
             if (!pilot.App.TextInput.Active && name.ToLowerInvariant() is "enter" or "space")
             {
-                pilot.App.PressMain();
-                pilot.Frame();
-                pilot.App.ReleaseMain();
-                pilot.Frame();
+                pilot.App.PressMainButton();
+                pilot.RunFrame();
+                pilot.App.ReleaseMainButton();
+                pilot.RunFrame();
                 return null;
             }
             if (!pilot.App.TextInput.Active && Enum.TryParse<PageKey>(name.Replace("page", "", StringComparison.OrdinalIgnoreCase), true, out var page))
             {
-                pilot.App.Scroller.Turn(page);
-                pilot.Frame();
+                pilot.App.Scroller.Scroll(page);
+                pilot.RunFrame();
                 return null;
             }
             if (!Enum.TryParse<EditKey>(name, true, out var key))
@@ -76,97 +76,98 @@ internal static partial class PilotCommands
             if (key == EditKey.Escape)
                 pilot.App.PressBack();
             else
-                pilot.App.TextInput.Press(key);
-            pilot.Frame();
+                pilot.App.TextInput.PressKey(key);
+            pilot.RunFrame();
             return null;
         });
-        pilot.Add("type TEXT", "types into the focused text field", text => Type(pilot, typed: text, composed: ""));
-        pilot.Add("compose TEXT", "shows unfinished text of an input method in the focused text field; type then replaces it with the final text",
+        pilot.AddCommand("type TEXT", "types into the focused text field", text => Type(pilot, typed: text, composed: ""));
+        pilot.AddCommand("compose TEXT", "shows unfinished text of an input method in the focused text field; type then replaces it with the final text",
             text => Type(pilot, typed: "", composed: text));
-        pilot.Add("wait SECONDS", "lets the game run; wait for NAME LIMIT waits until an object, screen, state or text appears",
-            rest => Wait(pilot, rest));
-        pilot.Add("shot FILE", "saves a screenshot as PNG or JPG", file =>
+        pilot.AddCommand("wait SECONDS", "lets the game run; wait for NAME LIMIT waits until an object, screen, state or text appears",
+            arguments => Wait(pilot, arguments));
+        pilot.AddCommand("shot FILE", "saves a screenshot as PNG or JPG", file =>
         {
             if (Path.GetDirectoryName(Path.GetFullPath(file)) is { } folder)
                 Directory.CreateDirectory(folder);
-            using var picture = pilot.Picture();
+            using var picture = pilot.TakeScreenshot();
             picture.Save(file);
             return null;
         });
-        pilot.Add("listen SECONDS FILE", "lets the game run, and records its sound to a WAV file", rest =>
+        pilot.AddCommand("listen SECONDS FILE", "lets the game run, and records its sound to a WAV file", arguments =>
         {
-            var (seconds, file) = Pilot.Split(rest);
-            using var recording = pilot.App.Audio.Record();
-            pilot.Wait(Number(seconds));
-            recording.Save(file);
+            var (seconds, file) = Pilot.SplitCommand(arguments);
+            using var recording = pilot.App.Audio.StartRecording();
+            pilot.Wait(ParseNumber(seconds));
+            recording.SaveWav(file);
             return null;
         });
-        pilot.Add("tree [NAME]", "lists the visible objects, or those inside of one, with their texts, centres and sizes on the canvas", name =>
+        pilot.AddCommand("tree [NAME]", "lists the visible objects, or those inside of one, with their texts, centres and sizes on the canvas", name =>
         {
-            var sight = pilot.Sight;
-            return sight.Describe(name.Length == 0 ? null : sight.Find(name) ?? throw new PilotException($"{name} is not visible"));
+            var screen = pilot.Screen;
+            return screen.Describe(name.Length == 0 ? null : screen.Find(name) ?? throw new PilotException($"{name} is not visible"));
         });
-        pilot.Add("clock [+1d12h]", "prints the time of day; also shifts it by days, hours, minutes or seconds, or sets it: clock 2026-02-14 09:30",
-            rest => SetClock(pilot, rest));
-        pilot.Add("seed N", "sets the seed of the game's random numbers", rest =>
+        pilot.AddCommand("clock [+1d12h]", "prints the time of day; also shifts it by days, hours, minutes or seconds, or sets it: clock 2026-02-14 09:30",
+            arguments => SetClock(pilot, arguments));
+        pilot.AddCommand("seed N", "sets the seed of the game's random numbers", arguments =>
         {
-            pilot.Seed((int)Number(rest));
+            pilot.SetSeed((int)ParseNumber(arguments));
             return null;
         });
-        pilot.Add("pref get|set|delete NAME", "reads, changes or removes a saved preference: pref set volume 0.5", rest => Preference(pilot, rest));
-        pilot.Add("close", "closes the window; restart starts the game again", _ =>
+        pilot.AddCommand("pref get|set|delete NAME", "reads, changes or removes a saved preference: pref set volume 0.5",
+            arguments => ChangePreference(pilot, arguments));
+        pilot.AddCommand("close", "closes the window; restart starts the game again", _ =>
         {
             pilot.App.Close();
             return null;
         });
-        pilot.Add("minimise", "minimises the window: the game pauses, but the time of day goes on", _ =>
+        pilot.AddCommand("minimise", "minimises the window: the game pauses, but the time of day goes on", _ =>
         {
             pilot.App.Pointer.Cancel();
             pilot.App.SetBackground(true);
             return null;
         });
-        pilot.Add("restore", "restores the minimised window", _ =>
+        pilot.AddCommand("restore", "restores the minimised window", _ =>
         {
             pilot.App.SetBackground(false);
-            pilot.Frame();
+            pilot.RunFrame();
             return null;
         });
-        pilot.Add("restart", "ends the game, and starts it again with its saved data", _ =>
+        pilot.AddCommand("restart", "ends the game, and starts it again with its saved data", _ =>
         {
             pilot.Restart();
             return null;
         });
-        pilot.Add("size WIDTHxHEIGHT", "changes the window's size, in pixels", rest =>
+        pilot.AddCommand("size WIDTHxHEIGHT", "changes the window's size, in pixels", arguments =>
         {
-            pilot.Resize(Size(rest));
+            pilot.Resize(ParseSize(arguments));
             return null;
         });
     }
 
     /// <summary>Parses a size such as 540x1170.</summary>
-    public static Vector2 Size(string text)
+    public static Vector2 ParseSize(string text)
     {
         var parts = text.Split('x');
         if (parts.Length != 2)
             throw new PilotException($"\"{text}\" is not a size, such as 540x1170");
-        return new Vector2(Number(parts[0]), Number(parts[1]));
+        return new Vector2(ParseNumber(parts[0]), ParseNumber(parts[1]));
     }
 
-    private static float Number(string text) =>
+    private static float ParseNumber(string text) =>
         float.TryParse(text, CultureInfo.InvariantCulture, out var number) ? number : throw new PilotException($"\"{text}\" is not a number");
 
-    private static Vector2 Spot(Pilot pilot, string place)
+    private static Vector2 FindPoint(Pilot pilot, string place)
     {
         if (PointPattern().Match(place) is not { Success: true } point)
         {
             // An object that has just appeared may not react yet. Wait a moment, like a person would.
-            pilot.WaitFor(() => pilot.Sight.CanUse(place), 1);
+            pilot.WaitFor(() => pilot.Screen.CanUse(place), 1);
             Vector2 spot = default;
-            pilot.WaitFor(() => !pilot.App.Pointer.Ignores(spot = pilot.Sight.Reach(place)), Pointer.DoubleClick);
+            pilot.WaitFor(() => !pilot.App.Pointer.IgnoresPressAt(spot = pilot.Screen.GetTapPoint(place)), Pointer.DoubleClickSeconds);
             return spot;
         }
         var camera = pilot.App.Camera;
-        return camera.WorldToScreen(camera.CanvasToWorld(new Vector2(Number(point.Groups[1].Value), Number(point.Groups[2].Value))));
+        return camera.WorldToScreen(camera.CanvasToWorld(new Vector2(ParseNumber(point.Groups[1].Value), ParseNumber(point.Groups[2].Value))));
     }
 
     private static string? Type(Pilot pilot, string typed, string composed)
@@ -175,57 +176,59 @@ internal static partial class PilotCommands
             throw new PilotException("No text field is focused. Tap one first");
         pilot.App.TextInput.Type(typed);
         pilot.App.TextInput.Compose(composed);
-        pilot.Frame();
+        pilot.RunFrame();
         return null;
     }
 
-    private static string? Wait(Pilot pilot, string rest)
+    private static string? Wait(Pilot pilot, string arguments)
     {
-        if (!rest.StartsWith("for ", StringComparison.Ordinal))
+        if (!arguments.StartsWith("for ", StringComparison.Ordinal))
         {
-            pilot.Wait(Number(rest));
+            pilot.Wait(ParseNumber(arguments));
             return null;
         }
-        var limitAt = rest.LastIndexOf(' ');
+        var limitAt = arguments.LastIndexOf(' ');
         if (limitAt < 4)
             throw new PilotException("The time limit is missing: wait for NAME SECONDS");
-        var name = rest[4..limitAt];
-        return pilot.WaitFor(name, Number(rest[limitAt..])) ? null : throw new PilotException($"{name} did not appear within{rest[limitAt..]} s");
+        var name = arguments[4..limitAt];
+        return pilot.WaitFor(name, ParseNumber(arguments[limitAt..]))
+            ? null
+            : throw new PilotException($"{name} did not appear within{arguments[limitAt..]} s");
     }
 
-    private static string SetClock(Pilot pilot, string rest)
+    private static string SetClock(Pilot pilot, string arguments)
     {
         var clock = pilot.App.Clock;
-        if (StepPattern().Match(rest) is { Success: true } step)
+        if (TimeShiftPattern().Match(arguments) is { Success: true } step)
         {
-            var by = TimeSpan.Zero;
+            var shift = TimeSpan.Zero;
             foreach (Capture part in step.Groups[2].Captures)
-                by += Number(part.Value[..^1]) * part.Value[^1] switch
+                shift += ParseNumber(part.Value[..^1]) * part.Value[^1] switch
                 {
                     'd' => TimeSpan.FromDays(1),
                     'h' => TimeSpan.FromHours(1),
                     'm' => TimeSpan.FromMinutes(1),
                     _ => TimeSpan.FromSeconds(1),
                 };
-            clock.Shift(rest[0] == '-' ? -by : by);
+            clock.Shift(arguments[0] == '-' ? -shift : shift);
         }
-        else if (DateTime.TryParse(rest, CultureInfo.InvariantCulture, out var local))
+        else if (DateTime.TryParse(arguments, CultureInfo.InvariantCulture, out var local))
             clock.Shift(local - clock.Now);
-        else if (rest.Length > 0)
-            throw new PilotException($"\"{rest}\" is not a time, such as +1d, -2h30m or 2026-02-14 09:30");
-        pilot.Frame();
+        else if (arguments.Length > 0)
+            throw new PilotException($"\"{arguments}\" is not a time, such as +1d, -2h30m or 2026-02-14 09:30");
+        pilot.RunFrame();
         return clock.Now.ToString("yyyy-MM-dd HH:mm:ss", CultureInfo.InvariantCulture);
     }
 
-    private static string? Preference(Pilot pilot, string rest)
+    private static string? ChangePreference(Pilot pilot, string arguments)
     {
-        var (what, following) = Pilot.Split(rest);
-        var (name, value) = Pilot.Split(following);
+        var (what, following) = Pilot.SplitCommand(arguments);
+        var (name, value) = Pilot.SplitCommand(following);
         var preferences = pilot.App.Preferences;
         switch (what)
         {
             case "get":
-                return preferences.Has(name) ? preferences.GetText(name) : throw new PilotException($"There is no preference {name}");
+                return preferences.HasKey(name) ? preferences.GetText(name) : throw new PilotException($"There is no preference {name}");
             case "set":
                 preferences.Set(name, value);
                 break;
@@ -235,7 +238,7 @@ internal static partial class PilotCommands
             default:
                 throw new PilotException("Enter pref get NAME, pref set NAME VALUE or pref delete NAME");
         }
-        pilot.Frame();
+        pilot.RunFrame();
         return null;
     }
 
@@ -243,5 +246,5 @@ internal static partial class PilotCommands
     private static partial Regex PointPattern();
 
     [GeneratedRegex(@"^([+-])([\d.]+[dhms])+$")]
-    private static partial Regex StepPattern();
+    private static partial Regex TimeShiftPattern();
 }

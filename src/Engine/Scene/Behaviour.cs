@@ -8,17 +8,17 @@ namespace Morvane.Engine;
 public abstract class Behaviour : IRect
 {
     /// <summary>Role of the behaviour in drawing. The <see cref="DrawList"/> reads this value, because type checks would be slow.</summary>
-    internal enum Part : byte { None, Visual, Mask, Group }
+    internal enum DrawRole : byte { None, Visual, Mask, Group }
 
-    internal Part Shows { get; private protected init; }
+    internal DrawRole Role { get; private protected init; }
 
-    private bool _enabled = true;
-    private bool _created;
+    private bool _isEnabled = true;
+    private bool _isCreated;
 
     /// <summary>
     /// Actions that unsubscribe from signals. The first list is executed when the behaviour stops running, the second when it is destroyed.
     /// </summary>
-    private List<Action>? _heardRunning, _heardAlways;
+    private List<Action>? _unsubscribeOnDisabled, _unsubscribeOnDestroyed;
 
     public SceneObject Object { get; private set; } = null!;
     public App App => Object.App;
@@ -28,20 +28,20 @@ public abstract class Behaviour : IRect
 
     /// <summary>Id that is unique among all objects and behaviours of the app.</summary>
     public int Id { get; private set; }
-    public bool Destroyed { get; private set; }
+    public bool IsDestroyed { get; private set; }
 
     /// <summary>True while the behaviour is enabled and not destroyed, and its object is active in the tree.</summary>
-    public bool Running { get; private set; }
-    internal bool Started { get; private set; }
+    public bool IsActiveAndEnabled { get; private set; }
+    internal bool IsStarted { get; private set; }
     internal int TimesJoined { get; set; }
 
     public bool Enabled
     {
-        get => _enabled;
+        get => _isEnabled;
         set
         {
-            _enabled = value;
-            RefreshRunning();
+            _isEnabled = value;
+            UpdateRunning();
         }
     }
 
@@ -63,16 +63,16 @@ public abstract class Behaviour : IRect
     /// Subscribes to a signal until the behaviour stops running. If called in <see cref="OnCreated"/>, the subscription lasts until the behaviour is
     /// destroyed.
     /// </summary>
-    protected void Hear<T>(Signals<T> signal, T listener) where T : Delegate
+    protected void Listen<T>(SignalBase<T> signal, T listener) where T : Delegate
     {
         signal.Add(App, listener);
-        (_created ? _heardRunning ??= [] : _heardAlways ??= []).Add(() => signal.Remove(listener));
+        (_isCreated ? _unsubscribeOnDisabled ??= [] : _unsubscribeOnDestroyed ??= []).Add(() => signal.Remove(listener));
     }
 
-    private static void StopHearing(List<Action>? heard)
+    private static void StopListening(List<Action>? unsubscribe)
     {
-        heard?.ForEach(static leave => leave());
-        heard?.Clear();
+        unsubscribe?.ForEach(static leave => leave());
+        unsubscribe?.Clear();
     }
 
     /// <summary>Starts a task that is killed when this object is destroyed or becomes inactive.</summary>
@@ -82,7 +82,7 @@ public abstract class Behaviour : IRect
     internal void Attach(SceneObject owner)
     {
         Object = owner;
-        Id = owner.App.NextId();
+        Id = owner.App.CreateId();
         try
         {
             OnCreated();
@@ -90,55 +90,55 @@ public abstract class Behaviour : IRect
         catch
         {
             // Remove the half-initialised behaviour before the caller receives the exception.
-            Destroyed = true;
-            owner.Forget(this);
-            StopHearing(_heardAlways);
+            IsDestroyed = true;
+            owner.Remove(this);
+            StopListening(_unsubscribeOnDestroyed);
             throw;
         }
-        _created = true;
-        if (owner.Destroyed)
+        _isCreated = true;
+        if (owner.IsDestroyed)
             Destroy();
         else
-            RefreshRunning();
+            UpdateRunning();
     }
 
-    internal void RefreshRunning()
+    internal void UpdateRunning()
     {
-        var running = _created && _enabled && !Destroyed && Object.ActiveInTree;
-        if (running == Running)
+        var running = _isCreated && _isEnabled && !IsDestroyed && Object.ActiveInTree;
+        if (running == IsActiveAndEnabled)
             return;
-        Running = running;
-        if (Shows != Part.None)
-            App.Drawing.Forget();
+        IsActiveAndEnabled = running;
+        if (Role != DrawRole.None)
+            App.Drawing.Invalidate();
         if (running)
         {
-            App.Loop.Join(this);
-            App.Loop.Guard(this, static (b, _) => b.OnEnabled(), 0);
+            App.Loop.Register(this);
+            App.Loop.CallSafely(this, static (b, _) => b.OnEnabled(), 0);
         }
         else
         {
-            App.Loop.Leave();
-            StopHearing(_heardRunning);
-            App.Loop.Guard(this, static (b, _) => b.OnDisabled(), 0);
+            App.Loop.MarkStaleEntries();
+            StopListening(_unsubscribeOnDisabled);
+            App.Loop.CallSafely(this, static (b, _) => b.OnDisabled(), 0);
         }
     }
 
     internal void Start()
     {
-        Started = true;
+        IsStarted = true;
         OnStart();
     }
 
     /// <summary>Removes the behaviour from its object.</summary>
     public void Destroy()
     {
-        if (Destroyed)
+        if (IsDestroyed)
             return;
-        Destroyed = true;
-        RefreshRunning();
-        Object.Forget(this);
-        StopHearing(_heardAlways);
-        App.Loop.Guard(this, static (b, _) => b.OnDestroyed(), 0);
+        IsDestroyed = true;
+        UpdateRunning();
+        Object.Remove(this);
+        StopListening(_unsubscribeOnDestroyed);
+        App.Loop.CallSafely(this, static (b, _) => b.OnDestroyed(), 0);
     }
 }
 
@@ -161,10 +161,10 @@ public interface ILateUpdate
 
 public interface IAppEvents
 {
-    void AppPaused() { }
-    void AppResumed() { }
+    void OnAppPaused() { }
+    void OnAppResumed() { }
 
-    /// <summary>Called when <see cref="App.Unattended"/> has changed.</summary>
-    void AppUnattended(bool unattended) { }
-    void AppQuitting() { }
+    /// <summary>Called when <see cref="App.IsUnattended"/> has changed.</summary>
+    void OnAppUnattendedChanged(bool unattended) { }
+    void OnAppQuitting() { }
 }

@@ -9,19 +9,19 @@ public readonly record struct Box(Vector2 Min, Vector2 Max)
     public Vector2 Size => Max - Min;
     public Vector2 Centre => (Min + Max) / 2;
 
-    public static Box Around(Vector2 centre, Vector2 size) => new(centre - size / 2, centre + size / 2);
+    public static Box FromCentre(Vector2 centre, Vector2 size) => new(centre - size / 2, centre + size / 2);
 
     public bool Contains(Vector2 point) => point.X >= Min.X && point.X <= Max.X && point.Y >= Min.Y && point.Y <= Max.Y;
 
-    public Box Join(Box other) => new(Vector2.Min(Min, other.Min), Vector2.Max(Max, other.Max));
+    public Box Union(Box other) => new(Vector2.Min(Min, other.Min), Vector2.Max(Max, other.Max));
 
     /// <summary>Intersection with another box.</summary>
-    public Box Meet(Box other) => new(Vector2.Max(Min, other.Min), Vector2.Min(Max, other.Max));
+    public Box Intersect(Box other) => new(Vector2.Max(Min, other.Min), Vector2.Min(Max, other.Max));
 
-    public bool Empty => Min.X >= Max.X || Min.Y >= Max.Y;
+    public bool IsEmpty => Min.X >= Max.X || Min.Y >= Max.Y;
 
     /// <summary>Moves each side of the box outwards by this distance.</summary>
-    public Box Grow(float by) => new(Min - new Vector2(by), Max + new Vector2(by));
+    public Box Inflate(float distance) => new(Min - new Vector2(distance), Max + new Vector2(distance));
 
     public Box Transform(in Matrix3x2 matrix)
     {
@@ -33,5 +33,5 @@ public readonly record struct Box(Vector2 Min, Vector2 Max)
     }
 
     /// <summary>The box in Skia's coordinates, where y points down.</summary>
-    public SKRect Drawn => new(Min.X, -Max.Y, Max.X, -Min.Y);
+    public SKRect SkiaRect => new(Min.X, -Max.Y, Max.X, -Min.Y);
 }

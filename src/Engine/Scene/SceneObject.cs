@@ -10,20 +10,20 @@ public class SceneObject
     private Vector2 _position;
     private Vector2 _scale = Vector2.One;
     private float _rotation;
-    private Matrix3x2 _toWorld;
-    private bool _stale = true;
-    private bool _active = true;
+    private Matrix3x2 _worldMatrix;
+    private bool _isMatrixStale = true;
+    private bool _isActive = true;
 
     internal SceneObject(App app, string name, SceneObject? parent)
     {
         App = app;
-        Id = app.NextId();
+        Id = app.CreateId();
         Name = name;
         Parent = parent;
         parent?._children.Add(this);
         ActiveInTree = parent?.ActiveInTree ?? true;
         // The parent may already be destroyed, e.g. if a screen was closed while it was still being built.
-        Destroyed = parent is { Destroyed: true };
+        IsDestroyed = parent is { IsDestroyed: true };
     }
 
     public App App { get; }
@@ -34,7 +34,7 @@ public class SceneObject
     public IReadOnlyList<Behaviour> Behaviours => _behaviours;
     internal List<SceneObject> ChildList => _children;
     internal List<Behaviour> BehaviourList => _behaviours;
-    public bool Destroyed { get; private set; }
+    public bool IsDestroyed { get; private set; }
 
     /// <summary>Path of this object: the names from the scene's root to this object, separated by slashes.</summary>
     public string Path => Parent is null ? Name : $"{Parent.Path}/{Name}";
@@ -49,43 +49,43 @@ public class SceneObject
 
     public bool Active
     {
-        get => _active;
+        get => _isActive;
         set
         {
-            if (_active == value || Destroyed)
+            if (_isActive == value || IsDestroyed)
                 return;
-            _active = value;
-            RefreshActive();
-            (Parent as UIRect)?.MarkLayout();
+            _isActive = value;
+            UpdateActiveInTree();
+            (Parent as UIRect)?.InvalidateLayout();
         }
     }
 
     public bool ActiveInTree { get; private set; }
 
     /// <summary>How often <see cref="ActiveInTree"/> has changed to false.</summary>
-    internal int TimesHidden { get; private set; }
+    internal int HiddenCount { get; private set; }
 
-    private void RefreshActive()
+    private void UpdateActiveInTree()
     {
-        var active = _active && !Destroyed && (Parent?.ActiveInTree ?? true);
+        var active = _isActive && !IsDestroyed && (Parent?.ActiveInTree ?? true);
         if (active == ActiveInTree)
             return;
         ActiveInTree = active;
         if (!active)
-            TimesHidden++;
-        Each(_behaviours, static behaviour => behaviour.RefreshRunning());
-        Each(_children, static child => child.RefreshActive());
+            HiddenCount++;
+        ForEach(_behaviours, static behaviour => behaviour.UpdateRunning());
+        ForEach(_children, static child => child.UpdateActiveInTree());
     }
 
     /// <summary>
     /// Calls a handler for each item. If the handler adds or removes items, it may be called twice for some of them, but never skips one.
     /// </summary>
-    private static void Each<T>(List<T> list, Action<T> call) where T : class
+    private static void ForEach<T>(List<T> list, Action<T> action) where T : class
     {
         for (var i = 0; i < list.Count;)
         {
             var item = list[i];
-            call(item);
+            action(item);
             if (i < list.Count && list[i] == item)
                 i++;
         }
@@ -101,7 +101,7 @@ public class SceneObject
         return behaviour;
     }
 
-    public T? Get<T>() where T : class
+    public T? GetBehaviour<T>() where T : class
     {
         foreach (var behaviour in _behaviours)
             if (behaviour is T found)
@@ -110,29 +110,29 @@ public class SceneObject
     }
 
     /// <summary>Finds a behaviour of this type on this object or, if there is none, on its nearest ancestor that has one.</summary>
-    public T? GetInParents<T>() where T : class
+    public T? GetBehaviourInParents<T>() where T : class
     {
         for (var at = this; at is not null; at = at.Parent)
-            if (at.Get<T>() is { } found)
+            if (at.GetBehaviour<T>() is { } found)
                 return found;
         return null;
     }
 
     /// <summary>All behaviours of this type on this object and its descendants, in tree order. Includes inactive ones.</summary>
-    public List<T> GetAll<T>() where T : class
+    public List<T> GetBehavioursInTree<T>() where T : class
     {
         var all = new List<T>();
-        AddAll(all);
+        CollectBehaviours(all);
         return all;
     }
 
-    private void AddAll<T>(List<T> all) where T : class
+    private void CollectBehaviours<T>(List<T> all) where T : class
     {
         foreach (var behaviour in _behaviours)
             if (behaviour is T found)
                 all.Add(found);
         foreach (var child in _children)
-            child.AddAll(all);
+            child.CollectBehaviours(all);
     }
 
     /// <summary>Finds the first descendant with this name or path.</summary>
@@ -151,19 +151,19 @@ public class SceneObject
         return null;
     }
 
-    internal void Forget(Behaviour behaviour) => _behaviours.Remove(behaviour);
+    internal void Remove(Behaviour behaviour) => _behaviours.Remove(behaviour);
 
     public int SiblingIndex
     {
         get => Parent?._children.IndexOf(this) ?? 0;
         set
         {
-            if (Destroyed || Parent is not { } parent)
+            if (IsDestroyed || Parent is not { } parent)
                 return;
             parent._children.Remove(this);
             parent._children.Insert(Math.Clamp(value, 0, parent._children.Count), this);
-            App.Drawing.Forget();
-            (parent as UIRect)?.MarkLayout();
+            App.Drawing.Invalidate();
+            (parent as UIRect)?.InvalidateLayout();
         }
     }
 
@@ -172,50 +172,50 @@ public class SceneObject
     /// <summary>Moves this object to another parent. By default, it keeps its position, rotation and scale in the world.</summary>
     public void SetParent(SceneObject parent, bool keepWorldPose = true)
     {
-        if (parent == Parent || Destroyed)
+        if (parent == Parent || IsDestroyed)
             return;
         for (var at = parent; at is not null; at = at.Parent)
             if (at == this)
                 throw new InvalidOperationException($"{Name} can't be moved below itself");
-        if (parent.Destroyed)
+        if (parent.IsDestroyed)
         {
             Destroy();
             return;
         }
         var (position, rotation, scale) = (Position, Rotation, Scale);
-        var former = Parent;
-        former?._children.Remove(this);
+        var previousParent = Parent;
+        previousParent?._children.Remove(this);
         Parent = parent;
         parent._children.Add(this);
-        App.Drawing.Forget();
-        Invalidate();
+        App.Drawing.Invalidate();
+        InvalidateMatrix();
         if (keepWorldPose)
         {
             Scale = scale;
             Rotation = rotation;
             Position = position;
         }
-        (this as UIRect)?.Resized();
-        (former as UIRect)?.MarkLayout();
-        (parent as UIRect)?.MarkLayout();
-        RefreshActive();
+        (this as UIRect)?.OnResized();
+        (previousParent as UIRect)?.InvalidateLayout();
+        (parent as UIRect)?.InvalidateLayout();
+        UpdateActiveInTree();
     }
 
     /// <summary>Immediately destroys this object with its behaviours and all its descendants.</summary>
     public void Destroy()
     {
-        if (Destroyed)
+        if (IsDestroyed)
             return;
-        Destroyed = true;
-        RefreshActive();
+        IsDestroyed = true;
+        UpdateActiveInTree();
         DestroyTree();
         Parent?._children.Remove(this);
-        (Parent as UIRect)?.MarkLayout();
+        (Parent as UIRect)?.InvalidateLayout();
     }
 
     private void DestroyTree()
     {
-        Destroyed = true;
+        IsDestroyed = true;
         foreach (var child in _children.ToArray())
             if (child.Parent == this)
                 child.DestroyTree();
@@ -226,26 +226,26 @@ public class SceneObject
     public virtual Vector2 LocalPosition
     {
         get => _position;
-        set => Change(ref _position, value);
+        set => SetField(ref _position, value);
     }
 
     public Vector2 LocalScale
     {
         get => _scale;
-        set => Change(ref _scale, value);
+        set => SetField(ref _scale, value);
     }
 
     /// <summary>Rotation in degrees counter-clockwise. Values beyond 360 are kept as they are.</summary>
     public float LocalRotation
     {
         get => _rotation;
-        set => Change(ref _rotation, value);
+        set => SetField(ref _rotation, value);
     }
 
     public Vector2 Position
     {
-        get => ToWorld.Translation;
-        set => LocalPosition = Parent is null ? value : Parent.ToLocal(value);
+        get => WorldMatrix.Translation;
+        set => LocalPosition = Parent is null ? value : Parent.WorldToLocal(value);
     }
 
     public float Rotation
@@ -256,7 +256,7 @@ public class SceneObject
 
     public Vector2 Scale
     {
-        get => Parent is null ? InnerScale : InnerScale * Parent.Scale;
+        get => Parent is null ? ChildScale : ChildScale * Parent.Scale;
         set
         {
             var outer = Parent?.Scale ?? Vector2.One;
@@ -265,26 +265,26 @@ public class SceneObject
     }
 
     /// <summary>Factor that converts lengths from the coordinates of this object's children to those of its parent.</summary>
-    private protected virtual Vector2 InnerScale => LocalScale;
+    private protected virtual Vector2 ChildScale => LocalScale;
 
     /// <summary>Transforms local space to world space. Always up to date, because pending layouts are applied first.</summary>
-    public Matrix3x2 ToWorld
+    public Matrix3x2 WorldMatrix
     {
         get
         {
-            App.Layouts.Settle();
-            if (_stale)
+            App.Layouts.ArrangeAll();
+            if (_isMatrixStale)
             {
-                _toWorld = LocalMatrix();
+                _worldMatrix = CreateLocalMatrix();
                 if (Parent is not null)
-                    _toWorld *= Parent.ToWorld;
-                _stale = false;
+                    _worldMatrix *= Parent.WorldMatrix;
+                _isMatrixStale = false;
             }
-            return _toWorld;
+            return _worldMatrix;
         }
     }
 
-    protected virtual Matrix3x2 LocalMatrix()
+    protected virtual Matrix3x2 CreateLocalMatrix()
     {
         var matrix = Matrix3x2.CreateScale(LocalScale);
         if (_rotation != 0)
@@ -293,36 +293,36 @@ public class SceneObject
         return matrix;
     }
 
-    public Vector2 ToWorldPoint(Vector2 local) => Vector2.Transform(local, ToWorld);
+    public Vector2 LocalToWorld(Vector2 local) => Vector2.Transform(local, WorldMatrix);
 
-    public Vector2 ToLocal(Vector2 world) =>
-        Matrix3x2.Invert(ToWorld, out var inverse) ? Vector2.Transform(world, inverse) : Vector2.Zero;
+    public Vector2 WorldToLocal(Vector2 world) =>
+        Matrix3x2.Invert(WorldMatrix, out var inverse) ? Vector2.Transform(world, inverse) : Vector2.Zero;
 
-    private void Change<T>(ref T field, T value) where T : struct, IEquatable<T>
+    private void SetField<T>(ref T field, T value) where T : struct, IEquatable<T>
     {
         if (field.Equals(value))
             return;
         field = value;
-        Invalidate();
+        InvalidateMatrix();
     }
 
     /// <summary>Marks the transforms of this object and its descendants as outdated. If this one already is, so are all the others.</summary>
-    protected internal virtual void Invalidate()
+    protected internal virtual void InvalidateMatrix()
     {
-        if (_stale)
+        if (_isMatrixStale)
             return;
-        _stale = true;
+        _isMatrixStale = true;
         foreach (var child in _children)
-            child.Invalidate();
+            child.InvalidateMatrix();
     }
 
     public override string ToString() => $"{Path}#{Id}";
 }
 
-public static class Life
+public static class LifetimeExtensions
 {
     /// <summary>True if the object is neither null nor destroyed.</summary>
-    public static bool IsAlive([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] this SceneObject? thing) => thing is { Destroyed: false };
+    public static bool IsAlive([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] this SceneObject? target) => target is { IsDestroyed: false };
 
-    public static bool IsAlive([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] this Behaviour? thing) => thing is { Destroyed: false };
+    public static bool IsAlive([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] this Behaviour? target) => target is { IsDestroyed: false };
 }

@@ -1,6 +1,6 @@
 namespace Morvane.Engine;
 
-public enum SceneMode { Single, Additive }
+public enum SceneLoadMode { Single, Additive }
 
 /// <summary>A part of the program that is loaded and unloaded as a whole.</summary>
 public sealed class Scene
@@ -15,18 +15,18 @@ public sealed class Scene
     public SceneObject Root { get; }
     public App App => Root.App;
 
-    public SceneObject Add(string name) => Root.AddChild(name);
+    public SceneObject AddObject(string name) => Root.AddChild(name);
 
     /// <summary>Adds a rectangle that always fills the camera's view, for the user interface of this scene.</summary>
     public UICanvas AddCanvas(string name, string layer, int order = 0) => Root.AddCanvas(name, layer, order);
 }
 
 /// <summary>State of a scene that is being loaded or unloaded.</summary>
-public sealed class SceneLoad
+public sealed class SceneOperation
 {
     /// <summary>Progress from 0 to 1. Stays at 0.9 until <see cref="Activate"/> is true.</summary>
     public float Progress { get; internal set; }
-    public bool Done { get; internal set; }
+    public bool IsDone { get; internal set; }
 
     /// <summary>Set this to false to delay the start of the scene.</summary>
     public bool Activate { get; set; } = true;
@@ -38,24 +38,24 @@ public sealed class Scenes
     private readonly App _app;
     private readonly Dictionary<string, Action<Scene>> _builders = [];
     private readonly List<Scene> _loaded = [];
-    private readonly List<(string Name, SceneMode Mode, SceneLoad Load)> _loading = [];
-    private readonly List<(string Name, SceneLoad Load)> _unloading = [];
+    private readonly List<(string Name, SceneLoadMode Mode, SceneOperation Load)> _loading = [];
+    private readonly List<(string Name, SceneOperation Load)> _unloading = [];
 
     internal Scenes(App app)
     {
         _app = app;
-        Lasting = new Scene(app, "Lasting");
+        PersistentScene = new Scene(app, "Lasting");
     }
 
     /// <summary>A permanent scene, for objects that must outlive all other scenes.</summary>
-    public Scene Lasting { get; }
+    public Scene PersistentScene { get; }
     public IReadOnlyList<Scene> Loaded => _loaded;
-    public IEnumerable<Scene> All => _loaded.Append(Lasting);
+    public IEnumerable<Scene> All => _loaded.Append(PersistentScene);
 
     /// <summary>The scene that was loaded last.</summary>
     public Scene? Active => _loaded.Count > 0 ? _loaded[^1] : null;
 
-    public event Action<string, SceneMode>? SceneLoaded;
+    public event Action<string, SceneLoadMode>? SceneLoaded;
 
     public void Register(string name, Action<Scene> build) => _builders[name] = build;
 
@@ -64,35 +64,35 @@ public sealed class Scenes
     public Scene? this[string name] => _loaded.Find(scene => scene.Name == name);
 
     /// <summary>Loads a scene immediately. In single mode, all other scenes are unloaded first, and pending loads are cancelled.</summary>
-    public Scene Load(string name, SceneMode mode = SceneMode.Single)
+    public Scene Load(string name, SceneLoadMode mode = SceneLoadMode.Single)
     {
         if (!_builders.TryGetValue(name, out var build))
             throw new ArgumentException($"There is no scene {name}. Register it first");
-        if (mode == SceneMode.Single)
+        if (mode == SceneLoadMode.Single)
         {
             Clear();
-            _loading.ForEach(static loading => loading.Load.Done = true);
+            _loading.ForEach(static loading => loading.Load.IsDone = true);
             _loading.Clear();
         }
         var scene = new Scene(_app, name);
         _loaded.Add(scene);
-        _app.Drawing.Forget();
+        _app.Drawing.Invalidate();
         build(scene);
         SceneLoaded?.Invoke(name, mode);
         return scene;
     }
 
-    /// <summary>Loads a scene in one of the next frames, as soon as <see cref="SceneLoad.Activate"/> is true.</summary>
-    public SceneLoad LoadAsync(string name, SceneMode mode)
+    /// <summary>Loads a scene in one of the next frames, as soon as <see cref="SceneOperation.Activate"/> is true.</summary>
+    public SceneOperation LoadAsync(string name, SceneLoadMode mode)
     {
-        var load = new SceneLoad();
+        var load = new SceneOperation();
         _loading.Add((name, mode, load));
         return load;
     }
 
-    public SceneLoad UnloadAsync(string name)
+    public SceneOperation UnloadAsync(string name)
     {
-        var load = new SceneLoad();
+        var load = new SceneOperation();
         _unloading.Add((name, load));
         return load;
     }
@@ -106,7 +106,7 @@ public sealed class Scenes
     private void Unload(Scene scene)
     {
         _loaded.Remove(scene);
-        _app.Drawing.Forget();
+        _app.Drawing.Invalidate();
         scene.Root.Destroy();
     }
 
@@ -116,28 +116,28 @@ public sealed class Scenes
             Unload(scene);
     }
 
-    internal void ClearAll()
+    internal void DestroyAll()
     {
         Clear();
-        Lasting.Root.Destroy();
+        PersistentScene.Root.Destroy();
     }
 
     internal List<UICanvas> Canvases { get; } = [];
 
-    internal void ViewChanged()
+    internal void OnViewChanged()
     {
-        Canvases.RemoveAll(static canvas => canvas.Destroyed);
+        Canvases.RemoveAll(static canvas => canvas.IsDestroyed);
         foreach (var canvas in Canvases)
-            canvas.ViewChanged();
+            canvas.OnViewChanged();
     }
 
-    internal void Step()
+    internal void ProcessPending()
     {
         for (var i = 0; i < _unloading.Count; i++)
         {
             var (name, load) = _unloading[i];
             Unload(name);
-            (load.Progress, load.Done) = (1, true);
+            (load.Progress, load.IsDone) = (1, true);
         }
         _unloading.Clear();
         for (var i = 0; i < _loading.Count; i++)
@@ -154,9 +154,9 @@ public sealed class Scenes
                 }
                 catch (Exception error)
                 {
-                    _app.Report(error);
+                    _app.ReportError(error);
                 }
-                (load.Progress, load.Done) = (1, true);
+                (load.Progress, load.IsDone) = (1, true);
             }
         }
     }

@@ -4,14 +4,14 @@ namespace Morvane.Engine;
 
 /// <summary>
 /// A rectangle that always fills the camera's view. Its size is in design units: narrow windows always have the full width of
-/// <see cref="AppOptions.Canvas"/>, wide windows its full height. The canvas and its descendants are drawn together, in tree order.
+/// <see cref="AppOptions.CanvasSize"/>, wide windows its full height. The canvas and its descendants are drawn together, in tree order.
 /// </summary>
 public sealed class UICanvas : UIRect
 {
     internal UICanvas(App app, string name, SceneObject parent, string layer, int order) : base(app, name, parent)
     {
-        Group = Add(new SortingGroup { Layer = layer, Order = order });
-        app.Scenes.Canvases.RemoveAll(static canvas => canvas.Destroyed);
+        Group = Add(new SortingGroup { SortingLayer = layer, SortingOrder = order });
+        app.Scenes.Canvases.RemoveAll(static canvas => canvas.IsDestroyed);
         app.Scenes.Canvases.Add(this);
     }
 
@@ -23,21 +23,21 @@ public sealed class UICanvas : UIRect
         set => throw new InvalidOperationException("The size of a canvas can't be set, as it is always that of the view");
     }
 
-    internal override Vector2 DesignSize => new(App.Options.Design.Width, App.Options.Design.Height);
+    internal override Vector2 DesignSize => new(App.Options.DesignSize.Width, App.Options.DesignSize.Height);
 
     private Vector2 _lastSize;
 
-    internal void ViewChanged()
+    internal void OnViewChanged()
     {
-        Invalidate();
+        InvalidateMatrix();
         if (_lastSize == Size)
             return;
         _lastSize = Size;
-        Resized();
+        OnResized();
     }
 
-    private protected override Vector2 InnerScale => new(App.Camera.ViewSize.Y / Size.Y);
+    private protected override Vector2 ChildScale => new(App.Camera.ViewSize.Y / Size.Y);
 
-    protected override Matrix3x2 LocalMatrix() =>
-        Matrix3x2.CreateScale(InnerScale) * Matrix3x2.CreateTranslation(App.Camera.Position);
+    protected override Matrix3x2 CreateLocalMatrix() =>
+        Matrix3x2.CreateScale(ChildScale) * Matrix3x2.CreateTranslation(App.Camera.Position);
 }

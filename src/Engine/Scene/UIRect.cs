@@ -14,21 +14,21 @@ public interface IRect
 /// </summary>
 public class UIRect : SceneObject, IRect
 {
-    private Vector2 _anchorMin = new(0.5f), _anchorMax = new(0.5f), _pivot = new(0.5f), _anchored, _sizeDelta = new(100);
+    private Vector2 _anchorMin = new(0.5f), _anchorMax = new(0.5f), _pivot = new(0.5f), _anchoredPosition, _sizeDelta = new(100);
 
-    internal UIRect(App app, string name, SceneObject? parent) : base(app, name, parent) => (parent as UIRect)?.MarkLayout();
+    internal UIRect(App app, string name, SceneObject? parent) : base(app, name, parent) => (parent as UIRect)?.InvalidateLayout();
 
     UIRect IRect.Rect => this;
 
-    public Vector2 AnchorMin { get => _anchorMin; set => Set(ref _anchorMin, value, resizes: true); }
-    public Vector2 AnchorMax { get => _anchorMax; set => Set(ref _anchorMax, value, resizes: true); }
-    public Vector2 Pivot { get => _pivot; set => Set(ref _pivot, value, resizes: false); }
-    public Vector2 AnchoredPosition { get => _anchored; set => Set(ref _anchored, value, resizes: false); }
+    public Vector2 AnchorMin { get => _anchorMin; set => SetField(ref _anchorMin, value, changesSize: true); }
+    public Vector2 AnchorMax { get => _anchorMax; set => SetField(ref _anchorMax, value, changesSize: true); }
+    public Vector2 Pivot { get => _pivot; set => SetField(ref _pivot, value, changesSize: false); }
+    public Vector2 AnchoredPosition { get => _anchoredPosition; set => SetField(ref _anchoredPosition, value, changesSize: false); }
 
     /// <summary>
     /// Difference between the size of the rectangle and the area between its anchors. If both anchors are the same point, this is the whole size.
     /// </summary>
-    public Vector2 SizeDelta { get => _sizeDelta; set => Set(ref _sizeDelta, value, resizes: true); }
+    public Vector2 SizeDelta { get => _sizeDelta; set => SetField(ref _sizeDelta, value, changesSize: true); }
 
     private Vector2 ParentSize => (Parent as UIRect)?.Size ?? Vector2.Zero;
 
@@ -36,7 +36,7 @@ public class UIRect : SceneObject, IRect
     {
         get
         {
-            App.Layouts.Settle();
+            App.Layouts.ArrangeAll();
             return _anchorMin == _anchorMax ? _sizeDelta : (_anchorMax - _anchorMin) * ParentSize + _sizeDelta;
         }
         set => SizeDelta = value - (_anchorMax - _anchorMin) * ParentSize;
@@ -57,7 +57,7 @@ public class UIRect : SceneObject, IRect
     }
 
     /// <summary>Bounding box of the rectangle in world space.</summary>
-    public Box WorldBounds => Bounds.Transform(ToWorld);
+    public Box WorldBounds => Bounds.Transform(WorldMatrix);
 
     /// <summary>Makes the rectangle fill its parent, except for a margin on each side.</summary>
     public void Stretch(float left = 0, float bottom = 0, float right = 0, float top = 0)
@@ -71,7 +71,7 @@ public class UIRect : SceneObject, IRect
     /// <summary>Offset from the lower left anchor to the lower left corner.</summary>
     public Vector2 OffsetMin
     {
-        get => _anchored - _pivot * _sizeDelta;
+        get => _anchoredPosition - _pivot * _sizeDelta;
         set
         {
             var max = OffsetMax;
@@ -83,7 +83,7 @@ public class UIRect : SceneObject, IRect
     /// <summary>Offset from the upper right anchor to the upper right corner.</summary>
     public Vector2 OffsetMax
     {
-        get => _anchored + (Vector2.One - _pivot) * _sizeDelta;
+        get => _anchoredPosition + (Vector2.One - _pivot) * _sizeDelta;
         set
         {
             var min = OffsetMin;
@@ -95,7 +95,7 @@ public class UIRect : SceneObject, IRect
     /// <summary>Offset from the parent's pivot to the pivot of this rectangle.</summary>
     public override Vector2 LocalPosition
     {
-        get => AnchorPoint + _anchored;
+        get => AnchorPoint + _anchoredPosition;
         set => AnchoredPosition = value - AnchorPoint;
     }
 
@@ -110,78 +110,78 @@ public class UIRect : SceneObject, IRect
         }
     }
 
-    private void Set(ref Vector2 field, Vector2 value, bool resizes)
+    private void SetField(ref Vector2 field, Vector2 value, bool changesSize)
     {
         if (field == value)
             return;
         field = value;
-        Invalidate();
-        if (!resizes)
+        InvalidateMatrix();
+        if (!changesSize)
             return;
-        Resized();
-        (Parent as UIRect)?.MarkLayout();
+        OnResized();
+        (Parent as UIRect)?.InvalidateLayout();
     }
 
     /// <summary>
     /// Must be called when the size has changed. Updates the layout of this rectangle, and of all children whose size depends on it.
     /// </summary>
-    internal void Resized()
+    internal void OnResized()
     {
-        MarkLayout();
+        InvalidateLayout();
         foreach (var child in ChildList)
             if (child is UIRect rect && rect._anchorMin != rect._anchorMax)
-                rect.Resized();
+                rect.OnResized();
     }
 
-    /// <summary>Size that the rectangle has in a window with the aspect ratio of <see cref="AppOptions.Design"/>.</summary>
+    /// <summary>Size that the rectangle has in a window with the aspect ratio of <see cref="AppOptions.DesignSize"/>.</summary>
     internal virtual Vector2 DesignSize =>
         _anchorMin == _anchorMax ? _sizeDelta : (_anchorMax - _anchorMin) * ((Parent as UIRect)?.DesignSize ?? Vector2.Zero) + _sizeDelta;
 
     /// <summary>Point that stays in place when the rectangle is resized to fit its content, as a fraction of its size.</summary>
-    public Vector2 Grip { get; set; } = new(0.5f);
+    public Vector2 ResizePivot { get; set; } = new(0.5f);
 
-    /// <summary>Changes the size. The <see cref="Grip"/> stays in place.</summary>
-    public void Resize(Vector2 size)
+    /// <summary>Changes the size. The <see cref="ResizePivot"/> stays in place.</summary>
+    public void Resize(Vector2 newSize)
     {
-        var by = size - Size;
+        var by = newSize - Size;
         SizeDelta += by;
-        AnchoredPosition += (_pivot - Grip) * by;
+        AnchoredPosition += (_pivot - ResizePivot) * by;
     }
 
     /// <summary>Layout that arranges the children. Null if they aren't arranged automatically.</summary>
     internal ILayout? Layout { get; set; }
 
     /// <summary>Layout that fits the size of this rectangle to its content. Null if the size doesn't depend on the content.</summary>
-    internal ILayout? Fit { get; set; }
-    internal bool LayoutWaits { get; set; }
-    internal int LayoutRounds { get; set; }
+    internal ILayout? ContentFitter { get; set; }
+    internal bool IsLayoutQueued { get; set; }
+    internal int LayoutPassCount { get; set; }
 
     /// <summary>Weight of this rectangle when the free space of a row or column is distributed. With 0, the rectangle keeps its own size.</summary>
-    public float Share { get; set => Arranged(ref field, value); }
+    public float LayoutWeight { get; set => SetLayoutField(ref field, value); }
 
     /// <summary>True if the layout of the parent ignores this rectangle.</summary>
-    public bool Loose { get; set => Arranged(ref field, value); }
+    public bool IgnoresLayout { get; set => SetLayoutField(ref field, value); }
 
-    private void Arranged<T>(ref T field, T value)
+    private void SetLayoutField<T>(ref T field, T value)
     {
         field = value;
-        (Parent as UIRect)?.MarkLayout();
+        (Parent as UIRect)?.InvalidateLayout();
     }
 
     /// <summary>Must be called when something has changed that the layout of this rectangle or its children depends on.</summary>
-    public void MarkLayout()
+    public void InvalidateLayout()
     {
-        if (Layout is not null || Fit is not null)
-            App.Layouts.Mark(this);
+        if (Layout is not null || ContentFitter is not null)
+            App.Layouts.Enqueue(this);
         // If the parent fits its size to its content, that size may depend on this rectangle.
-        if (_anchorMin != _anchorMax && Parent is UIRect { Fit: not null } frame)
-            App.Layouts.Mark(frame);
+        if (_anchorMin != _anchorMax && Parent is UIRect { ContentFitter: not null } frame)
+            App.Layouts.Enqueue(frame);
     }
 
     /// <summary>Must be called when the size of the content has changed, e.g. because of a new text or picture.</summary>
-    public void ContentChanged()
+    public void OnContentChanged()
     {
-        MarkLayout();
-        (Parent as UIRect)?.MarkLayout();
+        InvalidateLayout();
+        (Parent as UIRect)?.InvalidateLayout();
     }
 }

@@ -21,50 +21,50 @@ public sealed class Files
     }
 
     /// <summary>Returns the content of a file, or null if the file doesn't exist.</summary>
-    public byte[]? ReadBytes(string name) => _journal.Read(Check(name));
+    public byte[]? ReadBytes(string name) => _journal.Read(GetJournalPath(name));
 
     public void Write(string name, string text) => Write(name, Encoding.UTF8.GetBytes(text));
 
     /// <param name="bytes">Content of the file. The array must not be modified afterwards.</param>
-    public void Write(string name, byte[] bytes) => _journal.Write(Check(name), bytes);
+    public void Write(string name, byte[] bytes) => _journal.Write(GetJournalPath(name), bytes);
 
     /// <summary>Appends a text to a file. This is fast even if the file is long.</summary>
-    public void Append(string name, string text) => _journal.Append(Check(name), Encoding.UTF8.GetBytes(text));
+    public void Append(string name, string text) => _journal.Append(GetJournalPath(name), Encoding.UTF8.GetBytes(text));
 
-    public bool Exists(string name) => _journal.Length(Check(name)) >= 0;
+    public bool Exists(string name) => _journal.GetLength(GetJournalPath(name)) >= 0;
 
     /// <summary>Whether the file was written or deleted in this frame. Another write would replace that change before it is saved.</summary>
-    public bool ChangedThisFrame(string name) => _journal.IsChanged(Check(name));
+    public bool IsChangedThisFrame(string name) => _journal.IsChanged(GetJournalPath(name));
 
     /// <summary>Size of a file in bytes; 0 if the file doesn't exist.</summary>
-    public long Size(string name) => Math.Max(_journal.Length(Check(name)), 0);
+    public long GetSize(string name) => Math.Max(_journal.GetLength(GetJournalPath(name)), 0);
 
-    public void Delete(string name) => _journal.Write(Check(name), null);
+    public void Delete(string name) => _journal.Write(GetJournalPath(name), null);
 
     /// <summary>Deletes all files in a folder and in the folders inside it.</summary>
     public void DeleteFolder(string folder)
     {
-        foreach (var path in _journal.List(Check(folder)))
+        foreach (var path in _journal.ListFiles(GetJournalPath(folder)))
             _journal.Write(path, null);
     }
 
     /// <summary>Names of all files in a folder, without the folder's path, in alphabetical order. Subfolders aren't included.</summary>
     public IReadOnlyList<string> List(string folder = "")
     {
-        var place = folder.Length == 0 ? Root : Check(folder);
-        return [.. _journal.List(place).Select(path => path[(place.Length + 1)..]).Where(name => !name.Contains('/') && IsValid(name))];
+        var folderPath = folder.Length == 0 ? Root : GetJournalPath(folder);
+        return [.. _journal.ListFiles(folderPath).Select(path => path[(folderPath.Length + 1)..]).Where(name => !name.Contains('/') && IsValid(name))];
     }
 
     /// <summary>
     /// Names of all files, including the paths of their folders. Files with invalid names are skipped, because the program can't have created them.
     /// </summary>
-    public IReadOnlyList<string> All => [.. _journal.List(Root).Select(static path => path[(Root.Length + 1)..]).Where(IsValid)];
+    public IReadOnlyList<string> All => [.. _journal.ListFiles(Root).Select(static path => path[(Root.Length + 1)..]).Where(IsValid)];
 
     /// <summary>
     /// Whether a file can have this name on every system. Use this to check names that come from outside of the program: all other methods throw an
     /// exception if a name is invalid.
     /// </summary>
-    public static bool IsValid(string name) => Split(name) is { Length: > 0 } parts && parts.All(IsValidPart);
+    public static bool IsValid(string name) => SplitPath(name) is { Length: > 0 } parts && parts.All(IsValidPart);
 
     private static bool IsValidPart(string part)
     {
@@ -77,9 +77,9 @@ public sealed class Files
             && !(device.Length == 4 && device[..3] is "COM" or "LPT" && "0123456789¹²³".Contains(device[3]));
     }
 
-    private static string[] Split(string name) => name.Split(['/', '\\'], StringSplitOptions.RemoveEmptyEntries);
+    private static string[] SplitPath(string name) => name.Split(['/', '\\'], StringSplitOptions.RemoveEmptyEntries);
 
-    private static string Check(string name) => IsValid(name)
-        ? $"{Root}/{string.Join('/', Split(name))}"
+    private static string GetJournalPath(string name) => IsValid(name)
+        ? $"{Root}/{string.Join('/', SplitPath(name))}"
         : throw new ArgumentException($"\"{name}\" isn't a valid file name");
 }

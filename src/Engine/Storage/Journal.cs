@@ -8,69 +8,69 @@ namespace Morvane.Engine;
 /// If the disk is full or the folder can't be written, the program continues, and the changes are kept in memory until all of them can be saved
 /// together. If a file can't be read, it counts as missing, but is never overwritten, because it may be readable again at the next start.
 /// </remarks>
-/// <param name="patient">If true, commits wait until all files are written, but don't flush them to the disk.</param>
-internal sealed class Journal(string folder, bool patient, Action<Exception> report) : IDisposable
+/// <param name="synchronous">If true, commits wait until all files are written, but don't flush them to the disk.</param>
+internal sealed class Journal(string folder, bool synchronous, Action<Exception> report) : IDisposable
 {
     /// <summary>Number of commits until a failed write is tried again. With one commit per frame, this is about a second.</summary>
-    private const int Rest = 60;
+    private const int CommitsBetweenRetries = 60;
 
     /// <summary>Maximum number of attempts to read a file.</summary>
-    private const int MostTries = 4;
+    private const int MaxReadAttempts = 4;
 
-    internal static readonly StringComparison Case =
+    internal static readonly StringComparison PathComparison =
         OperatingSystem.IsLinux() ? StringComparison.Ordinal : StringComparison.OrdinalIgnoreCase;
 
-    private static readonly EnumerationOptions _everywhere = new() { RecurseSubdirectories = true, AttributesToSkip = 0 };
+    private static readonly EnumerationOptions _recursiveSearch = new() { RecurseSubdirectories = true, AttributesToSkip = 0 };
 
-    private readonly JournalLog _log = new(folder, patient, report);
+    private readonly JournalLog _log = new(folder, synchronous, report);
 
     /// <summary>Changes that haven't been written to the log yet.</summary>
-    private readonly Dictionary<string, Change> _changes = new(StringComparer.FromComparison(Case));
+    private readonly Dictionary<string, FileChange> _changes = new(StringComparer.FromComparison(PathComparison));
 
     /// <summary>
     /// Data that was appended to files, but isn't in <see cref="_changes"/> yet. Adding many small pieces one by one would be slow.
     /// </summary>
-    private readonly Dictionary<string, (long At, MemoryStream Pieces)> _ends = new(StringComparer.FromComparison(Case));
+    private readonly Dictionary<string, (long At, MemoryStream Pieces)> _appended = new(StringComparer.FromComparison(PathComparison));
 
     /// <summary>Changes to files that couldn't be read. The program can read these changes, but they are never saved.</summary>
-    private readonly Dictionary<string, Change> _spared = new(StringComparer.FromComparison(Case));
-    private int _rest;
+    private readonly Dictionary<string, FileChange> _unreadableFiles = new(StringComparer.FromComparison(PathComparison));
+    private int _skippedCommits;
 
     /// <summary>
     /// Error of the last file that couldn't be read. The second field has the same value once the program has tried to change such a file.
     /// </summary>
-    private Exception? _unreadable, _withheld;
+    private Exception? _readError, _withheldError;
 
-    /// <summary>Whether the last <see cref="ObstacleChanged"/> event reported that saving fails.</summary>
-    private bool _isTold;
+    /// <summary>Whether the last <see cref="SaveErrorChanged"/> event reported that saving fails.</summary>
+    private bool _isErrorReported;
 
     /// <summary>Error of the last write to the log; null if it succeeded. After an error, all new changes are kept in memory.</summary>
-    public Exception? Refusal { get; private set; }
+    public Exception? WriteError { get; private set; }
 
     /// <summary>
     /// Reason why changes can't be saved at the moment; null if they can. Either the log can't be written or flushed, or a changed file couldn't be
     /// read.
     /// </summary>
-    public Exception? Obstacle => Refusal ?? _withheld ?? _log.Unflushed;
+    public Exception? SaveError => WriteError ?? _withheldError ?? _log.FlushError;
 
     /// <summary>Raised when changes can't be saved any more, and when saving works again.</summary>
-    public event Action? ObstacleChanged;
+    public event Action? SaveErrorChanged;
 
     public byte[]? Read(string path)
     {
-        var change = Pending(path);
-        if (change is { At: 0 } whole)
+        var change = GetPendingChange(path);
+        if (change is { Offset: 0 } whole)
             return whole.Content;
         try
         {
-            var bytes = Insist(() => ReadFile(Path.Combine(folder, path), change?.At ?? long.MaxValue));
-            return change is { } end ? new Change(bytes ?? []).Then(end).Content : bytes;
+            var bytes = ReadWithRetries(() => ReadFile(Path.Combine(folder, path), change?.Offset ?? long.MaxValue));
+            return change is { } end ? new FileChange(bytes ?? []).MergeWith(end).Content : bytes;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             report(error);
-            _unreadable = error;
-            _spared[path] = new Change(null);
+            _readError = error;
+            _unreadableFiles[path] = new FileChange(null);
             return null;
         }
     }
@@ -78,14 +78,14 @@ internal sealed class Journal(string folder, bool patient, Action<Exception> rep
     /// <summary>
     /// Reads a file, and retries if that fails. Another program may be copying the file at the moment, and some disk errors don't occur again.
     /// </summary>
-    internal static T Insist<T>(Func<T> read)
+    internal static T ReadWithRetries<T>(Func<T> read)
     {
-        for (var tries = 1; ; tries++)
+        for (var attempts = 1; ; attempts++)
             try
             {
                 return read();
             }
-            catch (IOException) when (tries < MostTries)
+            catch (IOException) when (attempts < MaxReadAttempts)
             {
                 Thread.Sleep(50);
             }
@@ -108,93 +108,93 @@ internal sealed class Journal(string folder, bool patient, Action<Exception> rep
     }
 
     /// <summary>Length in bytes; -1 if the file doesn't exist.</summary>
-    public long Length(string path)
+    public long GetLength(string path)
     {
-        if (Pending(path) is { } change)
-            return change.Content is null ? -1 : change.At + change.Content.Length;
+        if (GetPendingChange(path) is { } change)
+            return change.Content is null ? -1 : change.Offset + change.Content.Length;
         var file = new FileInfo(Path.Combine(folder, path));
         return file.Exists ? file.Length : -1;
     }
 
     /// <summary>Paths of all files in a folder and its subfolders, in alphabetical order.</summary>
-    public IReadOnlyCollection<string> List(string below)
+    public IReadOnlyCollection<string> ListFiles(string parentPath)
     {
-        JoinEnds();
+        MergeAppended();
         // Read the log before the folder. A file that is written in between is then found twice, which does no harm. In the other order, it would be
         // missing.
-        var logged = _log.Pending();
-        var found = new SortedSet<string>(StringComparer.FromComparison(Case));
-        var place = Path.Combine(folder, below);
-        if (Directory.Exists(place))
-            foreach (var file in Directory.EnumerateFiles(place, "*", _everywhere))
-                found.Add(Path.GetRelativePath(folder, file).Replace('\\', '/'));
-        foreach (var (path, change) in logged.Concat(_spared).Concat(_changes))
+        var loggedChanges = _log.GetPending();
+        var paths = new SortedSet<string>(StringComparer.FromComparison(PathComparison));
+        var folderPath = Path.Combine(folder, parentPath);
+        if (Directory.Exists(folderPath))
+            foreach (var file in Directory.EnumerateFiles(folderPath, "*", _recursiveSearch))
+                paths.Add(Path.GetRelativePath(folder, file).Replace('\\', '/'));
+        foreach (var (path, change) in loggedChanges.Concat(_unreadableFiles).Concat(_changes))
             if (change.Content is null)
-                found.Remove(path);
-            else if (path.StartsWith(below + "/", Case))
-                found.Add(path);
-        return found;
+                paths.Remove(path);
+            else if (path.StartsWith(parentPath + "/", PathComparison))
+                paths.Add(path);
+        return paths;
     }
 
     /// <param name="path">Path relative to the journal's folder, with slashes.</param>
     /// <param name="content">New content. Null deletes the file.</param>
     public void Write(string path, byte[]? content)
     {
-        _ends.Remove(path);
-        _changes[path] = new Change(content);
+        _appended.Remove(path);
+        _changes[path] = new FileChange(content);
     }
 
     public void Append(string path, byte[] content)
     {
-        if (!_ends.TryGetValue(path, out var end))
-            _ends[path] = end = (Math.Max(Length(path), 0), new MemoryStream());
+        if (!_appended.TryGetValue(path, out var end))
+            _appended[path] = end = (Math.Max(GetLength(path), 0), new MemoryStream());
         end.Pieces.Write(content);
     }
 
-    private void JoinEnds()
+    private void MergeAppended()
     {
-        foreach (var (path, (at, pieces)) in _ends)
+        foreach (var (path, (at, pieces)) in _appended)
         {
-            var end = new Change(pieces.ToArray(), at);
-            _changes[path] = _changes.TryGetValue(path, out var earlier) ? earlier.Then(end) : end;
+            var end = new FileChange(pieces.ToArray(), at);
+            _changes[path] = _changes.TryGetValue(path, out var earlier) ? earlier.MergeWith(end) : end;
         }
-        _ends.Clear();
+        _appended.Clear();
     }
 
     /// <summary>Whether the file has changes that aren't committed yet.</summary>
-    public bool IsChanged(string path) => _changes.ContainsKey(path) || _ends.ContainsKey(path);
+    public bool IsChanged(string path) => _changes.ContainsKey(path) || _appended.ContainsKey(path);
 
-    private Change? Pending(string path)
+    private FileChange? GetPendingChange(string path)
     {
-        JoinEnds();
-        var earlier = _spared.TryGetValue(path, out var spared) ? spared : _log.Pending(path);
-        return _changes.TryGetValue(path, out var change) ? earlier?.Then(change) ?? change : earlier;
+        MergeAppended();
+        var earlier = _unreadableFiles.TryGetValue(path, out var unreadable) ? unreadable : _log.GetPending(path);
+        return _changes.TryGetValue(path, out var change) ? earlier?.MergeWith(change) ?? change : earlier;
     }
 
-    /// <param name="insist">Whether to write to the log even if that has failed only a moment ago.</param>
-    public void Commit(bool insist = false)
+    /// <param name="force">Whether to write to the log even if that has failed only a moment ago.</param>
+    public void Commit(bool force = false)
     {
-        JoinEnds();
-        foreach (var (path, earlier) in _spared)
+        MergeAppended();
+        foreach (var (path, earlier) in _unreadableFiles)
             if (_changes.Remove(path, out var change))
-                (_spared[path], _withheld) = (earlier.Then(change), _unreadable);
-        if (_changes.Count > 0 && (Refusal is null || insist || ++_rest % Rest == 0))
+                (_unreadableFiles[path], _withheldError) = (earlier.MergeWith(change), _readError);
+        if (_changes.Count > 0 && (WriteError is null || force || ++_skippedCommits % CommitsBetweenRetries == 0))
         {
-            Refusal = _log.Add(_changes);
-            if (Refusal is null)
+            WriteError = _log.Add(_changes);
+            if (WriteError is null)
                 _changes.Clear();
         }
         // The thread that flushes the log may have failed or recovered since the last commit.
-        if (Obstacle is not null == _isTold)
+        if (SaveError is not null == _isErrorReported)
             return;
-        _isTold = !_isTold;
-        ObstacleChanged?.Invoke();
+        _isErrorReported = !_isErrorReported;
+        SaveErrorChanged?.Invoke();
     }
 
     /// <summary>Commits, and waits until all files are written.</summary>
     public void Flush()
     {
-        Commit(insist: true);
+        Commit(force: true);
         _log.Flush();
     }
 

@@ -9,75 +9,75 @@ public sealed class HomeInUseException(string message, Exception cause) : IOExce
 /// Write-ahead log of a <see cref="Journal"/>. <see cref="Add"/> writes all changes of a frame to the log. After that, a crash of the program can't
 /// lose them. Another thread then updates the files, so that no frame waits for the disk. If this is interrupted, the next start completes it.
 /// </summary>
-internal sealed class JournalLog(string folder, bool patient, Action<Exception> report) : IDisposable
+internal sealed class JournalLog(string folder, bool synchronous, Action<Exception> report) : IDisposable
 {
     /// <summary>
     /// Size in bytes from which the log is reduced to the pending changes. A smaller log is only emptied when no changes are pending, which never
     /// happens if a file can't be written.
     /// </summary>
-    private const int Long = 1 << 20;
+    private const int CompactionSize = 1 << 20;
 
     /// <summary>Changes in the log that may not be in their files yet.</summary>
-    private readonly Dictionary<string, Change> _pending = new(StringComparer.FromComparison(Journal.Case));
+    private readonly Dictionary<string, FileChange> _pending = new(StringComparer.FromComparison(Journal.PathComparison));
 
     /// <summary>Files whose last write has failed. No more errors are reported for them until they have been written.</summary>
-    private readonly HashSet<string> _failing = [];
+    private readonly HashSet<string> _failingFiles = [];
     private readonly Lock _lock = new();
-    private readonly string _file = Path.Combine(folder, "journal");
+    private readonly string _logPath = Path.Combine(folder, "journal");
     private FileStream? _log;
-    private long _end;
-    private Task? _work;
-    private bool _asked;
+    private long _endOffset;
+    private Task? _writeTask;
+    private bool _isOpenAttempted;
 
-    private volatile Exception? _unflushed;
+    private volatile Exception? _flushError;
 
     /// <summary>
     /// Error of the last attempt to flush the log; null if it succeeded. After an error, the changes may be lost if the computer crashes.
     /// </summary>
-    public Exception? Unflushed => _unflushed;
+    public Exception? FlushError => _flushError;
 
-    public Change? Pending(string path)
+    public FileChange? GetPending(string path)
     {
-        FirstOpen();
+        EnsureOpenAttempted();
         lock (_lock)
             return _pending.TryGetValue(path, out var change) ? change : null;
     }
 
-    public KeyValuePair<string, Change>[] Pending()
+    public KeyValuePair<string, FileChange>[] GetPending()
     {
-        FirstOpen();
+        EnsureOpenAttempted();
         lock (_lock)
             return [.. _pending];
     }
 
     /// <returns>Null if the changes are in the log. Otherwise the error, and the log is unchanged.</returns>
-    public Exception? Add(Dictionary<string, Change> changes)
+    public Exception? Add(Dictionary<string, FileChange> changes)
     {
         try
         {
             Open();
-            var record = Change.Pack(changes);
+            var record = FileChange.Pack(changes);
             lock (_lock)
             {
-                RandomAccess.Write(_log!.SafeFileHandle, record.Span, _end);
-                _end += record.Length;
+                RandomAccess.Write(_log!.SafeFileHandle, record.Span, _endOffset);
+                _endOffset += record.Length;
                 foreach (var (path, change) in changes)
-                    Enter(path, change);
+                    AddPending(path, change);
             }
         }
-        catch (Exception error) when (IsOfTheDisk(error))
+        catch (Exception error) when (IsDiskError(error))
         {
             return error;
         }
-        Work();
+        WriteFiles();
         return null;
     }
 
-    private static bool IsOfTheDisk(Exception error) =>
+    private static bool IsDiskError(Exception error) =>
         error is (IOException or UnauthorizedAccessException) and not HomeInUseException;
 
     /// <summary>Waits until all files are written.</summary>
-    public void Flush() => Work()?.Wait();
+    public void Flush() => WriteFiles()?.Wait();
 
     public void Dispose()
     {
@@ -86,30 +86,30 @@ internal sealed class JournalLog(string folder, bool patient, Action<Exception> 
     }
 
     /// <summary>Opens the log, which must happen before any file is read. If that fails, the next <see cref="Add"/> tries again.</summary>
-    private void FirstOpen()
+    private void EnsureOpenAttempted()
     {
-        if (_asked)
+        if (_isOpenAttempted)
             return;
         try
         {
             Open();
         }
-        catch (Exception error) when (IsOfTheDisk(error))
+        catch (Exception error) when (IsDiskError(error))
         {
         }
-        _asked = true;
+        _isOpenAttempted = true;
     }
 
     private void Open()
     {
         if (_log is not null)
             return;
-        Storage.CreateFolder(folder);
-        var file = OpenAlone();
+        Storage.CreatePrivateFolder(folder);
+        var file = OpenExclusive();
         try
         {
-            foreach (var (path, change) in Change.Unpack(Journal.Insist(() => ReadAll(file)), out _end))
-                Enter(path, change);
+            foreach (var (path, change) in FileChange.Unpack(Journal.ReadWithRetries(() => ReadAll(file)), out _endOffset))
+                AddPending(path, change);
         }
         catch
         {
@@ -118,7 +118,7 @@ internal sealed class JournalLog(string folder, bool patient, Action<Exception> 
         }
         _log = file;
         if (_pending.Count > 0)
-            PutInPlace();
+            ApplyToFiles();
     }
 
     private static byte[] ReadAll(FileStream file)
@@ -129,13 +129,13 @@ internal sealed class JournalLog(string folder, bool patient, Action<Exception> 
         return bytes;
     }
 
-    private FileStream OpenAlone()
+    private FileStream OpenExclusive()
     {
         try
         {
             // On Windows, the log must be shared for reading, otherwise it can't be opened while a virus scanner reads it. A second instance of the
             // program still can't open the log, because writing isn't shared.
-            return Storage.OpenFile(_file, FileAccess.ReadWrite, OperatingSystem.IsWindows() ? FileShare.Read : FileShare.None);
+            return Storage.OpenFile(_logPath, FileAccess.ReadWrite, OperatingSystem.IsWindows() ? FileShare.Read : FileShare.None);
         }
         catch (IOException error) when (IsInUse(error))
         {
@@ -147,45 +147,45 @@ internal sealed class JournalLog(string folder, bool patient, Action<Exception> 
     private static bool IsInUse(IOException error) =>
         (error.HResult & 0xFFFF) == (OperatingSystem.IsWindows() ? 32 : OperatingSystem.IsLinux() ? 11 : 35);
 
-    private void Enter(string path, Change change) =>
-        _pending[path] = _pending.TryGetValue(path, out var earlier) ? earlier.Then(change) : change;
+    private void AddPending(string path, FileChange change) =>
+        _pending[path] = _pending.TryGetValue(path, out var earlier) ? earlier.MergeWith(change) : change;
 
-    private Task? Work()
+    private Task? WriteFiles()
     {
         if (_log is null)
             return null;
         lock (_lock)
-            if (!patient)
-                return _pending.Count == 0 ? _work : _work ??= Task.Run(PutInPlace);
-        PutInPlace();
+            if (!synchronous)
+                return _pending.Count == 0 ? _writeTask : _writeTask ??= Task.Run(ApplyToFiles);
+        ApplyToFiles();
         return null;
     }
 
-    private void PutInPlace()
+    private void ApplyToFiles()
     {
-        for (var fine = true; ;)
+        for (var succeeded = true; ;)
         {
-            KeyValuePair<string, Change>[] batch;
+            KeyValuePair<string, FileChange>[] batch;
             lock (_lock)
             {
-                if (_pending.Count == 0 || !fine)
+                if (_pending.Count == 0 || !succeeded)
                 {
-                    Shorten();
-                    _work = null;
+                    Compact();
+                    _writeTask = null;
                     return;
                 }
                 batch = [.. _pending];
             }
-            fine = patient || Try(_file, FlushLog);
+            succeeded = synchronous || TryWrite(_logPath, FlushLog);
             foreach (var (path, change) in batch)
-                if (Try(path, () => PutInPlace(Path.Combine(folder, path), change)))
+                if (TryWrite(path, () => ApplyToFiles(Path.Combine(folder, path), change)))
                     lock (_lock)
                     {
                         if (_pending[path] == change)
                             _pending.Remove(path);
                     }
                 else
-                    fine = false;
+                    succeeded = false;
         }
     }
 
@@ -194,26 +194,26 @@ internal sealed class JournalLog(string folder, bool patient, Action<Exception> 
         try
         {
             Disk.Flush(_log!.SafeFileHandle);
-            _unflushed = null;
+            _flushError = null;
         }
         catch (IOException error)
         {
-            _unflushed = error;
+            _flushError = error;
             throw;
         }
     }
 
     /// <summary>Removes all changes from the log that have been written to their files.</summary>
-    private void Shorten()
+    private void Compact()
     {
-        if (_pending.Count > 0 && _end < Long)
+        if (_pending.Count > 0 && _endOffset < CompactionSize)
             return;
-        Try(_file, () =>
+        TryWrite(_logPath, () =>
         {
-            var rest = _pending.Count == 0 ? default : Change.Pack(_pending);
+            var rest = _pending.Count == 0 ? default : FileChange.Pack(_pending);
             RandomAccess.Write(_log!.SafeFileHandle, rest.Span, 0);
             RandomAccess.SetLength(_log!.SafeFileHandle, rest.Length);
-            _end = rest.Length;
+            _endOffset = rest.Length;
         });
     }
 
@@ -221,55 +221,55 @@ internal sealed class JournalLog(string folder, bool patient, Action<Exception> 
     /// Writes to a file. Reports an error, unless the previous write to this file has failed, too. After an error, the changes stay in the log, and
     /// are written after the next commit or start.
     /// </summary>
-    private bool Try(string what, Action write)
+    private bool TryWrite(string name, Action write)
     {
         try
         {
             write();
-            lock (_failing)
-                _failing.Remove(what);
+            lock (_failingFiles)
+                _failingFiles.Remove(name);
             return true;
         }
-        catch (Exception error) when (IsOfTheDisk(error))
+        catch (Exception error) when (IsDiskError(error))
         {
             bool isNew;
-            lock (_failing)
-                isNew = _failing.Add(what);
+            lock (_failingFiles)
+                isNew = _failingFiles.Add(name);
             if (isNew)
                 report(error);
             return false;
         }
     }
 
-    private void PutInPlace(string file, Change change)
+    private void ApplyToFiles(string file, FileChange change)
     {
-        var place = Path.GetDirectoryName(file)!;
+        var parentFolder = Path.GetDirectoryName(file)!;
         if (change.Content is null)
         {
             if (File.Exists(file))
                 File.Delete(file);
-            for (; place != folder && Directory.Exists(place) && !Directory.EnumerateFileSystemEntries(place).Any();
-                place = Path.GetDirectoryName(place)!)
-                Directory.Delete(place);
+            for (; parentFolder != folder && Directory.Exists(parentFolder) && !Directory.EnumerateFileSystemEntries(parentFolder).Any();
+                parentFolder = Path.GetDirectoryName(parentFolder)!)
+                Directory.Delete(parentFolder);
         }
-        else if (change.At > 0 && File.Exists(file))
-            Fill(file, change.Content, change.At);
+        else if (change.Offset > 0 && File.Exists(file))
+            WriteContent(file, change.Content, change.Offset);
         else
         {
-            Directory.CreateDirectory(place);
-            var draft = Path.Combine(folder, "incoming");
-            Fill(draft, change.Content, 0);
-            File.Move(draft, file, overwrite: true);
+            Directory.CreateDirectory(parentFolder);
+            var temporaryPath = Path.Combine(folder, "incoming");
+            WriteContent(temporaryPath, change.Content, 0);
+            File.Move(temporaryPath, file, overwrite: true);
         }
     }
 
-    private void Fill(string file, byte[] content, long at)
+    private void WriteContent(string file, byte[] content, long offset)
     {
         using var stream = Storage.OpenFile(file, FileAccess.Write, FileShare.Read);
-        stream.SetLength(at);
-        stream.Position = at;
+        stream.SetLength(offset);
+        stream.Position = offset;
         stream.Write(content);
-        if (!patient)
+        if (!synchronous)
             Disk.Flush(stream.SafeFileHandle);
     }
 }

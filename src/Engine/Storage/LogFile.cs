@@ -3,17 +3,17 @@ using System.Text;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Text log for diagnosing errors. Each line is written immediately, so that it isn't lost in a crash. A full log is renamed to
-/// <see cref="Former"/>, and a new one is started. Can be called from any thread.
+/// Text log for diagnosing errors. Each line is written immediately, so that it isn't lost in a crash. A full log is renamed
+/// (see <see cref="GetPreviousPath"/>), and a new one is started. Can be called from any thread.
 /// </summary>
-/// <param name="limit">Size in bytes from which the log counts as full.</param>
-public sealed class LogFile(string path, long limit = 1 << 20) : IDisposable
+/// <param name="maxSize">Size in bytes from which the log counts as full.</param>
+public sealed class LogFile(string path, long maxSize = 1 << 20) : IDisposable
 {
     private readonly Lock _lock = new();
     private FileStream? _file;
-    private bool _closed;
+    private bool _isClosed;
 
-    public static string Former(string path) => Path.ChangeExtension(path, $"1{Path.GetExtension(path)}");
+    public static string GetPreviousPath(string path) => Path.ChangeExtension(path, $"1{Path.GetExtension(path)}");
 
     /// <summary>Returns false if the line couldn't be written.</summary>
     public bool Write(string line)
@@ -21,13 +21,13 @@ public sealed class LogFile(string path, long limit = 1 << 20) : IDisposable
         lock (_lock)
             try
             {
-                if (_closed)
+                if (_isClosed)
                     return false;
-                if (_file?.Position > limit)
+                if (_file?.Position > maxSize)
                 {
                     _file.Dispose();
                     _file = null;
-                    File.Move(path, Former(path), overwrite: true);
+                    File.Move(path, GetPreviousPath(path), overwrite: true);
                 }
                 _file ??= Open();
                 _file.Write(Encoding.UTF8.GetBytes(line + "\n"));
@@ -41,7 +41,7 @@ public sealed class LogFile(string path, long limit = 1 << 20) : IDisposable
 
     private FileStream Open()
     {
-        Storage.CreateFolder(Path.GetDirectoryName(path)!);
+        Storage.CreatePrivateFolder(Path.GetDirectoryName(path)!);
         // The stream has no buffer, so that no line is lost when the process is killed.
         var file = Storage.OpenFile(path, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete);
         file.Seek(0, SeekOrigin.End);
@@ -52,7 +52,7 @@ public sealed class LogFile(string path, long limit = 1 << 20) : IDisposable
     {
         lock (_lock)
         {
-            _closed = true;
+            _isClosed = true;
             _file?.Dispose();
         }
     }

@@ -10,9 +10,9 @@ namespace Morvane.Engine;
 /// </summary>
 public sealed class Secrets
 {
-    private const string Mark = "aes-gcm:";
+    private const string EncryptedPrefix = "aes-gcm:";
     private const int NonceSize = 12, TagSize = 16, KeySize = 32;
-    private const string Place = "key", CopyPlace = "key.copy";
+    private const string KeyFile = "key", KeyCopyFile = "key.copy";
     private readonly Journal _journal;
     private byte[]? _key;
 
@@ -20,24 +20,24 @@ public sealed class Secrets
 
     public string Protect(string text)
     {
-        _key ??= LoadKey() ?? Keep(RandomNumberGenerator.GetBytes(KeySize));
+        _key ??= LoadKey() ?? SaveKey(RandomNumberGenerator.GetBytes(KeySize));
         var plain = Encoding.UTF8.GetBytes(text);
         var closed = new byte[NonceSize + plain.Length + TagSize];
         var nonce = closed.AsSpan(0, NonceSize);
         RandomNumberGenerator.Fill(nonce);
         using var aes = new AesGcm(_key, TagSize);
         aes.Encrypt(nonce, plain, closed.AsSpan(NonceSize, plain.Length), closed.AsSpan(^TagSize..));
-        return Mark + Convert.ToBase64String(closed);
+        return EncryptedPrefix + Convert.ToBase64String(closed);
     }
 
     /// <summary>Whether a text was encrypted by <see cref="Protect"/>, judging by its beginning.</summary>
-    public static bool IsProtected(string text) => text.StartsWith(Mark, StringComparison.Ordinal);
+    public static bool IsProtected(string text) => text.StartsWith(EncryptedPrefix, StringComparison.Ordinal);
 
     /// <summary>
     /// Decrypts a text. Texts that aren't encrypted, e.g. from older files, are returned unchanged. Returns null if the key is lost or the text is
     /// damaged.
     /// </summary>
-    public string? Read(string text) => !IsProtected(text) ? text : TryUnprotect(text, out var plain) ? plain : null;
+    public string? Unprotect(string text) => !IsProtected(text) ? text : TryUnprotect(text, out var plain) ? plain : null;
 
     /// <summary>
     /// Decrypts a text. Returns false if the text isn't encrypted, has been changed, or was encrypted with another key, or if the key is lost.
@@ -50,7 +50,7 @@ public sealed class Secrets
             return false;
         try
         {
-            var closed = Convert.FromBase64String(text[Mark.Length..]).AsSpan();
+            var closed = Convert.FromBase64String(text[EncryptedPrefix.Length..]).AsSpan();
             if (closed.Length < NonceSize + TagSize)
                 return false;
             var bytes = new byte[closed.Length - NonceSize - TagSize];
@@ -68,28 +68,28 @@ public sealed class Secrets
     /// <summary>Loads the key. The copy is preferred, because only the copy has a checksum.</summary>
     private byte[]? LoadKey()
     {
-        var key = _journal.Read(Place) is { Length: KeySize } plain ? plain : null;
-        if (_journal.Read(CopyPlace) is { Length: > KeySize } copy && Proven(copy[..KeySize]).AsSpan().SequenceEqual(copy))
+        var key = _journal.Read(KeyFile) is { Length: KeySize } plain ? plain : null;
+        if (_journal.Read(KeyCopyFile) is { Length: > KeySize } copy && WithChecksum(copy[..KeySize]).AsSpan().SequenceEqual(copy))
             key = copy[..KeySize];
-        return key is null ? null : Keep(key);
+        return key is null ? null : SaveKey(key);
     }
 
-    private static byte[] Proven(byte[] key) => [.. key, .. SHA256.HashData(key)];
+    private static byte[] WithChecksum(byte[] key) => [.. key, .. SHA256.HashData(key)];
 
     /// <summary>
     /// Writes the two files of the key if they are missing or damaged. Texts that are encrypted with the key can't be saved earlier than these
     /// files.
     /// </summary>
-    private byte[] Keep(byte[] key)
+    private byte[] SaveKey(byte[] key)
     {
-        Save(Place, key);
-        Save(CopyPlace, Proven(key));
+        SaveIfChanged(KeyFile, key);
+        SaveIfChanged(KeyCopyFile, WithChecksum(key));
         return key;
     }
 
-    private void Save(string place, byte[] content)
+    private void SaveIfChanged(string path, byte[] content)
     {
-        if (!content.AsSpan().SequenceEqual(_journal.Read(place)))
-            _journal.Write(place, content);
+        if (!content.AsSpan().SequenceEqual(_journal.Read(path)))
+            _journal.Write(path, content);
     }
 }

@@ -9,55 +9,55 @@ namespace Morvane.Engine;
 /// </summary>
 public sealed class Storage : IDisposable
 {
-    internal const UnixFileMode Private = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+    internal const UnixFileMode PrivateFileMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
 
     /// <summary>File with the version number of the home folder's format.</summary>
-    private const string Form = "form";
+    private const string FormatFile = "form";
     private readonly Journal _journal;
-    private readonly bool _temporary;
+    private readonly bool _isTemporary;
 
     /// <summary>Format version that must be saved with the next frame. Null if the saved version is up to date.</summary>
-    private int? _form;
+    private int? _formatToSave;
 
-    private readonly Queue<Action<Exception?>> _waiting = [];
+    private readonly Queue<Action<Exception?>> _commitCallbacks = [];
 
     internal Storage(App app)
     {
         var options = app.Options;
-        var steady = options.SteadyClock is not null;
-        _temporary = options.Home is null && steady;
-        var home = options.Home ?? (steady
+        var isSimulated = options.SimulatedStartTime is not null;
+        _isTemporary = options.Home is null && isSimulated;
+        var home = options.Home ?? (isSimulated
             ? Path.Combine(Path.GetTempPath(), $"{options.Name}-{Path.GetRandomFileName()}")
-            : UsualHome(options));
+            : GetDefaultHome(options));
         Home = Path.TrimEndingDirectorySeparator(Path.GetFullPath(home));
-        var (form, known) = (FormOf(Home), 1 + options.HomeSteps.Count);
-        if (form > known)
-            throw UsedByNewer(options);
-        _journal = new Journal(Home, steady, error => app.Jobs.Post(() => app.Report(error)));
-        _journal.ObstacleChanged += () => app.Jobs.Post(() => ObstacleChanged?.Invoke());
+        var (formatVersion, currentVersion) = (ReadFormatVersion(Home), 1 + options.Migrations.Count);
+        if (formatVersion > currentVersion)
+            throw CreateNewerVersionException(options);
+        _journal = new Journal(Home, isSimulated, error => app.Jobs.Post(() => app.ReportError(error)));
+        _journal.SaveErrorChanged += () => app.Jobs.Post(() => SaveErrorChanged?.Invoke());
         Files = new Files(_journal);
         Preferences = new Preferences(_journal);
         Secrets = new Secrets(_journal);
-        foreach (var step in options.HomeSteps.Skip(form - 1))
+        foreach (var step in options.Migrations.Skip(formatVersion - 1))
             step(this);
         // Save the version with the first frame, not now. This process may be a second instance, which only brings the first one to the front, and
         // must not write anything.
-        _form = form < known || !File.Exists(Path.Combine(Home, Form)) ? known : null;
+        _formatToSave = formatVersion < currentVersion || !File.Exists(Path.Combine(Home, FormatFile)) ? currentVersion : null;
     }
 
     /// <summary>
     /// Creates the exception for a home folder that a newer version of the program has used. It must be thrown before anything in the folder is
     /// changed.
     /// </summary>
-    public CannotStartException UsedByNewer(AppOptions options) =>
+    public CannotStartException CreateNewerVersionException(AppOptions options) =>
         new($"A newer version of {options.Name} has used {Home}. Start that version, as this one would damage the data.");
 
     /// <summary>Format version of a home folder. 1 if the folder is new, or so old that it has no version number.</summary>
-    private static int FormOf(string home)
+    private static int ReadFormatVersion(string home)
     {
         try
         {
-            return int.TryParse(File.ReadAllText(Path.Combine(home, Form)), out var form) ? Math.Max(form, 1) : 1;
+            return int.TryParse(File.ReadAllText(Path.Combine(home, FormatFile)), out var formatVersion) ? Math.Max(formatVersion, 1) : 1;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -66,10 +66,10 @@ public sealed class Storage : IDisposable
     }
 
     /// <summary>The home folder of programs that don't set <see cref="AppOptions.Home"/>.</summary>
-    public static string UsualHome(AppOptions options) => Path.Combine(SystemFolder, options.Name);
+    public static string GetDefaultHome(AppOptions options) => Path.Combine(AppDataFolder, options.Name);
 
     /// <summary>The system's folder for application data. It may not exist yet for a new user account.</summary>
-    internal static string SystemFolder =>
+    internal static string AppDataFolder =>
         Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify);
 
     public string Home { get; }
@@ -81,43 +81,43 @@ public sealed class Storage : IDisposable
     /// Reason why changes can't be saved at the moment; null if they can. If the disk is full or the folder can't be written, all changes are saved
     /// together as soon as possible, and lost if the program ends before that. Changes to a file that can't be read are never saved.
     /// </summary>
-    public Exception? Obstacle => _journal.Obstacle;
+    public Exception? SaveError => _journal.SaveError;
 
     /// <summary>True if changes can't be saved because the disk is full or the user's quota is used up.</summary>
-    public bool IsFull => Obstacle is IOException error
+    public bool IsDiskFull => SaveError is IOException error
         && (error.HResult & 0xFFFF, OperatingSystem.IsWindows()) is (39 or 112, true) or (28 or 69 or 122, false);
 
     /// <summary>Raised when changes can't be saved any more, and when saving works again.</summary>
-    public event Action? ObstacleChanged;
+    public event Action? SaveErrorChanged;
 
     /// <summary>
     /// Calls an action at the end of this frame, when its changes have been saved. The action receives null, or the error if saving has failed. Use
     /// this before sending changes to a component that saves its own data, e.g. the built-in server. Otherwise, a crash could leave that component
     /// with changes that the program has lost.
     /// </summary>
-    public void WhenKept(Action<Exception?> action) => _waiting.Enqueue(action);
+    public void RunAfterCommit(Action<Exception?> action) => _commitCallbacks.Enqueue(action);
 
     /// <summary>Saves all changes of a frame. Called at its end.</summary>
     internal void Commit()
     {
-        if (_form is { } form)
-            _journal.Write(Form, Encoding.UTF8.GetBytes($"{form}"));
-        _form = null;
-        Preferences.Store();
+        if (_formatToSave is { } formatVersion)
+            _journal.Write(FormatFile, Encoding.UTF8.GetBytes($"{formatVersion}"));
+        _formatToSave = null;
+        Preferences.SaveChanges();
         _journal.Commit();
-        for (var count = _waiting.Count; count > 0; count--)
-            _waiting.Dequeue()(_journal.Refusal);
+        for (var count = _commitCallbacks.Count; count > 0; count--)
+            _commitCallbacks.Dequeue()(_journal.WriteError);
     }
 
     /// <summary>Saves all changes immediately instead of at the end of the frame, and waits until the files are written.</summary>
     public void Flush()
     {
-        Preferences.Store();
+        Preferences.SaveChanges();
         _journal.Flush();
     }
 
     /// <summary>Creates a folder that other users of the computer can't open.</summary>
-    internal static void CreateFolder(string path)
+    internal static void CreatePrivateFolder(string path)
     {
         if (OperatingSystem.IsWindows())
             Directory.CreateDirectory(path);
@@ -126,24 +126,24 @@ public sealed class Storage : IDisposable
     }
 
     /// <summary>Writes a file immediately. Other users of the computer can't read it, even if they could read its previous version.</summary>
-    public static void WriteAlone(string path, string text)
+    public static void WritePrivateFile(string path, string text)
     {
-        CreateFolder(Path.GetDirectoryName(path)!);
+        CreatePrivateFolder(Path.GetDirectoryName(path)!);
         // Write to a temporary file first. If the disk is full, the existing file would otherwise be replaced by an empty one.
-        var draft = $"{path}.new";
+        var temporaryPath = $"{path}.new";
         try
         {
-            File.Delete(draft);
-            using (var file = OpenFile(draft, FileAccess.Write, FileShare.None))
+            File.Delete(temporaryPath);
+            using (var file = OpenFile(temporaryPath, FileAccess.Write, FileShare.None))
             {
                 file.Write(Encoding.UTF8.GetBytes(text));
                 Disk.Flush(file.SafeFileHandle);
             }
-            File.Move(draft, path, overwrite: true);
+            File.Move(temporaryPath, path, overwrite: true);
         }
         finally
         {
-            File.Delete(draft);
+            File.Delete(temporaryPath);
         }
     }
 
@@ -152,15 +152,15 @@ public sealed class Storage : IDisposable
     {
         var options = new FileStreamOptions { Mode = FileMode.OpenOrCreate, Access = access, Share = share, BufferSize = 0 };
         if (!OperatingSystem.IsWindows())
-            options.UnixCreateMode = Private;
+            options.UnixCreateMode = PrivateFileMode;
         return new FileStream(path, options);
     }
 
     public void Dispose()
     {
-        Preferences.Store();
+        Preferences.SaveChanges();
         _journal.Dispose();
-        if (_temporary && Directory.Exists(Home))
+        if (_isTemporary && Directory.Exists(Home))
             Directory.Delete(Home, recursive: true);
     }
 }

@@ -7,40 +7,40 @@ public sealed class GameTask
     /// Maximum number of waits in one step. If a wait is already over, the coroutine continues in the same step, and an endless loop of such waits
     /// would hang the game.
     /// </summary>
-    private const int MostWaitsInAStep = 1000;
+    private const int MaxWaitsPerStep = 1000;
 
     private readonly App _app;
-    private readonly SceneObject? _bound;
-    private readonly int _boundSince;
+    private readonly SceneObject? _owner;
+    private readonly int _ownerTimesHidden;
     private readonly Func<bool>? _runWhile;
     private readonly bool _fixedStep;
     private IEnumerator<Wait> _routine;
     private Stack<IEnumerator<Wait>>? _callers;
     private Wait _wait;
-    private double _due;
+    private double _dueTime;
     private long _lastStep = -1;
-    private int _waiting;
+    private int _waiterCount;
     private bool _ended, _paused, _stepping;
 
-    internal GameTask(App app, IEnumerator<Wait> routine, SceneObject? bound, string? tag, bool fixedStep, Func<bool>? runWhile)
+    internal GameTask(App app, IEnumerator<Wait> routine, SceneObject? owner, string? tag, bool fixedStep, Func<bool>? runWhile)
     {
-        (_app, _routine, _bound, Tag, _fixedStep, _runWhile) = (app, routine, bound, tag, fixedStep, runWhile);
-        _boundSince = bound?.TimesHidden ?? 0;
+        (_app, _routine, _owner, Tag, _fixedStep, _runWhile) = (app, routine, owner, tag, fixedStep, runWhile);
+        _ownerTimesHidden = owner?.HiddenCount ?? 0;
     }
 
     public string? Tag { get; }
 
     /// <summary>True until the task has ended or was killed, also while it is paused.</summary>
-    public bool Running => !_ended && BoundLives;
+    public bool IsRunning => !_ended && IsOwnerActive;
     internal bool Ended => _ended;
 
     /// <summary>
     /// False if the bound object has been inactive since the task was started. This stays false when the object is active again, because it may then
     /// be used for something else.
     /// </summary>
-    private bool BoundLives => _bound is null || _bound.ActiveInTree && _bound.TimesHidden == _boundSince;
+    private bool IsOwnerActive => _owner is null || _owner.ActiveInTree && _owner.HiddenCount == _ownerTimesHidden;
 
-    private double Now => _fixedStep ? _app.Clock.FixedSeconds : _app.Clock.Seconds;
+    private double Now => _fixedStep ? _app.Clock.FixedElapsedSeconds : _app.Clock.ElapsedSeconds;
 
     /// <summary>Runs the next step if it is due.</summary>
     internal void Update(long step, double now)
@@ -49,49 +49,49 @@ public sealed class GameTask
             return;
         try
         {
-            if (!BoundLives || _runWhile?.Invoke() == false)
+            if (!IsOwnerActive || _runWhile?.Invoke() == false)
                 Kill();
-            else if (!_paused && step != _lastStep && now >= _due && _wait.Over)
-                Step(step);
+            else if (!_paused && step != _lastStep && now >= _dueTime && _wait.IsOver)
+                RunStep(step);
         }
         catch (Exception error)
         {
-            _app.Report(error);
+            _app.ReportError(error);
             Kill();
         }
     }
 
-    private void Step(long step)
+    private void RunStep(long step)
     {
         _lastStep = step;
         _stepping = true;
-        var goesOn = false;
+        var continues = false;
         try
         {
-            goesOn = RunToNextWait();
+            continues = RunToNextWait();
         }
         catch (Exception error)
         {
-            _app.Report(error);
+            _app.ReportError(error);
         }
         _stepping = false;
-        if (goesOn && !_ended)
+        if (continues && !_ended)
         {
             if (_paused)
-                HoldWait(true);
+                PauseWait(true);
             return;
         }
         _ended = true;
-        StopWaiting()?.Kill();
-        Unwind();
+        ClearWait()?.Kill();
+        DisposeRoutines();
     }
 
     /// <returns>False if the coroutine has ended.</returns>
     private bool RunToNextWait()
     {
-        for (var waits = 0; waits < MostWaitsInAStep; waits++)
+        for (var waits = 0; waits < MaxWaitsPerStep; waits++)
         {
-            StopWaiting();
+            ClearWait();
             if (!_routine.MoveNext())
             {
                 if (_callers is not { Count: > 0 })
@@ -99,7 +99,7 @@ public sealed class GameTask
                 _routine.Dispose();
                 _routine = _callers.Pop();
             }
-            else if (_routine.Current.What is IEnumerator<Wait> inner)
+            else if (_routine.Current.Target is IEnumerator<Wait> inner)
             {
                 (_callers ??= []).Push(_routine);
                 _routine = inner;
@@ -107,10 +107,10 @@ public sealed class GameTask
             else
             {
                 _wait = _routine.Current;
-                _due = _wait.Time > 0 ? Now + _wait.Time - Clock.Rounding : 0;
-                if (_wait.What is GameTask task)
-                    task._waiting++;
-                if (_wait.What is null || !_wait.Over)
+                _dueTime = _wait.Duration > 0 ? Now + _wait.Duration - Clock.RoundingTolerance : 0;
+                if (_wait.Target is GameTask task)
+                    task._waiterCount++;
+                if (_wait.Target is null || !_wait.IsOver)
                     return true;
             }
             if (_ended)
@@ -120,11 +120,11 @@ public sealed class GameTask
     }
 
     /// <returns>The task that this one was waiting for. Null if other tasks are waiting for it, too.</returns>
-    private GameTask? StopWaiting()
+    private GameTask? ClearWait()
     {
-        var task = _wait.What as GameTask;
+        var task = _wait.Target as GameTask;
         _wait = default;
-        return task is not null && --task._waiting == 0 ? task : null;
+        return task is not null && --task._waiterCount == 0 ? task : null;
     }
 
     /// <summary>
@@ -136,13 +136,13 @@ public sealed class GameTask
         if (_ended)
             return;
         _ended = true;
-        StopWaiting()?.Kill();
+        ClearWait()?.Kill();
         // A running coroutine can't be disposed. If it kills its own task, it continues until its next wait.
         if (!_stepping)
-            Unwind();
+            DisposeRoutines();
     }
 
-    private void Unwind()
+    private void DisposeRoutines()
     {
         do
             try
@@ -151,7 +151,7 @@ public sealed class GameTask
             }
             catch (Exception error)
             {
-                _app.Report(error);
+                _app.ReportError(error);
             }
         while (_callers?.TryPop(out _routine!) == true);
     }
@@ -170,15 +170,15 @@ public sealed class GameTask
             return;
         _paused = paused;
         if (!_stepping)
-            HoldWait(paused);
+            PauseWait(paused);
     }
 
-    private void HoldWait(bool hold)
+    private void PauseWait(bool paused)
     {
-        // While paused, _due is the remaining time instead of the due time.
-        if (_due != 0)
-            _due += hold ? -Now : Now;
-        if (_wait.What is GameTask { _waiting: 1 } task)
-            task.SetPaused(hold);
+        // While paused, _dueTime is the remaining time instead of the due time.
+        if (_dueTime != 0)
+            _dueTime += paused ? -Now : Now;
+        if (_wait.Target is GameTask { _waiterCount: 1 } task)
+            task.SetPaused(paused);
     }
 }

@@ -5,12 +5,12 @@ public sealed class TaskSlot(App app)
 {
     private readonly List<GameTask> _tasks = [];
 
-    public bool Running => _tasks.Exists(static task => task.Running);
+    public bool IsRunning => _tasks.Exists(static task => task.IsRunning);
 
     /// <returns>The new task, or the running one if the new task was dropped.</returns>
-    public GameTask Run(Func<IEnumerator<Wait>> routine, Busy busy = Busy.Replace, SceneObject? bound = null, string? tag = null,
+    public GameTask Run(Func<IEnumerator<Wait>> routine, OverlapMode overlap = OverlapMode.Replace, SceneObject? owner = null, string? tag = null,
         bool fixedStep = false, Func<bool>? runWhile = null) =>
-        app.Tasks.RunSingle(_tasks, routine, busy, bound, tag, fixedStep, runWhile);
+        app.Tasks.RunSingle(_tasks, routine, overlap, owner, tag, fixedStep, runWhile);
 
     /// <summary>Kills the running task and those that wait for their turn.</summary>
     public void Kill()

@@ -1,7 +1,7 @@
 namespace Morvane.Engine;
 
 /// <summary>What to do if a task is started while the previous one of its kind is still running.</summary>
-public enum Busy
+public enum OverlapMode
 {
     /// <summary>Kills the running task.</summary>
     Replace,
@@ -16,54 +16,54 @@ public enum Busy
 /// <summary>Runs coroutines over several frames. The first step of a coroutine runs within the call that starts it.</summary>
 public sealed class Tasks(App app)
 {
-    private readonly List<GameTask> _frame = [];
-    private readonly List<GameTask> _fixed = [];
+    private readonly List<GameTask> _frameTasks = [];
+    private readonly List<GameTask> _fixedStepTasks = [];
 
     /// <summary>Number of running tasks.</summary>
-    public int Running => _frame.Count(static task => task.Running) + _fixed.Count(static task => task.Running);
+    public int RunningCount => _frameTasks.Count(static task => task.IsRunning) + _fixedStepTasks.Count(static task => task.IsRunning);
 
-    /// <param name="bound">The task is killed when this object is destroyed or becomes inactive.</param>
+    /// <param name="owner">The task is killed when this object is destroyed or becomes inactive.</param>
     /// <param name="tag">Tasks with the same tag can be killed together.</param>
     /// <param name="fixedStep">Runs the task every 0.02 seconds of game time instead of in every frame.</param>
     /// <param name="runWhile">The task is killed as soon as this function returns false.</param>
-    public GameTask Run(IEnumerator<Wait> routine, SceneObject? bound = null, string? tag = null, bool fixedStep = false,
+    public GameTask Run(IEnumerator<Wait> routine, SceneObject? owner = null, string? tag = null, bool fixedStep = false,
         Func<bool>? runWhile = null) =>
-        Start(new GameTask(app, routine, bound, tag, fixedStep, runWhile), fixedStep);
+        Start(new GameTask(app, routine, owner, tag, fixedStep, runWhile), fixedStep);
 
     /// <summary>Runs at most one task with this tag at a time.</summary>
     /// <returns>The new task, or the running one if the new task was dropped.</returns>
-    public GameTask RunSingle(string tag, Func<IEnumerator<Wait>> routine, Busy busy = Busy.Replace, SceneObject? bound = null,
+    public GameTask RunSingle(string tag, Func<IEnumerator<Wait>> routine, OverlapMode overlap = OverlapMode.Replace, SceneObject? owner = null,
         bool fixedStep = false, Func<bool>? runWhile = null) =>
-        RunSingle(Tagged(tag), routine, busy, bound, tag, fixedStep, runWhile);
+        RunSingle(FindByTag(tag), routine, overlap, owner, tag, fixedStep, runWhile);
 
-    internal GameTask RunSingle(List<GameTask> former, Func<IEnumerator<Wait>> routine, Busy busy, SceneObject? bound, string? tag,
+    internal GameTask RunSingle(List<GameTask> previous, Func<IEnumerator<Wait>> routine, OverlapMode overlap, SceneObject? owner, string? tag,
         bool fixedStep, Func<bool>? runWhile)
     {
-        foreach (var task in former.ToArray())
-            if (busy == Busy.Replace || !task.Running)
+        foreach (var task in previous.ToArray())
+            if (overlap == OverlapMode.Replace || !task.IsRunning)
             {
                 task.Kill();
-                former.Remove(task);
+                previous.Remove(task);
             }
-        if (former.Count > 0 && busy == Busy.Drop)
-            return former[^1];
-        var next = new GameTask(app, former.Count > 0 ? After(former[^1], routine) : routine(), bound, tag, fixedStep, runWhile);
-        former.Add(next);
+        if (previous.Count > 0 && overlap == OverlapMode.Drop)
+            return previous[^1];
+        var next = new GameTask(app, previous.Count > 0 ? RunAfter(previous[^1], routine) : routine(), owner, tag, fixedStep, runWhile);
+        previous.Add(next);
         return Start(next, fixedStep);
     }
 
-    private static IEnumerator<Wait> After(GameTask former, Func<IEnumerator<Wait>> routine)
+    private static IEnumerator<Wait> RunAfter(GameTask previous, Func<IEnumerator<Wait>> routine)
     {
-        // Don't use Wait.For(former): if the new task were killed while it waits, the former one would be killed, too.
-        yield return Wait.Until(() => !former.Running);
+        // Don't use Wait.For(previous): if the new task were killed while it waits, the previous one would be killed, too.
+        yield return Wait.Until(() => !previous.IsRunning);
         yield return Wait.For(routine());
     }
 
     /// <summary>Calls an action after a delay, or immediately if the delay is 0. Kill the task to cancel the call.</summary>
-    public GameTask Call(float seconds, Action action, SceneObject? bound = null, string? tag = null) =>
-        Run(CallLater(seconds, action), bound, tag);
+    public GameTask RunDelayed(float seconds, Action action, SceneObject? owner = null, string? tag = null) =>
+        Run(WaitAndCall(seconds, action), owner, tag);
 
-    private static IEnumerator<Wait> CallLater(float seconds, Action action)
+    private static IEnumerator<Wait> WaitAndCall(float seconds, Action action)
     {
         if (seconds > 0)
             yield return Wait.Seconds(seconds);
@@ -72,38 +72,38 @@ public sealed class Tasks(App app)
 
     private GameTask Start(GameTask task, bool fixedStep)
     {
-        (fixedStep ? _fixed : _frame).Add(task);
+        (fixedStep ? _fixedStepTasks : _frameTasks).Add(task);
         if (fixedStep)
-            task.Update(app.Clock.FixedSteps, app.Clock.FixedSeconds);
+            task.Update(app.Clock.FixedStepCount, app.Clock.FixedElapsedSeconds);
         else
-            task.Update(app.Clock.Frame, app.Clock.Seconds);
+            task.Update(app.Clock.FrameCount, app.Clock.ElapsedSeconds);
         return task;
     }
 
     /// <returns>Number of running tasks that were killed.</returns>
-    public int Kill(string tag) => Kill(Tagged(tag));
+    public int Kill(string tag) => Kill(FindByTag(tag));
 
     /// <returns>Number of running tasks that were killed.</returns>
-    public int KillAll() => Kill([.. _frame, .. _fixed]);
+    public int KillAll() => Kill([.. _frameTasks, .. _fixedStepTasks]);
 
     private static int Kill(List<GameTask> tasks)
     {
-        var running = tasks.Count(static task => task.Running);
+        var running = tasks.Count(static task => task.IsRunning);
         foreach (var task in tasks)
             task.Kill();
         return running;
     }
 
-    private List<GameTask> Tagged(string tag)
+    private List<GameTask> FindByTag(string tag)
     {
-        var found = _frame.FindAll(task => task.Tag == tag && !task.Ended);
-        found.AddRange(_fixed.FindAll(task => task.Tag == tag && !task.Ended));
+        var found = _frameTasks.FindAll(task => task.Tag == tag && !task.Ended);
+        found.AddRange(_fixedStepTasks.FindAll(task => task.Tag == tag && !task.Ended));
         return found;
     }
 
-    internal void Update() => Update(_frame, app.Clock.Frame, app.Clock.Seconds);
+    internal void Update() => Update(_frameTasks, app.Clock.FrameCount, app.Clock.ElapsedSeconds);
 
-    internal void FixedUpdate() => Update(_fixed, app.Clock.FixedSteps, app.Clock.FixedSeconds);
+    internal void FixedUpdate() => Update(_fixedStepTasks, app.Clock.FixedStepCount, app.Clock.FixedElapsedSeconds);
 
     private static void Update(List<GameTask> tasks, long step, double now)
     {

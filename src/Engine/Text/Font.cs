@@ -2,13 +2,13 @@ using SkiaSharp;
 
 namespace Morvane.Engine;
 
-public enum Weight { Regular = 400, Medium = 500, Bold = 700, Black = 900 }
+public enum FontWeight { Regular = 400, Medium = 500, Bold = 700, Black = 900 }
 
 /// <summary>A typeface with its weights. Font files are opened when a text first needs them.</summary>
 public sealed class Font : IDisposable
 {
-    private readonly List<(int Weight, Func<SKTypeface?> Open)> _sources = [];
-    private readonly Dictionary<Weight, Face?> _faces = [];
+    private readonly List<(int FontWeight, Func<SKTypeface?> Open)> _sources = [];
+    private readonly Dictionary<FontWeight, FontFace?> _faces = [];
 
     internal Font(string name) => Name = name;
 
@@ -19,22 +19,22 @@ public sealed class Font : IDisposable
     {
         using var data = SKData.Create(file);
         var typeface = SKTypeface.FromData(data) ?? throw new InvalidDataException($"{name} isn't a font");
-        return new Font(name).With(typeface.FontWeight, () => typeface);
+        return new Font(name).AddSource(typeface.FontWeight, () => typeface);
     }
 
-    internal Font With(int weight, Func<SKTypeface?> open)
+    internal Font AddSource(int weight, Func<SKTypeface?> open)
     {
         _sources.Add((weight, open));
         return this;
     }
 
-    internal Face? Get(Weight weight)
+    internal FontFace? GetFace(FontWeight weight)
     {
         if (_faces.TryGetValue(weight, out var face))
             return face;
-        if (_sources.MinBy(source => Math.Abs(source.Weight - (int)weight)).Open() is { } typeface)
-            face = Vary(typeface, weight) is { } varied ? new Face(varied)
-                : new Face(typeface, thicken: weight >= Weight.Bold && typeface.FontWeight < 600);
+        if (_sources.MinBy(source => Math.Abs(source.FontWeight - (int)weight)).Open() is { } typeface)
+            face = CreateVariation(typeface, weight) is { } varied ? new FontFace(varied)
+                : new FontFace(typeface, embolden: weight >= FontWeight.Bold && typeface.FontWeight < 600);
         return _faces[weight] = face;
     }
 
@@ -47,7 +47,7 @@ public sealed class Font : IDisposable
     }
 
     /// <summary>Returns a weight of a variable font, or null if the font isn't variable.</summary>
-    private static SKTypeface? Vary(SKTypeface typeface, Weight weight)
+    private static SKTypeface? CreateVariation(SKTypeface typeface, FontWeight weight)
     {
         if (typeface.VariationDesignParameterCount > 0)
             foreach (var axis in typeface.VariationDesignParameters)

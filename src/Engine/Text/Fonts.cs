@@ -11,16 +11,16 @@ namespace Morvane.Engine;
 public sealed partial class Fonts : IDisposable
 {
     private readonly Shaper _shaper;
-    private readonly MachineFonts _machine = new();
-    private Func<string, Sprite?>? _inlineSprite;
+    private readonly SystemFonts _systemFonts = new();
+    private Func<string, Sprite?>? _findInlineSprite;
     private string _language = "en";
 
     internal Fonts()
     {
         _shaper = new Shaper(this);
         Fallbacks = new FontList(Refresh);
-        foreach (var weight in Enum.GetValues<Weight>())
-            Main.With((int)weight, () => SKTypeface.FromFile(Path.Combine(AppContext.BaseDirectory, "fonts", $"Roboto-{weight}.ttf")));
+        foreach (var weight in Enum.GetValues<FontWeight>())
+            Main.AddSource((int)weight, () => SKTypeface.FromFile(Path.Combine(AppContext.BaseDirectory, "fonts", $"Roboto-{weight}.ttf")));
     }
 
     public Font Main { get; } = new("Roboto");
@@ -29,26 +29,26 @@ public sealed partial class Fonts : IDisposable
     public IList<Font> Fallbacks { get; }
 
     /// <summary>Function that returns the sprite for the name in a sprite tag; see <see cref="Markup"/>.</summary>
-    public Func<string, Sprite?>? InlineSprite
+    public Func<string, Sprite?>? FindInlineSprite
     {
-        get => _inlineSprite;
+        get => _findInlineSprite;
         set
         {
-            _inlineSprite = value;
+            _findInlineSprite = value;
             Refresh();
         }
     }
 
     /// <summary>Whether a typeface installed on this machine has these characters. Thread-safe. The first call may take long.</summary>
-    public bool MachineHas(string signs) => _machine.Find(signs, "") is not null;
+    public bool HasSystemFontFor(string characters) => _systemFonts.Find(characters, "") is not null;
 
     /// <summary>Whether to use the typefaces installed on the machine. If false, they are treated as missing.</summary>
-    public bool UseMachine
+    public bool UseSystemFonts
     {
-        get => _machine.InUse;
+        get => _systemFonts.IsEnabled;
         set
         {
-            _machine.InUse = value;
+            _systemFonts.IsEnabled = value;
             Refresh();
         }
     }
@@ -60,12 +60,12 @@ public sealed partial class Fonts : IDisposable
         set
         {
             _language = value;
-            Shaping = new Language(value);
+            ShapingLanguage = new Language(value);
             Refresh();
         }
     }
 
-    internal Language Shaping { get; private set; } = new("en");
+    internal Language ShapingLanguage { get; private set; } = new("en");
 
     /// <summary>Incremented whenever all texts must be laid out again, e.g. after a change of typefaces.</summary>
     internal int Version { get; private set; } = 1;
@@ -83,16 +83,16 @@ public sealed partial class Fonts : IDisposable
     /// <summary>Finds an installed typeface for a script by its four-letter ISO code.</summary>
     public Font? FindForScript(string script) => script switch
     {
-        "Arab" => _machine.Find("عربي", "ar"),
-        "Beng" => _machine.Find("বাংলা", "bn"),
-        "Deva" => _machine.Find("हिन्दी", "hi"),
-        "Hans" => _machine.Find("简体中文", "zh-Hans"),
-        "Hant" => _machine.Find("繁體中文", "zh-Hant"),
-        "Hebr" => _machine.Find("עברית", "he"),
-        "Jpan" => _machine.Find("日本語ひらカタ", "ja"),
-        "Kore" => _machine.Find("한국어", "ko"),
-        "Thai" => _machine.Find("ไทย", "th"),
-        "Zsye" => _machine.Find("😀", "en"),
+        "Arab" => _systemFonts.Find("عربي", "ar"),
+        "Beng" => _systemFonts.Find("বাংলা", "bn"),
+        "Deva" => _systemFonts.Find("हिन्दी", "hi"),
+        "Hans" => _systemFonts.Find("简体中文", "zh-Hans"),
+        "Hant" => _systemFonts.Find("繁體中文", "zh-Hant"),
+        "Hebr" => _systemFonts.Find("עברית", "he"),
+        "Jpan" => _systemFonts.Find("日本語ひらカタ", "ja"),
+        "Kore" => _systemFonts.Find("한국어", "ko"),
+        "Thai" => _systemFonts.Find("ไทย", "th"),
+        "Zsye" => _systemFonts.Find("😀", "en"),
         _ => throw new ArgumentException($"The script {script} is not supported"),
     };
 
@@ -104,35 +104,35 @@ public sealed partial class Fonts : IDisposable
         _shaper.Shape(Markup.Parse(text), style.Weight, style.LetterSpacing != 0);
 
     /// <summary>Finds the first typeface that has a letter with all its accents, or else one with the letter alone.</summary>
-    /// <param name="near">Typeface of the preceding letter. Preferred to other installed typefaces, to avoid a mixture within a word.</param>
-    internal Face? Pick(ReadOnlySpan<char> element, Weight weight, Face? near)
+    /// <param name="precedingFace">Typeface of the preceding letter. Preferred to other installed typefaces, to avoid a mixture within a word.</param>
+    internal FontFace? FindFace(ReadOnlySpan<char> element, FontWeight weight, FontFace? precedingFace)
     {
         if (element is "\n")
             return null;
-        if (Main.Get(weight) is { } main && Covers(main, element))
+        if (Main.GetFace(weight) is { } main && HasGlyphs(main, element))
             return main;
         foreach (var font in Fallbacks)
-            if (font.Get(weight) is { } face && Covers(face, element))
+            if (font.GetFace(weight) is { } face && HasGlyphs(face, element))
                 return face;
-        if (near is not null && Covers(near, element))
-            return near;
-        if (_machine.Find(element.ToString(), _language) is { } found)
-            return found.Get(weight);
+        if (precedingFace is not null && HasGlyphs(precedingFace, element))
+            return precedingFace;
+        if (_systemFonts.Find(element.ToString(), _language) is { } found)
+            return found.GetFace(weight);
         // Show the letter without its accents rather than nothing.
         Rune.DecodeFromUtf16(element, out _, out var length);
-        return length < element.Length ? Pick(element[..length], weight, near) : null;
+        return length < element.Length ? FindFace(element[..length], weight, precedingFace) : null;
     }
 
-    private static bool Covers(Face face, ReadOnlySpan<char> element)
+    private static bool HasGlyphs(FontFace face, ReadOnlySpan<char> element)
     {
         foreach (var rune in element.EnumerateRunes())
-            if (!face.Has(rune.Value) && !IsUnseen(rune))
+            if (!face.HasGlyph(rune.Value) && !IsInvisible(rune))
                 return false;
         return true;
     }
 
     /// <summary>Whether a character is invisible, like joiners and variation selectors. Typefaces don't have to contain it.</summary>
-    internal static bool IsUnseen(Rune rune) =>
+    internal static bool IsInvisible(Rune rune) =>
         Rune.GetUnicodeCategory(rune) == UnicodeCategory.Format || rune.Value is >= 0xFE00 and <= 0xFE0F or 0x034F;
 
     public void Dispose()
@@ -140,7 +140,7 @@ public sealed partial class Fonts : IDisposable
         Main.Dispose();
         foreach (var font in Fallbacks)
             font.Dispose();
-        _machine.Dispose();
+        _systemFonts.Dispose();
         _shaper.Dispose();
     }
 

@@ -15,27 +15,27 @@ public sealed class Label : Visual
     private ShapedText? _shaped;
     private TextLayout? _layout;
     private TextPicture? _picture;
-    private Vector2 _room;
+    private Vector2 _availableSize;
     private int _fontsVersion;
     private long _drawnFrame;
-    private SKMatrix _drawnAt;
-    private bool _moving;
+    private SKMatrix _drawnMatrix;
+    private bool _isMoving;
 
-    public string Text { get => _text; set => Change(ref _text, value ?? "", reshape: true); }
+    public string Text { get => _text; set => SetField(ref _text, value ?? "", reshape: true); }
 
     /// <summary>The text as a player reads it, without tags.</summary>
-    public string PlainText => Markup.Plain(_text);
+    public string PlainText => Markup.RemoveTags(_text);
 
     /// <summary>Settings that affect the size of the text.</summary>
-    public TextStyle Style { get => _style; set => Change(ref _style, value, reshape: true); }
+    public TextStyle Style { get => _style; set => SetField(ref _style, value, reshape: true); }
 
     /// <summary>Font size in units. Capital letters are 0.71 times as high. Setting this ends <see cref="AutoFit"/>.</summary>
     public float Size { get => _style.Size; set => Style = _style with { Size = value, MinSize = 0 }; }
-    public Weight Weight { get => _style.Weight; set => Style = _style with { Weight = value }; }
-    public bool Wrap { get => _style.Wrap; set => Style = _style with { Wrap = value }; }
+    public FontWeight Weight { get => _style.Weight; set => Style = _style with { Weight = value }; }
+    public bool WordWrap { get => _style.WordWrap; set => Style = _style with { WordWrap = value }; }
     public float LineSpacing { get => _style.LineSpacing; set => Style = _style with { LineSpacing = value }; }
     public float LetterSpacing { get => _style.LetterSpacing; set => Style = _style with { LetterSpacing = value }; }
-    public Align Align { get => _align; set => Change(ref _align, value); }
+    public Align Align { get => _align; set => SetField(ref _align, value); }
     public Outline? Outline { get; set; }
     public Shadow? Shadow { get; set; }
 
@@ -50,34 +50,34 @@ public sealed class Label : Visual
     }
 
     /// <summary>Actual font size after <see cref="AutoFit"/>.</summary>
-    public float FittedSize => Layout().FontSize;
+    public float FittedSize => GetLayout().FontSize;
 
     /// <summary>Current size of the text. Also works for hidden labels.</summary>
-    public Vector2 Measure() => Layout().Size;
+    public Vector2 Measure() => GetLayout().Size;
 
     /// <summary>Size of the text if it were wrapped at <paramref name="width"/>.</summary>
     public Vector2 Measure(float width) => Measure(new Vector2(width, float.PositiveInfinity));
 
-    /// <summary>Size of the text if its rectangle had the size <paramref name="room"/>.</summary>
-    public Vector2 Measure(Vector2 room) => new TextLayout(Shaped(), _style, room).Size;
+    /// <summary>Size of the text if its rectangle had the size <paramref name="availableSize"/>.</summary>
+    public Vector2 Measure(Vector2 availableSize) => new TextLayout(GetShapedText(), _style, availableSize).Size;
 
     /// <summary>Box of the caret before a character, in local space.</summary>
-    internal Box CaretAt(int index) => BoxFrom(Caret.Of(index), 0);
+    internal Box GetCaretBounds(int index) => ToLocalBox(CaretMap.GetCaretPosition(index), 0);
 
     /// <summary>Boxes around the text between two indices, one per line.</summary>
-    internal IEnumerable<Box> BoxesOf(int first, int last) =>
-        first == last ? [] : Caret.Between(first, last).Select(part => BoxFrom(part.Corner, part.Width));
+    internal IEnumerable<Box> GetTextBounds(int first, int last) =>
+        first == last ? [] : CaretMap.GetLineParts(first, last).Select(part => ToLocalBox(part.Corner, part.Width));
 
     /// <summary>Index of the caret position nearest to a point in local space.</summary>
-    internal int IndexAt(Vector2 local) => Caret.At(new Vector2(local.X - TextCorner.X, TextCorner.Y - local.Y));
+    internal int GetIndexAt(Vector2 local) => CaretMap.GetIndexAt(new Vector2(local.X - TextCorner.X, TextCorner.Y - local.Y));
 
-    private Caret Caret => new(Layout(), Across, Bounds.Size.X);
-    private Vector2 TextCorner => new(Bounds.Min.X, Bounds.Max.Y - Down * (Bounds.Size.Y - Layout().Size.Y));
+    private CaretMap CaretMap => new(GetLayout(), HorizontalAlign, Bounds.Size.X);
+    private Vector2 TextCorner => new(Bounds.Min.X, Bounds.Max.Y - VerticalAlign * (Bounds.Size.Y - GetLayout().Size.Y));
 
-    private Box BoxFrom(Vector2 corner, float width)
+    private Box ToLocalBox(Vector2 corner, float width)
     {
-        var min = TextCorner + new Vector2(corner.X, -corner.Y - Caret.Height);
-        return new Box(min, min + new Vector2(width, Caret.Height));
+        var min = TextCorner + new Vector2(corner.X, -corner.Y - CaretMap.CaretHeight);
+        return new Box(min, min + new Vector2(width, CaretMap.CaretHeight));
     }
 
     public override Box Bounds
@@ -87,37 +87,37 @@ public sealed class Label : Visual
             if (Object is UIRect rect)
                 return rect.Bounds;
             var size = Measure();
-            var min = new Vector2(-Across * size.X, (Down - 1) * size.Y);
+            var min = new Vector2(-HorizontalAlign * size.X, (VerticalAlign - 1) * size.Y);
             return new Box(min, min + size);
         }
     }
 
     /// <summary>Horizontal alignment: 0 is left, 1 right.</summary>
-    private float Across => _align.Part().X;
+    private float HorizontalAlign => _align.ToFractions().X;
 
     /// <summary>Vertical alignment: 0 is top, 1 bottom.</summary>
-    private float Down => _align.Part().Y;
+    private float VerticalAlign => _align.ToFractions().Y;
 
-    private void Change<T>(ref T field, T value, bool reshape = false)
+    private void SetField<T>(ref T field, T value, bool reshape = false)
     {
         if (EqualityComparer<T>.Default.Equals(field, value))
             return;
         field = value;
-        Forget(reshape);
+        Invalidate(reshape);
     }
 
-    private void Forget(bool reshape)
+    private void Invalidate(bool reshape)
     {
         if (reshape)
             _shaped = null;
         _layout = null;
         _picture?.Dispose();
         _picture = null;
-        (Object as UIRect)?.ContentChanged();
+        (Object as UIRect)?.OnContentChanged();
     }
 
     /// <summary>Lays out the text again. Called automatically when typefaces change.</summary>
-    public void Refresh() => Forget(reshape: true);
+    public void Refresh() => Invalidate(reshape: true);
 
     protected override void OnEnabled() => App.Fonts.Changed += Refresh;
 
@@ -125,7 +125,7 @@ public sealed class Label : Visual
 
     protected override void OnDestroyed() => Refresh();
 
-    private ShapedText Shaped()
+    private ShapedText GetShapedText()
     {
         if (_shaped is not null && _fontsVersion == App.Fonts.Version)
             return _shaped;
@@ -134,37 +134,37 @@ public sealed class Label : Visual
         return _shaped = App.Fonts.Shape(_text, _style);
     }
 
-    private TextLayout Layout()
+    private TextLayout GetLayout()
     {
-        var shaped = Shaped();
-        var room = Object is UIRect rect ? rect.Size : new Vector2(float.PositiveInfinity);
-        if (_layout is not null && (room == _room || !_style.Wrap && _style.MinSize <= 0))
+        var shaped = GetShapedText();
+        var availableSize = Object is UIRect rect ? rect.Size : new Vector2(float.PositiveInfinity);
+        if (_layout is not null && (availableSize == _availableSize || !_style.WordWrap && _style.MinSize <= 0))
             return _layout;
-        _room = room;
+        _availableSize = availableSize;
         _picture?.Dispose();
         _picture = null;
-        return _layout = new TextLayout(shaped, _style, room);
+        return _layout = new TextLayout(shaped, _style, availableSize);
     }
 
     protected internal override void Draw(Painter painter)
     {
-        var layout = Layout();
-        var picture = _picture ??= new TextPicture(layout, Across);
+        var layout = GetLayout();
+        var picture = _picture ??= new TextPicture(layout, HorizontalAlign);
         var box = Bounds;
-        var canvas = painter.Open();
-        var start = new SKPoint(box.Min.X + Across * box.Size.X, -box.Max.Y + Down * (box.Size.Y - layout.Size.Y));
+        var canvas = painter.OpenCanvas();
+        var start = new SKPoint(box.Min.X + HorizontalAlign * box.Size.X, -box.Max.Y + VerticalAlign * (box.Size.Y - layout.Size.Y));
         canvas.Translate(start);
         var matrix = canvas.TotalMatrix;
         // Decide only once per frame whether the text is moving: a frame can be drawn several times, and must look the same each time.
-        if (App.Clock.Frame != _drawnFrame || matrix != _drawnAt)
-            _moving = App.Clock.Frame == _drawnFrame + 1 && matrix != _drawnAt;
-        (_drawnFrame, _drawnAt) = (App.Clock.Frame, matrix);
-        painter.Note(matrix.TransX);
-        painter.Note(matrix.TransY);
+        if (App.Clock.FrameCount != _drawnFrame || matrix != _drawnMatrix)
+            _isMoving = App.Clock.FrameCount == _drawnFrame + 1 && matrix != _drawnMatrix;
+        (_drawnFrame, _drawnMatrix) = (App.Clock.FrameCount, matrix);
+        painter.AddToHash(matrix.TransX);
+        painter.AddToHash(matrix.TransY);
         var effects = new TextEffects(Outline, Shadow, Gradient);
-        var place = picture.Reach(effects);
+        var place = picture.GetBounds(effects);
         place.Offset(start);
-        painter.Touch(place);
-        picture.Draw(painter, Color, effects, _moving ? null : matrix);
+        painter.AddArea(place);
+        picture.Draw(painter, Color, effects, _isMoving ? null : matrix);
     }
 }

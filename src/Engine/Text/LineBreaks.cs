@@ -4,29 +4,29 @@ namespace Morvane.Engine;
 internal static class LineBreaks
 {
     /// <summary>Closing punctuation and small kana, which must not begin a line.</summary>
-    private const string NeverFirst =
+    private const string NotAtLineStart =
         "!%),.:;?]}¢°’”‰′″℃、。々〉》」』】〕〗〙〛〜〞〟ぁぃぅぇぉっゃゅょゎゕゖ゛゜ゝゞァィゥェォッャュョヮヵヶ・ーヽヾ！％），．：；？］｝～｡｣､･ｰ…‥—";
 
     /// <summary>Opening punctuation and currency signs, which must not end a line.</summary>
-    private const string NeverLast = "$([{£¥‘“〈《「『【〔〖〘〚〝＄（［｛｢￡￥";
+    private const string NotAtLineEnd = "$([{£¥‘“〈《「『【〔〖〘〚〝＄（［｛｢￡￥";
 
     /// <summary>Last characters of Japanese phrases: particles and word endings.</summary>
     private const string PhraseEnds = "はがをにでとものへやからねよてただなばるすうくつむぶ、。！？」』）";
 
     /// <summary>Ends like a phrase, but belongs to the next word, as in もう一度 (once more).</summary>
-    private const string More = "もう";
+    private const string NextWordPrefix = "もう";
 
     /// <summary>Ends like a phrase, but begins the longer phrase 手に入れる (to get).</summary>
-    private const string ToHand = "手に";
+    private const string LongPhrasePrefix = "手に";
 
     /// <summary>Full stop in Japanese and Chinese.</summary>
-    public const char Stop = '。';
+    public const char FullStop = '。';
 
     public static bool IsBlank(char c) => c is ' ' or '\u200B' or '\u3000' or (>= '\u2000' and <= '\u2006') or (>= '\u2008' and <= '\u200A');
 
     /// <param name="before">Last character before the line break.</param>
     /// <param name="after">First character after the line break.</param>
-    public static bool Allowed(char before, char after)
+    public static bool CanBreakBetween(char before, char after)
     {
         if (IsBlank(after))
             return false;
@@ -34,21 +34,21 @@ internal static class LineBreaks
             return true;
         if (before is '-' or '\u2010' or '\u2013' or '\u00AD')
             return char.IsLetter(after);
-        return (IsDense(before) || IsDense(after)) && !NeverFirst.Contains(after) && !NeverLast.Contains(before)
+        return (IsChineseOrJapanese(before) || IsChineseOrJapanese(after)) && !NotAtLineStart.Contains(after) && !NotAtLineEnd.Contains(before)
             && before != '\u00A0' && after != '\u00A0';
     }
 
     /// <summary>Whether a text is Japanese. Lines may break nearly anywhere in Japanese, but the text reads better if phrases stay whole.</summary>
-    public static bool HasPhrases(ReadOnlySpan<char> text) => text.ContainsAnyInRange('ぁ', 'ゖ');
+    public static bool IsJapanese(ReadOnlySpan<char> text) => text.ContainsAnyInRange('ぁ', 'ゖ');
 
     /// <summary>Whether a possible line break in a Japanese text is at the end of a phrase.</summary>
-    /// <param name="at">Index at which the next line begins.</param>
-    public static bool EndsPhrase(ReadOnlySpan<char> text, int at)
+    /// <param name="index">Index at which the next line begins.</param>
+    public static bool EndsPhrase(ReadOnlySpan<char> text, int index)
     {
-        var (before, after) = (text[at - 1], text[at]);
+        var (before, after) = (text[index - 1], text[index]);
         return IsHiragana(before) && after is >= 'ァ' and <= 'ヺ'
-            || PhraseEnds.Contains(before) && (!(IsHiragana(before) && IsHiragana(after)) || BeginsWord(text[at..]))
-                && !text[..at].EndsWith(More) && !(text[..at].EndsWith(ToHand) && after == '入');
+            || PhraseEnds.Contains(before) && (!(IsHiragana(before) && IsHiragana(after)) || BeginsWord(text[index..]))
+                && !text[..index].EndsWith(NextWordPrefix) && !(text[..index].EndsWith(LongPhrasePrefix) && after == '入');
     }
 
     /// <summary>Whether a text begins with a polite prefix and a kanji, as in お試し, or with もう and a kanji, as in もう一度.</summary>
@@ -58,21 +58,21 @@ internal static class LineBreaks
     /// Whether a sentence ends before a line break. A full stop after only one or two letters may mark an abbreviation, so it
     /// doesn't count. After a digit it always does.
     /// </summary>
-    /// <param name="at">Index at which the next line begins.</param>
-    public static bool EndsSentence(ReadOnlySpan<char> text, int at) => text[..at] is [.., Stop]
-        || (char.IsLetter(text[at]) && !char.IsLower(text[at]) || text[at] is '¿' or '¡')
-            && text[..at] is [.., var a, var b, var c, '.' or '!' or '?' or ';', ' ']
+    /// <param name="index">Index at which the next line begins.</param>
+    public static bool EndsSentence(ReadOnlySpan<char> text, int index) => text[..index] is [.., FullStop]
+        || (char.IsLetter(text[index]) && !char.IsLower(text[index]) || text[index] is '¿' or '¡')
+            && text[..index] is [.., var a, var b, var c, '.' or '!' or '?' or ';', ' ']
             && (char.IsAsciiDigit(c) || char.IsLetterOrDigit(a) && char.IsLetterOrDigit(b) && char.IsLetterOrDigit(c));
 
     private static bool IsHiragana(char c) => c is >= 'ぁ' and <= 'ゖ';
 
     /// <summary>Whether a line break would split a number like 10 000.</summary>
-    /// <param name="at">Index at which the next line begins.</param>
-    public static bool PartsNumber(ReadOnlySpan<char> text, int at) => at > 1 && text[at - 1] == ' ' && char.IsAsciiDigit(text[at - 2])
-        && text[at..] is [>= '0' and <= '9', >= '0' and <= '9', >= '0' and <= '9', ..];
+    /// <param name="index">Index at which the next line begins.</param>
+    public static bool SplitsNumber(ReadOnlySpan<char> text, int index) => index > 1 && text[index - 1] == ' ' && char.IsAsciiDigit(text[index - 2])
+        && text[index..] is [>= '0' and <= '9', >= '0' and <= '9', >= '0' and <= '9', ..];
 
     /// <summary>Whether a character is Chinese or Japanese. Not Korean, which has spaces and reads better if words stay whole.</summary>
-    private static bool IsDense(char c) =>
+    private static bool IsChineseOrJapanese(char c) =>
         c is (>= '\u2E80' and <= '\u312F') or (>= '\u3190' and <= '\u9FFF') or (>= '\uF900' and <= '\uFAFF') or (>= '\uFF00' and <= '\uFFEF')
             or (>= '\uD840' and <= '\uD87F');
 }

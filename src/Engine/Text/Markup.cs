@@ -11,59 +11,59 @@ namespace Morvane.Engine;
 public static class Markup
 {
     /// <summary>Placeholder for a literal less-than sign. This character never occurs in normal text.</summary>
-    private const char LessThan = '\uFDD0';
+    private const char LessThanPlaceholder = '\uFDD0';
 
     /// <summary>Placeholder for a sprite.</summary>
-    internal const char Object = '\uFFFC';
+    internal const char SpritePlaceholder = '\uFFFC';
 
-    private static readonly Dictionary<string, Color> _names = new(StringComparer.OrdinalIgnoreCase)
+    private static readonly Dictionary<string, Color> _colorNames = new(StringComparer.OrdinalIgnoreCase)
     {
         ["black"] = Color.Black,
-        ["blue"] = Color.Hex("#0000FF"),
-        ["green"] = Color.Hex("#008000"),
-        ["grey"] = Color.Hex("#808080"),
-        ["orange"] = Color.Hex("#FF8000"),
-        ["purple"] = Color.Hex("#A020F0"),
-        ["red"] = Color.Hex("#FF0000"),
+        ["blue"] = Color.FromHex("#0000FF"),
+        ["green"] = Color.FromHex("#008000"),
+        ["grey"] = Color.FromHex("#808080"),
+        ["orange"] = Color.FromHex("#FF8000"),
+        ["purple"] = Color.FromHex("#A020F0"),
+        ["red"] = Color.FromHex("#FF0000"),
         ["white"] = Color.White,
-        ["yellow"] = Color.Hex("#FFEB04"),
+        ["yellow"] = Color.FromHex("#FFEB04"),
     };
 
     /// <summary>
     /// Escapes text written by players, so that labels display it literally. Also removes excessive accents, which would cover other lines.
     /// </summary>
-    public static string Escape(string? text) => text is null ? "" : Literal(Accents.Thin(text));
+    public static string Escape(string? text) => text is null ? "" : EscapeKeepingAccents(Accents.Limit(text));
 
     /// <summary>Like <see cref="Escape"/>, but keeps all accents, so that the indices of characters don't change.</summary>
-    internal static string Literal(string text) => text.Replace(LessThan, '\uFFFD').Replace('<', LessThan);
+    internal static string EscapeKeepingAccents(string text) => text.Replace(LessThanPlaceholder, '\uFFFD').Replace('<', LessThanPlaceholder);
 
     /// <summary>The visible text, without tags.</summary>
-    public static string Plain(string text) => Parse(text).Text;
+    public static string RemoveTags(string text) => Parse(text).Text;
 
     internal static MarkedText Parse(string text)
     {
-        var plain = new StringBuilder(text.Length);
-        var spans = new List<Span>();
-        var open = new List<(string Tag, Look Before)>();
-        var look = new Look();
-        var literal = false;
+        var plainText = new StringBuilder(text.Length);
+        var spans = new List<TextSpan>();
+        var open = new List<(string Tag, TextFormat Before)>();
+        var format = new TextFormat();
+        var isLiteral = false;
         for (var i = 0; i < text.Length; i++)
         {
             if (text[i] == '<' && text.IndexOf('>', i) is var end and > 0)
             {
                 var tag = text.AsSpan(i + 1, end - i - 1);
-                if (literal ? tag is "/noparse" : Apply(tag))
+                if (isLiteral ? tag is "/noparse" : Apply(tag))
                 {
-                    literal = tag is "noparse";
+                    isLiteral = tag is "noparse";
                     i = end;
                     continue;
                 }
             }
             if (text[i] != '\r' || i + 1 == text.Length || text[i + 1] != '\n')
-                plain.Append(Readable(text, i));
+                plainText.Append(GetReadableChar(text, i));
         }
         Close();
-        return new MarkedText(plain.ToString(), spans);
+        return new MarkedText(plainText.ToString(), spans);
 
         bool Apply(ReadOnlySpan<char> tag)
         {
@@ -76,18 +76,18 @@ public static class Markup
                 return value.StartsWith("name=") && AddSprite(value[5..].Trim('"').ToString());
             if (name is "/color" or "/b" or "/size")
                 return End(name[1..]);
-            var next = look;
+            var next = format;
             if (name is "b" && split < 0)
-                next.Bold = true;
-            else if (name is "color" && TryColor(value, out var color))
+                next.IsBold = true;
+            else if (name is "color" && TryParseColor(value, out var color))
                 next.Color = color;
-            else if (name is "size" && TrySize(value, out var part, out var units))
+            else if (name is "size" && TryParseSize(value, out var part, out var units))
                 (next.Scale, next.Size) = (part, units);
             else
                 return false;
             Close();
-            open.Add((name.ToString(), look));
-            look = next;
+            open.Add((name.ToString(), format));
+            format = next;
             return true;
         }
 
@@ -100,11 +100,11 @@ public static class Markup
                 if (!name.SequenceEqual(tag))
                     continue;
                 Close();
-                look = tag switch
+                format = tag switch
                 {
-                    "color" => look with { Color = before.Color },
-                    "b" => look with { Bold = before.Bold },
-                    _ => look with { Scale = before.Scale, Size = before.Size },
+                    "color" => format with { Color = before.Color },
+                    "b" => format with { IsBold = before.IsBold },
+                    _ => format with { Scale = before.Scale, Size = before.Size },
                 };
                 open.RemoveAt(i);
                 break;
@@ -115,37 +115,37 @@ public static class Markup
         bool AddSprite(string name)
         {
             Close();
-            plain.Append(Object);
-            spans.Add(new Span(plain.Length - 1, 1, look with { Sprite = name }));
+            plainText.Append(SpritePlaceholder);
+            spans.Add(new TextSpan(plainText.Length - 1, 1, format with { SpriteName = name }));
             return true;
         }
 
         void Close()
         {
             var start = spans.Count == 0 ? 0 : spans[^1].End;
-            if (plain.Length > start)
-                spans.Add(new Span(start, plain.Length - start, look));
+            if (plainText.Length > start)
+                spans.Add(new TextSpan(start, plainText.Length - start, format));
         }
     }
 
     /// <summary>Replaces characters that must not reach the shaper: unpaired surrogates, control characters and the placeholders above.</summary>
-    private static char Readable(string text, int i) => text[i] switch
+    private static char GetReadableChar(string text, int i) => text[i] switch
     {
-        LessThan => '<',
+        LessThanPlaceholder => '<',
         '\n' => '\n',
         '\r' => '\n',
-        Object => '\uFFFD',
+        SpritePlaceholder => '\uFFFD',
         var c when char.IsControl(c) => ' ',
         var c when char.IsHighSurrogate(c) => i + 1 < text.Length && char.IsLowSurrogate(text[i + 1]) ? c : '\uFFFD',
         var c when char.IsLowSurrogate(c) => i > 0 && char.IsHighSurrogate(text[i - 1]) ? c : '\uFFFD',
         var c => c,
     };
 
-    private static bool TryColor(ReadOnlySpan<char> value, out Color color) =>
-        value.StartsWith('#') ? Color.TryHex(value, out color)
-            : _names.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(value, out color);
+    private static bool TryParseColor(ReadOnlySpan<char> value, out Color color) =>
+        value.StartsWith('#') ? Color.TryParseHex(value, out color)
+            : _colorNames.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(value, out color);
 
-    private static bool TrySize(ReadOnlySpan<char> value, out float part, out float units)
+    private static bool TryParseSize(ReadOnlySpan<char> value, out float part, out float units)
     {
         (part, units) = (1, 0);
         var percent = value.EndsWith('%');
@@ -160,20 +160,20 @@ public static class Markup
 }
 
 /// <summary>Format of a part of a text, as set by its tags.</summary>
-internal record struct Look()
+internal record struct TextFormat()
 {
     public Color? Color;
-    public bool Bold;
+    public bool IsBold;
     public float Scale = 1;
 
     /// <summary>Font size in units. 0 means the label's font size multiplied by <see cref="Scale"/>.</summary>
     public float Size;
-    public string? Sprite;
+    public string? SpriteName;
 }
 
-internal readonly record struct Span(int Start, int Length, Look Look)
+internal readonly record struct TextSpan(int Start, int Length, TextFormat TextFormat)
 {
     public int End => Start + Length;
 }
 
-internal sealed record MarkedText(string Text, List<Span> Spans);
+internal sealed record MarkedText(string Text, List<TextSpan> Spans);

@@ -12,11 +12,11 @@ internal sealed class ShapedText(string text)
 }
 
 /// <summary>Consecutive clusters with the same format, typeface, script and direction.</summary>
-/// <param name="Level">Direction level: odd ones run from right to left; see <see cref="Directions"/>.</param>
-/// <param name="Joined">Whether the script connects its letters, as Arabic does, so that no space can be added between them.</param>
-internal sealed record Run(Look Look, Face? Face, Sprite? Sprite, int Level, bool Joined)
+/// <param name="Level">Direction level: odd ones run from right to left; see <see cref="TextDirections"/>.</param>
+/// <param name="HasJoinedLetters">Whether the script connects its letters, as Arabic does, so that no space can be added between them.</param>
+internal sealed record Run(TextFormat Format, FontFace? Face, Sprite? Sprite, int Level, bool HasJoinedLetters)
 {
-    public float SizeIn(float size) => Look.Size > 0 ? Look.Size : size * Look.Scale;
+    public float GetFontSize(float labelFontSize) => Format.Size > 0 ? Format.Size : labelFontSize * Format.Scale;
 }
 
 /// <param name="X">Distance from the cluster's left edge.</param>
@@ -24,6 +24,6 @@ internal sealed record Run(Look Look, Face? Face, Sprite? Sprite, int Level, boo
 internal readonly record struct Glyph(ushort Id, float X, float Y);
 
 /// <summary>Smallest unit of layout: a letter with its accents, a ligature or a sprite.</summary>
-/// <param name="Start">Index of its first character.</param>
-/// <param name="First">Index of its first glyph.</param>
-internal readonly record struct Cluster(int Start, int Run, int First, int Count, float Width);
+/// <param name="TextIndex">Index of its first character.</param>
+/// <param name="FirstGlyph">Index of its first glyph.</param>
+internal readonly record struct Cluster(int TextIndex, int RunIndex, int FirstGlyph, int GlyphCount, float Width);

@@ -12,34 +12,34 @@ internal sealed class Shaper(Fonts fonts) : IDisposable
 
     public void Dispose() => _buffer.Dispose();
 
-    /// <param name="spaced">Whether space is added between letters. This disables ligatures, whose letters would stay too close together.</param>
-    public ShapedText Shape(MarkedText marked, Weight weight, bool spaced)
+    /// <param name="hasLetterSpacing">Whether space is added between letters. This disables ligatures, whose letters would stay too close together.</param>
+    public ShapedText Shape(MarkedText markedText, FontWeight weight, bool hasLetterSpacing)
     {
-        var shaped = new ShapedText(marked.Text);
-        var levels = Directions.Of(marked.Text);
-        foreach (var span in marked.Spans)
-            if (span.Look.Sprite is { } name)
-                AddSprite(shaped, span, fonts.InlineSprite?.Invoke(name));
+        var shaped = new ShapedText(markedText.Text);
+        var levels = TextDirections.GetLevels(markedText.Text);
+        foreach (var span in markedText.Spans)
+            if (span.TextFormat.SpriteName is { } name)
+                AddSprite(shaped, span, fonts.FindInlineSprite?.Invoke(name));
             else
-                Shape(shaped, span, span.Look.Bold && weight < Weight.Bold ? Weight.Bold : weight, levels, spaced);
+                Shape(shaped, span, span.TextFormat.IsBold && weight < FontWeight.Bold ? FontWeight.Bold : weight, levels, hasLetterSpacing);
         return shaped;
     }
 
-    private static void AddSprite(ShapedText shaped, Span span, Sprite? sprite)
+    private static void AddSprite(ShapedText shaped, TextSpan span, Sprite? sprite)
     {
-        var width = sprite is null ? 0 : InlineHeight * sprite.Size.X / sprite.Size.Y;
-        shaped.Runs.Add(new Run(span.Look, null, sprite, 0, false));
+        var width = sprite is null ? 0 : InlineSpriteHeight * sprite.Size.X / sprite.Size.Y;
+        shaped.Runs.Add(new Run(span.TextFormat, null, sprite, 0, false));
         shaped.Clusters.Add(new Cluster(span.Start, shaped.Runs.Count - 1, 0, 0, width));
     }
 
     /// <summary>Height of a sprite within a text, relative to the font size.</summary>
-    public const float InlineHeight = 1.1f;
+    public const float InlineSpriteHeight = 1.1f;
 
-    private void Shape(ShapedText shaped, Span span, Weight weight, byte[]? levels, bool spaced)
+    private void Shape(ShapedText shaped, TextSpan span, FontWeight weight, byte[]? levels, bool hasLetterSpacing)
     {
         var text = shaped.Text;
         var start = span.Start;
-        Face? face = null;
+        FontFace? face = null;
         var script = Script.Common;
         var level = 0;
         for (var at = span.Start; at < span.End;)
@@ -47,7 +47,7 @@ internal sealed class Shaper(Fonts fonts) : IDisposable
             var length = StringInfo.GetNextTextElementLength(text.AsSpan(at, span.End - at));
             var element = text.AsSpan(at, length);
             Rune.DecodeFromUtf16(element, out var rune, out _);
-            var nextFace = fonts.Pick(element, weight, face);
+            var nextFace = fonts.FindFace(element, weight, face);
             var nextScript = UnicodeFunctions.Default.GetScript(rune.Value);
             if (nextScript == Script.Common || nextScript == Script.Inherited)
                 nextScript = script;
@@ -66,9 +66,9 @@ internal sealed class Shaper(Fonts fonts) : IDisposable
 
         void AddRun(int end)
         {
-            var joined = script == Script.Arabic || script == Script.Devanagari || script == Script.Bengali || script == Script.Syriac;
-            shaped.Runs.Add(new Run(span.Look, face, null, level, joined));
-            AddGlyphs(shaped, start, end, script, spaced && !joined ? _noLigatures : []);
+            var hasJoinedLetters = script == Script.Arabic || script == Script.Devanagari || script == Script.Bengali || script == Script.Syriac;
+            shaped.Runs.Add(new Run(span.TextFormat, face, null, level, hasJoinedLetters));
+            AddGlyphs(shaped, start, end, script, hasLetterSpacing && !hasJoinedLetters ? _noLigatures : []);
         }
     }
 
@@ -83,16 +83,16 @@ internal sealed class Shaper(Fonts fonts) : IDisposable
                 shaped.Clusters.Add(new Cluster(i, run, 0, 0, 0));
             return;
         }
-        var backwards = level % 2 == 1;
+        var isRightToLeft = level % 2 == 1;
         _buffer.ClearContents();
         _buffer.AddUtf16(shaped.Text, start, end - start);
-        _buffer.Direction = backwards ? Direction.RightToLeft : Direction.LeftToRight;
+        _buffer.Direction = isRightToLeft ? Direction.RightToLeft : Direction.LeftToRight;
         _buffer.Script = script;
-        _buffer.Language = fonts.Shaping;
+        _buffer.Language = fonts.ShapingLanguage;
         face.Shape(_buffer, features);
-        var unit = face.Unit;
+        var unit = face.UnitSize;
         var infos = _buffer.GetGlyphInfoSpan();
-        var places = _buffer.GetGlyphPositionSpan();
+        var positions = _buffer.GetGlyphPositionSpan();
         var firstCluster = shaped.Clusters.Count;
         for (var i = 0; i < infos.Length;)
         {
@@ -101,13 +101,13 @@ internal sealed class Shaper(Fonts fonts) : IDisposable
             var width = 0f;
             for (; i < infos.Length && infos[i].Cluster == cluster; i++)
             {
-                var place = places[i];
+                var place = positions[i];
                 shaped.Glyphs.Add(new Glyph((ushort)infos[i].Codepoint, width + place.XOffset * unit, -place.YOffset * unit));
                 width += place.XAdvance * unit;
             }
             shaped.Clusters.Add(new Cluster((int)cluster, run, first, shaped.Glyphs.Count - first, width));
         }
-        if (backwards)
+        if (isRightToLeft)
             shaped.Clusters.Reverse(firstCluster, shaped.Clusters.Count - firstCluster);
     }
 }

@@ -5,10 +5,10 @@ namespace Morvane.Engine;
 /// <summary>Alignment of content in a rectangle.</summary>
 public enum Align { TopLeft, Top, TopRight, Left, Centre, Right, BottomLeft, Bottom, BottomRight }
 
-internal static class Aligning
+internal static class AlignExtensions
 {
     /// <summary>Converts an alignment to fractions of the free space: (0, 0) is upper left, (1, 1) lower right.</summary>
-    public static Vector2 Part(this Align align) => new((int)align % 3 / 2f, (int)align / 3 / 2f);
+    public static Vector2 ToFractions(this Align align) => new((int)align % 3 / 2f, (int)align / 3 / 2f);
 }
 
 /// <summary>A line of one colour around each letter.</summary>
@@ -23,16 +23,16 @@ public readonly record struct TextStyle()
 
     /// <summary>Smallest font size to which a text may shrink to fit its rectangle. 0 keeps <see cref="Size"/>.</summary>
     public float MinSize { get; init; }
-    public Weight Weight { get; init; } = Weight.Bold;
+    public FontWeight Weight { get; init; } = FontWeight.Bold;
 
     /// <summary>Whether a line is wrapped at the edge of the rectangle. If not, only line breaks in the text begin a new line.</summary>
-    public bool Wrap { get; init; } = true;
+    public bool WordWrap { get; init; } = true;
 
     /// <summary>Fraction of <see cref="Size"/> to which text shrinks to fit on one line before it is wrapped. 0 wraps it at once.</summary>
-    public float OneLineDownTo { get; init; }
+    public float OneLineMinScale { get; init; }
 
     /// <summary>Whether all lines of a wrapped text get similar lengths, so that no single word is left on the last line.</summary>
-    public bool Even { get; init; }
+    public bool BalanceLines { get; init; }
 
     /// <summary>Distance between lines, relative to the normal distance.</summary>
     public float LineSpacing { get; init; } = 1;

@@ -3,9 +3,9 @@ using System.Runtime.InteropServices;
 
 namespace Morvane.Engine;
 
-/// <summary>A line with the clusters from <paramref name="First"/> up to, but not including, <paramref name="End"/>.</summary>
+/// <summary>A line with the clusters from <paramref name="FirstCluster"/> up to, but not including, <paramref name="EndCluster"/>.</summary>
 /// <param name="Baseline">Distance from the top of the text.</param>
-internal readonly record struct TextLine(int First, int End, float Width, float Baseline);
+internal readonly record struct TextLine(int FirstCluster, int EndCluster, float Width, float Baseline);
 
 /// <summary>Breaks a shaped text into lines, at the largest size that fits the available space.</summary>
 internal sealed class TextLayout
@@ -18,79 +18,79 @@ internal sealed class TextLayout
     private readonly List<TextLine> _lines = [];
 
     /// <summary>Whether a word had to be split, because it was wider than the available space.</summary>
-    private bool _torn;
+    private bool _hasSplitWord;
 
-    private bool _wraps, _bySentences;
+    private bool _wrapsLines, _breaksAfterSentences;
 
-    public TextLayout(ShapedText shaped, in TextStyle style, Vector2 room)
+    public TextLayout(ShapedText shaped, in TextStyle style, Vector2 availableSize)
     {
         (_shaped, _style) = (shaped, style);
-        if (style is { Wrap: true, MinSize: > 0, OneLineDownTo: > 0 })
+        if (style is { WordWrap: true, MinSize: > 0, OneLineMinScale: > 0 })
         {
-            Fit(Math.Max(style.MinSize, style.OneLineDownTo * style.Size), room);
-            if (Fits(room))
+            FitFontSize(Math.Max(style.MinSize, style.OneLineMinScale * style.Size), availableSize);
+            if (Fits(availableSize))
                 return;
         }
-        _wraps = style.Wrap;
-        Fit(style.MinSize, room);
-        if (style.Even && _wraps && !_torn && _lines.Count > 1)
-            Even(room);
+        _wrapsLines = style.WordWrap;
+        FitFontSize(style.MinSize, availableSize);
+        if (style.BalanceLines && _wrapsLines && !_hasSplitWord && _lines.Count > 1)
+            BalanceLines(availableSize);
     }
 
     /// <summary>
     /// Makes the text as narrow as possible with the same number of lines, so that all lines have a similar length. Each sentence starts
     /// on a new line if this doesn't add lines.
     /// </summary>
-    private void Even(Vector2 room)
+    private void BalanceLines(Vector2 availableSize)
     {
         var count = _lines.Count;
-        _bySentences = true;
-        Break(room.X);
-        if (_lines.Count > count || !Fits(room) || !SentencesStayWhole())
+        _breaksAfterSentences = true;
+        BreakLines(availableSize.X);
+        if (_lines.Count > count || !Fits(availableSize) || !AreSentencesWhole())
         {
-            _bySentences = false;
-            Break(room.X);
+            _breaksAfterSentences = false;
+            BreakLines(availableSize.X);
         }
-        var (broken, whole) = (Size.X / 2, Size.X);
-        while (whole - broken > FontSize / 8)
+        var (tooNarrow, wideEnough) = (Size.X / 2, Size.X);
+        while (wideEnough - tooNarrow > FontSize / 8)
         {
-            var between = (broken + whole) / 2;
-            Break(between);
-            if (_torn || _lines.Count > count)
-                broken = between;
+            var between = (tooNarrow + wideEnough) / 2;
+            BreakLines(between);
+            if (_hasSplitWord || _lines.Count > count)
+                tooNarrow = between;
             else
-                whole = between;
+                wideEnough = between;
         }
-        Break(whole);
+        BreakLines(wideEnough);
     }
 
     /// <summary>
     /// Whether no sentence is wrapped. If one were, a single word could be left on its last line. Japanese and Chinese sentences may be
     /// wrapped, because they have no separate words.
     /// </summary>
-    private bool SentencesStayWhole() => _shaped.Text.Contains(LineBreaks.Stop)
-        || _lines.SkipLast(1).All(line => LineBreaks.EndsSentence(_shaped.Text, _shaped.Clusters[line.End].Start));
+    private bool AreSentencesWhole() => _shaped.Text.Contains(LineBreaks.FullStop)
+        || _lines.SkipLast(1).All(line => LineBreaks.EndsSentence(_shaped.Text, _shaped.Clusters[line.EndCluster].TextIndex));
 
-    private void Fit(float minSize, Vector2 room)
+    private void FitFontSize(float minSize, Vector2 availableSize)
     {
         FontSize = _style.Size;
-        Break(room.X);
-        if (minSize <= 0 || Fits(room))
+        BreakLines(availableSize.X);
+        if (minSize <= 0 || Fits(availableSize))
             return;
         // The player can't see smaller differences in size.
-        var enough = _style.Size / 200;
+        var precision = _style.Size / 200;
         var (low, high) = (Math.Min(minSize, _style.Size), _style.Size);
-        while (high - low > enough)
+        while (high - low > precision)
         {
             FontSize = (low + high) / 2;
-            Break(room.X);
-            if (Fits(room))
+            BreakLines(availableSize.X);
+            if (Fits(availableSize))
                 low = FontSize;
             else
                 high = FontSize;
         }
         FontSize = low;
-        Break(room.X);
+        BreakLines(availableSize.X);
     }
 
     public ShapedText Shaped => _shaped;
@@ -102,64 +102,64 @@ internal sealed class TextLayout
     /// <summary>Width of the widest line, height of all lines.</summary>
     public Vector2 Size { get; private set; }
 
-    private bool Fits(Vector2 room) => !_torn && Size.X <= room.X + Slack && Size.Y <= room.Y + Slack;
+    private bool Fits(Vector2 availableSize) => !_hasSplitWord && Size.X <= availableSize.X + Tolerance && Size.Y <= availableSize.Y + Tolerance;
 
     /// <summary>Tolerance for rounding errors, so that a text fits a rectangle made for it.</summary>
-    private float Slack => FontSize / 1000;
+    private float Tolerance => FontSize / 1000;
 
-    private void Break(float room)
+    private void BreakLines(float maxWidth)
     {
         _lines.Clear();
-        _torn = false;
+        _hasSplitWord = false;
         Size = Vector2.Zero;
-        room = _wraps ? room + Slack : float.PositiveInfinity;
+        maxWidth = _wrapsLines ? maxWidth + Tolerance : float.PositiveInfinity;
         var text = _shaped.Text;
         var clusters = CollectionsMarshal.AsSpan(_shaped.Clusters);
         var (first, breakAt, phraseAt) = (0, 0, 0);
-        var byPhrases = LineBreaks.HasPhrases(text);
-        // Width of the line so far with trailing spaces (width) and without (solid), and the value of solid at the last possible
+        var byPhrases = LineBreaks.IsJapanese(text);
+        // Width of the line so far with trailing spaces (width) and without (trimmedWidth), and the value of trimmedWidth at the last possible
         // line break and at the last end of a phrase.
-        var (width, solid, solidAtBreak, solidAtPhrase) = (0f, 0f, 0f, 0f);
+        var (width, trimmedWidth, trimmedWidthAtBreak, trimmedWidthAtPhrase) = (0f, 0f, 0f, 0f);
         for (var i = 0; i < clusters.Length; i++)
         {
-            var start = clusters[i].Start;
+            var start = clusters[i].TextIndex;
             if (text[start] == '\n')
             {
-                End(i, i + 1, solid);
+                End(i, i + 1, trimmedWidth);
                 continue;
             }
-            if (i > first && LineBreaks.Allowed(text[start - 1], text[start]) && !LineBreaks.PartsNumber(text, start))
+            if (i > first && LineBreaks.CanBreakBetween(text[start - 1], text[start]) && !LineBreaks.SplitsNumber(text, start))
             {
-                (breakAt, solidAtBreak) = (i, solid);
+                (breakAt, trimmedWidthAtBreak) = (i, trimmedWidth);
                 if (byPhrases && LineBreaks.EndsPhrase(text, start))
-                    (phraseAt, solidAtPhrase) = (i, solid);
-                if (_bySentences && LineBreaks.EndsSentence(text, start))
-                    End(i, i, solid);
+                    (phraseAt, trimmedWidthAtPhrase) = (i, trimmedWidth);
+                if (_breaksAfterSentences && LineBreaks.EndsSentence(text, start))
+                    End(i, i, trimmedWidth);
             }
-            var blank = LineBreaks.IsBlank(text[start]);
-            var advance = Advance(clusters[i]);
-            if (!blank && i > first && width + advance - Gap(clusters[i]) > room)
+            var isBlank = LineBreaks.IsBlank(text[start]);
+            var advance = GetAdvance(clusters[i]);
+            if (!isBlank && i > first && width + advance - GetLetterSpacing(clusters[i]) > maxWidth)
             {
                 if (phraseAt > first)
-                    (breakAt, solidAtBreak) = (phraseAt, solidAtPhrase);
-                var torn = breakAt <= first;
-                _torn |= torn;
-                var next = torn ? i : breakAt;
-                End(next, next, torn ? solid : solidAtBreak);
+                    (breakAt, trimmedWidthAtBreak) = (phraseAt, trimmedWidthAtPhrase);
+                var splitsWord = breakAt <= first;
+                _hasSplitWord |= splitsWord;
+                var next = splitsWord ? i : breakAt;
+                End(next, next, splitsWord ? trimmedWidth : trimmedWidthAtBreak);
                 i = next - 1;
                 continue;
             }
             width += advance;
-            if (!blank)
-                solid = width - Gap(clusters[i]);
+            if (!isBlank)
+                trimmedWidth = width - GetLetterSpacing(clusters[i]);
         }
-        End(clusters.Length, clusters.Length, solid);
+        End(clusters.Length, clusters.Length, trimmedWidth);
 
         void End(int end, int next, float lineWidth)
         {
             AddLine(first, end, lineWidth);
             (first, breakAt, phraseAt) = (next, next, next);
-            (width, solid, solidAtBreak, solidAtPhrase) = (0, 0, 0, 0);
+            (width, trimmedWidth, trimmedWidthAtBreak, trimmedWidthAtPhrase) = (0, 0, 0, 0);
         }
     }
 
@@ -167,7 +167,7 @@ internal sealed class TextLayout
     {
         var size = end > first ? 0 : FontSize;
         for (var i = first; i < end; i++)
-            size = Math.Max(size, _shaped.Runs[_shaped.Clusters[i].Run].SizeIn(FontSize));
+            size = Math.Max(size, _shaped.Runs[_shaped.Clusters[i].RunIndex].GetFontSize(FontSize));
         var baseline = _lines.Count == 0 ? Ascent * size
             : _lines[^1].Baseline + _style.LineSpacing * (Ascent * size + Size.Y - _lines[^1].Baseline);
         _lines.Add(new TextLine(first, end, width, baseline));
@@ -175,12 +175,12 @@ internal sealed class TextLayout
     }
 
     /// <summary>Distance from the start of a cluster to that of the next.</summary>
-    public float Advance(in Cluster cluster) => cluster.Width * _shaped.Runs[cluster.Run].SizeIn(FontSize) + Gap(cluster);
+    public float GetAdvance(in Cluster cluster) => cluster.Width * _shaped.Runs[cluster.RunIndex].GetFontSize(FontSize) + GetLetterSpacing(cluster);
 
     /// <summary>Letter spacing after a cluster. It doesn't count for the last letter of a line.</summary>
-    private float Gap(in Cluster cluster)
+    private float GetLetterSpacing(in Cluster cluster)
     {
-        var run = _shaped.Runs[cluster.Run];
-        return run.Joined || cluster.Width == 0 ? 0 : _style.LetterSpacing * run.SizeIn(FontSize);
+        var run = _shaped.Runs[cluster.RunIndex];
+        return run.HasJoinedLetters || cluster.Width == 0 ? 0 : _style.LetterSpacing * run.GetFontSize(FontSize);
     }
 }

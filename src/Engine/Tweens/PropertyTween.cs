@@ -5,65 +5,65 @@ namespace Morvane.Engine;
 /// <summary>Tween of a number, a vector or a colour.</summary>
 public abstract class Tween<TValue> : Tween where TValue : struct
 {
-    private protected Tween(App app, Way<TValue> way) : base(app) => Way = way;
+    private protected Tween(App app, Interpolation<TValue> interpolation) : base(app) => Interpolation = interpolation;
 
-    internal Way<TValue> Way { get; set; }
+    internal Interpolation<TValue> Interpolation { get; set; }
 
     /// <summary>Starts at this value instead of the current one. It is applied from the first frame on, even during a delay.</summary>
     public abstract Tween<TValue> From(TValue value);
 
     /// <summary>Makes the end value relative to the start value.</summary>
-    public abstract Tween<TValue> Relative();
+    public abstract Tween<TValue> SetRelative();
 }
 
 /// <summary>Interpolates between two values: progress 0 returns the first, 1 the second. Eases can overshoot this range.</summary>
-internal delegate TValue Way<TValue>(TValue from, TValue to, float progress);
+internal delegate TValue Interpolation<TValue>(TValue from, TValue to, float progress);
 
 /// <summary>Interpolation and addition for a type of value.</summary>
-internal sealed record Space<TValue>(Way<TValue> Straight, Func<TValue, TValue, TValue> Add);
+internal sealed record Arithmetic<TValue>(Interpolation<TValue> Lerp, Func<TValue, TValue, TValue> Add);
 
-internal static class Spaces
+internal static class Arithmetics
 {
     // At progress 1, return the exact end value, without rounding errors.
-    public static readonly Space<float> Number = new(
+    public static readonly Arithmetic<float> Number = new(
         static (a, b, t) => t == 1 ? b : a + (b - a) * t, static (a, b) => a + b);
 
-    public static readonly Space<Vector2> Vector = new(
+    public static readonly Arithmetic<Vector2> Vector = new(
         static (a, b, t) => t == 1 ? b : a + (b - a) * t, static (a, b) => a + b);
 
-    public static readonly Space<Color> Color = new(
+    public static readonly Arithmetic<Color> Color = new(
         static (a, b, t) => t == 1 ? b : Engine.Color.Lerp(a, b, t),
         static (a, b) => new Color(a.R + b.R, a.G + b.G, a.B + b.B, a.A + b.A));
 }
 
-internal sealed class PropertyTween<T, TValue>(App app, T owner, Func<T, TValue> get, Action<T, TValue> set, TValue to, Space<TValue> space)
-    : Tween<TValue>(app, space.Straight) where TValue : struct
+internal sealed class PropertyTween<T, TValue>(App app, T owner, Func<T, TValue> get, Action<T, TValue> set, TValue to, Arithmetic<TValue> arithmetic)
+    : Tween<TValue>(app, arithmetic.Lerp) where TValue : struct
 {
     private TValue _from, _to;
-    private bool _fromGiven, _relative;
+    private bool _hasFrom, _isRelative;
 
-    private protected override bool BeginsAtOnce => _fromGiven;
+    private protected override bool ShowsStartDuringDelay => _hasFrom;
 
     public override Tween<TValue> From(TValue value)
     {
         _from = value;
-        _fromGiven = true;
+        _hasFrom = true;
         return this;
     }
 
-    public override Tween<TValue> Relative()
+    public override Tween<TValue> SetRelative()
     {
-        _relative = true;
+        _isRelative = true;
         return this;
     }
 
-    private protected override void Begin()
+    private protected override void ReadStartValue()
     {
-        if (!_fromGiven)
+        if (!_hasFrom)
             _from = get(owner);
-        _to = _relative ? space.Add(_from, to) : to;
+        _to = _isRelative ? arithmetic.Add(_from, to) : to;
     }
 
-    private protected override void Show(int round, float progress, bool quiet) =>
-        set(owner, Way(_from, _to, Loop == Loop.Increment ? progress + round : progress));
+    private protected override void Show(int loop, float progress, bool skipCallbacks) =>
+        set(owner, Interpolation(_from, _to, LoopMode == LoopMode.Increment ? progress + loop : progress));
 }

@@ -1,15 +1,15 @@
 namespace Morvane.Engine;
 
 /// <summary>Plays tweens, pauses and callbacks one after another or together, as a single tween.</summary>
-/// <remarks>With <see cref="Loop.Increment"/>, the tweens in the sequence read new start values in each round.</remarks>
+/// <remarks>With <see cref="LoopMode.Increment"/>, the tweens in the sequence read new start values in each round.</remarks>
 public sealed class Sequence : Tween
 {
-    private readonly record struct Part(float At, Tween Tween);
+    private readonly record struct Part(float StartTime, Tween Tween);
 
     private readonly List<Part> _parts = [];
-    private double _now = -1;
+    private double _currentTime = -1;
     private float _lastStart;
-    private int _round;
+    private int _currentLoop;
 
     internal Sequence(App app) : base(app) => Ease = Ease.Linear;
 
@@ -19,121 +19,121 @@ public sealed class Sequence : Tween
     /// <summary>Adds a tween that starts at the same time as the part added last.</summary>
     public Sequence Join(Tween tween) => Insert(_lastStart, tween);
 
-    /// <summary>Adds a tween that starts <paramref name="at"/> seconds after the sequence.</summary>
-    public Sequence Insert(float at, Tween tween)
+    /// <summary>Adds a tween that starts <paramref name="startTime"/> seconds after the sequence.</summary>
+    public Sequence Insert(float startTime, Tween tween)
     {
-        if (tween.InSequence || tween == this)
+        if (tween.IsInSequence || tween == this)
             throw new InvalidOperationException("A tween can be part of one sequence only");
-        if (double.IsInfinity(tween.Length))
+        if (double.IsInfinity(tween.TotalDuration))
             throw new InvalidOperationException("An endless tween can't be part of a sequence");
-        tween.InSequence = true;
-        var index = _parts.FindIndex(part => part.At > at);
-        _parts.Insert(index < 0 ? _parts.Count : index, new Part(at, tween));
-        _lastStart = at;
-        Duration = Math.Max(Duration, (float)(at + tween.Length));
+        tween.IsInSequence = true;
+        var index = _parts.FindIndex(part => part.StartTime > startTime);
+        _parts.Insert(index < 0 ? _parts.Count : index, new Part(startTime, tween));
+        _lastStart = startTime;
+        Duration = Math.Max(Duration, (float)(startTime + tween.TotalDuration));
         return this;
     }
 
     /// <summary>Adds a pause at the end of the sequence.</summary>
-    public Sequence Interval(float seconds)
+    public Sequence AppendInterval(float seconds)
     {
         _lastStart = Duration;
         Duration += seconds;
         return this;
     }
 
-    /// <summary>Adds a callback that runs after everything added before. With <see cref="Loop.YoYo"/>, it is skipped on the way back.</summary>
-    public Sequence Call(Action action) => Insert(Duration, new Sequence(App) { Started = action });
+    /// <summary>Adds a callback that runs after everything added before. With <see cref="LoopMode.YoYo"/>, it is skipped on the way back.</summary>
+    public Sequence AppendCallback(Action action) => Insert(Duration, new Sequence(App) { Started = action });
 
-    public Sequence CallAt(float at, Action action) => Insert(at, new Sequence(App) { Started = action });
+    public Sequence InsertCallback(float startTime, Action action) => Insert(startTime, new Sequence(App) { Started = action });
 
-    internal override bool Moves => _parts.Exists(static part => part.Tween.Moves);
+    internal override bool ChangesValue => _parts.Exists(static part => part.Tween.ChangesValue);
 
     /// <summary>Whether all objects that the sequence still has to change are destroyed.</summary>
-    internal override bool Orphaned
+    internal override bool IsOrphaned
     {
         get
         {
-            var gone = false;
+            var hasEndedParts = false;
             foreach (var (_, tween) in _parts)
-                if (!tween.Running && !tween.Ended && Rounds == 1)
+                if (!tween.IsRunning && !tween.Ended && LoopCount == 1)
                     continue;
-                else if (tween.Ended || tween.Orphaned)
-                    gone = true;
-                else if (tween.Moves)
-                    return base.Orphaned;
-            return gone || base.Orphaned;
+                else if (tween.Ended || tween.IsOrphaned)
+                    hasEndedParts = true;
+                else if (tween.ChangesValue)
+                    return base.IsOrphaned;
+            return hasEndedParts || base.IsOrphaned;
         }
     }
 
-    private protected override void Show(int round, float progress, bool quiet)
+    private protected override void Show(int loop, float progress, bool skipCallbacks)
     {
-        for (; _round != round && !Ended; _round += _round < round ? 1 : -1)
+        for (; _currentLoop != loop && !Ended; _currentLoop += _currentLoop < loop ? 1 : -1)
         {
             // Play to the end of this round, then go to the start of the next one.
-            var forward = _round < round;
-            var back = Loop == Loop.YoYo && _round % 2 == 1;
-            Play(forward != back ? Duration : 0, quiet);
-            if (Loop == Loop.Restart)
-                Play(forward ? 0 : Duration, true);
-            else if (Loop == Loop.Increment)
-                ForgetParts();
+            var forward = _currentLoop < loop;
+            var back = LoopMode == LoopMode.YoYo && _currentLoop % 2 == 1;
+            PlayTo(forward != back ? Duration : 0, skipCallbacks);
+            if (LoopMode == LoopMode.Restart)
+                PlayTo(forward ? 0 : Duration, true);
+            else if (LoopMode == LoopMode.Increment)
+                ResetParts();
         }
-        Play(Math.Clamp(progress, 0, 1) * (double)Duration, quiet);
+        PlayTo(Math.Clamp(progress, 0, 1) * (double)Duration, skipCallbacks);
     }
 
     private protected override void ShowStart()
     {
-        Play(0, true);
-        _round = 0;
+        PlayTo(0, true);
+        _currentLoop = 0;
     }
 
-    private void Play(double time, bool quiet)
+    private void PlayTo(double time, bool skipCallbacks)
     {
-        if (time > _now)
-            for (var i = 0; i < _parts.Count && _parts[i].At <= time + Clock.Rounding && !Ended; i++)
+        if (time > _currentTime)
+            for (var i = 0; i < _parts.Count && _parts[i].StartTime <= time + Clock.RoundingTolerance && !Ended; i++)
             {
                 var (at, tween) = _parts[i];
-                if (tween.Running && !tween.Orphaned)
-                    tween.GoTo(time - at, quiet);
+                if (tween.IsRunning && !tween.IsOrphaned)
+                    tween.GoTo(time - at, skipCallbacks);
             }
-        else if (time < _now)
+        else if (time < _currentTime)
             for (var i = _parts.Count - 1; i >= 0 && !Ended; i--)
             {
                 var (at, tween) = _parts[i];
-                if (at > _now + Clock.Rounding || tween.Ended)
+                if (at > _currentTime + Clock.RoundingTolerance || tween.Ended)
                     continue;
-                if (tween.Orphaned)
-                    tween.Forget();
+                if (tween.IsOrphaned)
+                    tween.ResetState();
                 else if (time <= at)
                     tween.Reset();
-                else if (time - at < tween.Length)
-                    tween.GoTo(time - at, quiet);
+                else if (time - at < tween.TotalDuration)
+                    tween.GoTo(time - at, skipCallbacks);
             }
         // -1 means before the start. With 0, parts that begin at 0 would not be played again.
-        _now = time > 0 ? time : -1;
+        _currentTime = time > 0 ? time : -1;
     }
 
-    internal override void Forget()
+    internal override void ResetState()
     {
-        base.Forget();
-        _round = 0;
-        ForgetParts();
+        base.ResetState();
+        _currentLoop = 0;
+        ResetParts();
     }
 
-    private void ForgetParts()
+    private void ResetParts()
     {
-        _now = -1;
+        _currentTime = -1;
         foreach (var part in _parts)
-            part.Tween.Forget();
+            part.Tween.ResetState();
     }
 
-    internal override int KillOn(object target, bool complete)
+    internal override int KillByTarget(object target, bool complete)
     {
-        var count = base.KillOn(target, complete);
+        var count = base.KillByTarget(target, complete);
         if (!Ended)
             foreach (var part in _parts)
-                count += part.Tween.KillOn(target, complete);
+                count += part.Tween.KillByTarget(target, complete);
         return count;
     }
 

@@ -1,7 +1,7 @@
 namespace Morvane.Engine;
 
 /// <summary>How a tween repeats after its first round.</summary>
-public enum Loop
+public enum LoopMode
 {
     /// <summary>Starts again from the beginning.</summary>
     Restart,
@@ -18,12 +18,12 @@ public enum Loop
 public abstract class Tween
 {
     private double _time;
-    private bool _begun, _started, _complete, _paused;
+    private bool _hasStartValue, _started, _complete, _paused;
 
     internal Tween(App app)
     {
         App = app;
-        Born = app.Clock.Frame;
+        CreatedFrame = app.Clock.FrameCount;
         app.Tweens.Add(this);
     }
 
@@ -31,59 +31,59 @@ public abstract class Tween
     public float Speed { get; set; } = 1;
 
     /// <summary>Whether the tween has neither reached its end nor been killed. It may be paused.</summary>
-    public bool Running => !Ended && !_complete;
+    public bool IsRunning => !Ended && !_complete;
 
     internal App App { get; }
     internal float Duration { get; set; }
     internal float Delay { get; set; }
-    internal int Rounds { get; set; } = 1;
-    internal Loop Loop { get; set; }
+    internal int LoopCount { get; set; } = 1;
+    internal LoopMode LoopMode { get; set; }
     internal Ease Ease { get; set; } = Ease.OutQuad;
     internal Curve? Curve { get; set; }
     internal string? Id { get; set; }
     internal object? Target { get; set; }
-    internal bool Kept { get; set; }
+    internal bool IsKeptAfterEnd { get; set; }
     internal Action? Started { get; set; }
     internal Action? Updated { get; set; }
     internal Action? Completed { get; set; }
     internal Action? Killed { get; set; }
 
     /// <summary>Frame in which the tween was created. The tween runs from the next frame on.</summary>
-    internal long Born { get; }
-    internal bool InSequence { get; set; }
+    internal long CreatedFrame { get; }
+    internal bool IsInSequence { get; set; }
     internal bool Ended { get; private set; }
 
     /// <summary>Total seconds of the delay and all rounds. Infinite for an endless tween.</summary>
-    internal double Length => Delay + (Rounds < 0 ? double.PositiveInfinity : (double)Duration * Rounds);
+    internal double TotalDuration => Delay + (LoopCount < 0 ? double.PositiveInfinity : (double)Duration * LoopCount);
 
     /// <summary>Whether the target is destroyed.</summary>
-    internal virtual bool Orphaned =>
-        Target is SceneObject { Destroyed: true } or Behaviour { Destroyed: true } or Tween { Ended: true };
+    internal virtual bool IsOrphaned =>
+        Target is SceneObject { IsDestroyed: true } or Behaviour { IsDestroyed: true } or Tween { Ended: true };
 
     /// <summary>Whether the tween changes anything. False if it only waits or runs callbacks.</summary>
-    internal virtual bool Moves => true;
+    internal virtual bool ChangesValue => true;
 
     /// <summary>Whether the start value is already applied during the delay.</summary>
-    private protected virtual bool BeginsAtOnce => false;
+    private protected virtual bool ShowsStartDuringDelay => false;
 
     /// <summary>Reads the start value.</summary>
-    private protected virtual void Begin() { }
+    private protected virtual void ReadStartValue() { }
 
     /// <param name="progress">Eased progress of the round from 0 to 1. Some eases overshoot.</param>
-    /// <param name="quiet">Skips all callbacks.</param>
-    private protected abstract void Show(int round, float progress, bool quiet);
+    /// <param name="skipCallbacks">Skips all callbacks.</param>
+    private protected abstract void Show(int loop, float progress, bool skipCallbacks);
 
     internal void Update(float seconds)
     {
         if (Ended)
             return;
-        if (Orphaned)
+        if (IsOrphaned)
             End();
         else if (!_paused && !_complete)
-            GoOn(_time + seconds * Speed);
+            Advance(_time + seconds * Speed);
     }
 
-    private void GoOn(double time)
+    private void Advance(double time)
     {
         try
         {
@@ -91,25 +91,25 @@ public abstract class Tween
         }
         catch (Exception error)
         {
-            App.Report(error);
+            App.ReportError(error);
             End();
         }
-        if (_complete && !Kept)
+        if (_complete && !IsKeptAfterEnd)
             End();
     }
 
     /// <summary>Jumps to a time in seconds, counted from the start of the delay.</summary>
-    internal void GoTo(double time, bool quiet)
+    internal void GoTo(double time, bool skipCallbacks)
     {
-        var length = Length;
-        _time = time > length - Clock.Rounding ? length : Math.Max(time, 0);
-        if (_time < Delay - Clock.Rounding)
+        var length = TotalDuration;
+        _time = time > length - Clock.RoundingTolerance ? length : Math.Max(time, 0);
+        if (_time < Delay - Clock.RoundingTolerance)
         {
             if (_started)
                 Reset();
-            else if (!_begun && BeginsAtOnce)
+            else if (!_hasStartValue && ShowsStartDuringDelay)
             {
-                BeginOnce();
+                EnsureStartValue();
                 ShowStart();
             }
             return;
@@ -117,72 +117,72 @@ public abstract class Tween
         if (!_started)
         {
             _started = true;
-            Call(Started, quiet);
+            InvokeCallback(Started, skipCallbacks);
             if (Ended)
                 return;
         }
-        BeginOnce();
-        var (round, part) = Place(_time - Delay);
-        ShowEased(round, part, quiet);
-        Call(Updated, quiet);
+        EnsureStartValue();
+        var (loop, part) = GetLoopAt(_time - Delay);
+        ShowEased(loop, part, skipCallbacks);
+        InvokeCallback(Updated, skipCallbacks);
         if (_time < length)
             _complete = false;
         else if (!_complete)
         {
             _complete = true;
-            Call(Completed, quiet);
+            InvokeCallback(Completed, skipCallbacks);
         }
     }
 
-    private (int Round, float Part) Place(double time)
+    private (int Round, float Part) GetLoopAt(double time)
     {
         if (Duration <= 0)
-            return (Math.Max(Rounds, 1) - 1, 1);
+            return (Math.Max(LoopCount, 1) - 1, 1);
         var rounds = time / Duration;
-        var round = Rounds < 0 ? (int)rounds : Math.Min((int)rounds, Rounds - 1);
-        return (round, (float)Math.Min(rounds - round, 1));
+        var loop = LoopCount < 0 ? (int)rounds : Math.Min((int)rounds, LoopCount - 1);
+        return (loop, (float)Math.Min(rounds - loop, 1));
     }
 
-    private void BeginOnce()
+    private void EnsureStartValue()
     {
-        if (_begun)
+        if (_hasStartValue)
             return;
-        _begun = true;
-        Begin();
+        _hasStartValue = true;
+        ReadStartValue();
     }
 
     private protected virtual void ShowStart() => ShowEased(0, 0, true);
 
-    private void ShowEased(int round, float part, bool quiet)
+    private void ShowEased(int loop, float progress, bool skipCallbacks)
     {
-        if (Loop == Loop.YoYo && round % 2 == 1)
-            part = 1 - part;
-        Show(round, Curve?.At(part) ?? Ease.At(part), quiet);
+        if (LoopMode == LoopMode.YoYo && loop % 2 == 1)
+            progress = 1 - progress;
+        Show(loop, Curve?.Evaluate(progress) ?? Ease.Evaluate(progress), skipCallbacks);
     }
 
     /// <summary>Goes back to the start of the delay, and sets the target to its start value.</summary>
     internal void Reset()
     {
-        if (_begun)
+        if (_hasStartValue)
             ShowStart();
         _time = 0;
         _started = _complete = false;
     }
 
     /// <summary>Resets the tween without changing its target. When it is played again, it reads a new start value.</summary>
-    internal virtual void Forget()
+    internal virtual void ResetState()
     {
         _time = 0;
-        _begun = _started = _complete = false;
+        _hasStartValue = _started = _complete = false;
     }
 
-    private void Call(Action? callback, bool quiet)
+    private void InvokeCallback(Action? callback, bool skipCallbacks)
     {
-        if (!quiet && !Ended)
-            Call(callback);
+        if (!skipCallbacks && !Ended)
+            InvokeCallback(callback);
     }
 
-    private void Call(Action? callback)
+    private void InvokeCallback(Action? callback)
     {
         try
         {
@@ -190,7 +190,7 @@ public abstract class Tween
         }
         catch (Exception error)
         {
-            App.Report(error);
+            App.ReportError(error);
         }
     }
 
@@ -203,7 +203,7 @@ public abstract class Tween
     }
 
     /// <summary>Kills the tween if it changes this target, or the parts of a sequence that do. Returns the number of killed tweens.</summary>
-    internal virtual int KillOn(object target, bool complete)
+    internal virtual int KillByTarget(object target, bool complete)
     {
         if (Ended || Target != target)
             return 0;
@@ -216,10 +216,10 @@ public abstract class Tween
     {
         if (Ended)
             return;
-        if (Rounds < 0)
+        if (LoopCount < 0)
             End();
         else
-            GoOn(Length);
+            Advance(TotalDuration);
     }
 
     public void Pause() => _paused = true;
@@ -240,6 +240,6 @@ public abstract class Tween
         if (Ended)
             return;
         Ended = true;
-        Call(Killed);
+        InvokeCallback(Killed);
     }
 }

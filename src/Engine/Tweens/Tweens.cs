@@ -2,58 +2,58 @@ using System.Numerics;
 
 namespace Morvane.Engine;
 
-/// <summary>All running tweens. Creates tweens for which <see cref="Motions"/> has no method, and controls tweens by id or target.</summary>
+/// <summary>All running tweens. Creates tweens for which <see cref="TweenExtensions"/> has no method, and controls tweens by id or target.</summary>
 public sealed class Tweens(App app)
 {
     private readonly List<Tween> _tweens = [];
 
     /// <summary>Number of tweens that have not ended. A sequence counts as one.</summary>
-    public int Running => _tweens.Count(static tween => tween is { Ended: false, InSequence: false });
+    public int RunningCount => _tweens.Count(static tween => tween is { Ended: false, IsInSequence: false });
 
     /// <summary>Whether a tween was created in this frame.</summary>
-    internal bool Began { get; private set; }
+    internal bool HasNewTweens { get; private set; }
 
     internal void Add(Tween tween) => _tweens.Add(tween);
 
     /// <summary>Tweens a number, vector or colour of any object. Pass static lambdas, which need no memory allocation.</summary>
-    public Tween<float> To<T>(T thing, Func<T, float> get, Action<T, float> set, float to, float seconds) where T : class =>
-        new PropertyTween<T, float>(app, thing, get, set, to, Spaces.Number) { Target = thing, Duration = seconds };
+    public Tween<float> To<T>(T target, Func<T, float> get, Action<T, float> set, float to, float seconds) where T : class =>
+        new PropertyTween<T, float>(app, target, get, set, to, Arithmetics.Number) { Target = target, Duration = seconds };
 
-    public Tween<Vector2> To<T>(T thing, Func<T, Vector2> get, Action<T, Vector2> set, Vector2 to, float seconds) where T : class =>
-        new PropertyTween<T, Vector2>(app, thing, get, set, to, Spaces.Vector) { Target = thing, Duration = seconds };
+    public Tween<Vector2> To<T>(T target, Func<T, Vector2> get, Action<T, Vector2> set, Vector2 to, float seconds) where T : class =>
+        new PropertyTween<T, Vector2>(app, target, get, set, to, Arithmetics.Vector) { Target = target, Duration = seconds };
 
-    public Tween<Color> To<T>(T thing, Func<T, Color> get, Action<T, Color> set, Color to, float seconds) where T : class =>
-        new PropertyTween<T, Color>(app, thing, get, set, to, Spaces.Color) { Target = thing, Duration = seconds };
+    public Tween<Color> To<T>(T target, Func<T, Color> get, Action<T, Color> set, Color to, float seconds) where T : class =>
+        new PropertyTween<T, Color>(app, target, get, set, to, Arithmetics.Color) { Target = target, Duration = seconds };
 
-    /// <summary>Passes a changing value to a callback. Use <see cref="TweenOptions.On"/> to bind the tween to the object it changes.</summary>
-    public Tween<float> Value(float from, float to, float seconds, Action<float> step) =>
-        To(step, static _ => 0, static (step, value) => step(value), to, seconds).From(from);
+    /// <summary>Passes a changing value to a callback. Use <see cref="TweenOptions.SetTarget"/> to bind the tween to the object it changes.</summary>
+    public Tween<float> AnimateValue(float from, float to, float seconds, Action<float> onUpdate) =>
+        To(onUpdate, static _ => 0, static (onUpdate, value) => onUpdate(value), to, seconds).From(from);
 
-    public Tween<Vector2> Value(Vector2 from, Vector2 to, float seconds, Action<Vector2> step) =>
-        To(step, static _ => Vector2.Zero, static (step, value) => step(value), to, seconds).From(from);
+    public Tween<Vector2> AnimateValue(Vector2 from, Vector2 to, float seconds, Action<Vector2> onUpdate) =>
+        To(onUpdate, static _ => Vector2.Zero, static (onUpdate, value) => onUpdate(value), to, seconds).From(from);
 
-    public Tween<Color> Value(Color from, Color to, float seconds, Action<Color> step) =>
-        To(step, static _ => Color.White, static (step, value) => step(value), to, seconds).From(from);
+    public Tween<Color> AnimateValue(Color from, Color to, float seconds, Action<Color> onUpdate) =>
+        To(onUpdate, static _ => Color.White, static (onUpdate, value) => onUpdate(value), to, seconds).From(from);
 
     /// <summary>Tweens a whole number. The callback runs only when the number changes.</summary>
-    public Tween<float> Count(int from, int to, float seconds, Action<int> step)
+    public Tween<float> AnimateNumber(int from, int to, float seconds, Action<int> onUpdate)
     {
         int? last = null;
-        return Value(0f, 1f, seconds, part =>
+        return AnimateValue(0f, 1f, seconds, part =>
         {
             var number = (int)Math.Round(from + ((double)to - from) * part);
             if (number == last)
                 return;
             last = number;
-            step(number);
+            onUpdate(number);
         });
     }
 
-    public Sequence Sequence() => new(app);
+    public Sequence CreateSequence() => new(app);
 
     /// <summary>Kills all tweens with this id. If <paramref name="complete"/> is true, they jump to their end value first.</summary>
     /// <returns>Number of killed tweens.</returns>
-    public int Kill(string id, bool complete = false) => Each(id, complete ? static tween => tween.Kill(true) : static tween => tween.Kill());
+    public int Kill(string id, bool complete = false) => ForEachWithId(id, complete ? static tween => tween.Kill(true) : static tween => tween.Kill());
 
     /// <summary>Kills all tweens that change this target, including parts of sequences.</summary>
     /// <returns>Number of killed tweens.</returns>
@@ -61,41 +61,41 @@ public sealed class Tweens(App app)
     {
         var count = 0;
         for (int i = 0, end = _tweens.Count; i < end; i++)
-            if (!_tweens[i].InSequence)
-                count += _tweens[i].KillOn(target, complete);
+            if (!_tweens[i].IsInSequence)
+                count += _tweens[i].KillByTarget(target, complete);
         return count;
     }
 
     public int KillAll()
     {
-        var running = _tweens.FindAll(static tween => tween is { Ended: false, InSequence: false });
+        var running = _tweens.FindAll(static tween => tween is { Ended: false, IsInSequence: false });
         running.ForEach(static tween => tween.Kill());
         return running.Count;
     }
 
     /// <summary>Makes all tweens with this id jump to their end. Their callbacks run on the way.</summary>
-    public int Complete(string id) => Each(id, static tween => tween.Complete());
-    public int Pause(string id) => Each(id, static tween => tween.Pause());
-    public int Resume(string id) => Each(id, static tween => tween.Resume());
+    public int Complete(string id) => ForEachWithId(id, static tween => tween.Complete());
+    public int Pause(string id) => ForEachWithId(id, static tween => tween.Pause());
+    public int Resume(string id) => ForEachWithId(id, static tween => tween.Resume());
 
     /// <summary>Makes all tweens with this id go back to their start and pause there.</summary>
-    public int Rewind(string id) => Each(id, static tween => tween.Rewind());
+    public int Rewind(string id) => ForEachWithId(id, static tween => tween.Rewind());
 
     public bool IsRunning(string id)
     {
         foreach (var tween in _tweens)
-            if (tween is { Running: true, InSequence: false } && tween.Id == id)
+            if (tween is { IsRunning: true, IsInSequence: false } && tween.Id == id)
                 return true;
         return false;
     }
 
-    private int Each(string id, Action<Tween> act)
+    private int ForEachWithId(string id, Action<Tween> action)
     {
         var count = 0;
         for (int i = 0, end = _tweens.Count; i < end; i++)
-            if (_tweens[i] is { Ended: false, InSequence: false } tween && tween.Id == id)
+            if (_tweens[i] is { Ended: false, IsInSequence: false } tween && tween.Id == id)
             {
-                act(tween);
+                action(tween);
                 count++;
             }
         return count;
@@ -104,28 +104,28 @@ public sealed class Tweens(App app)
     /// <summary>Updates all tweens except those created in this frame.</summary>
     internal void Update(float seconds)
     {
-        var gone = false;
+        var hasEndedTweens = false;
         for (int i = 0, end = _tweens.Count; i < end; i++)
         {
             var tween = _tweens[i];
-            if (tween.Born < app.Clock.Frame && !tween.InSequence)
+            if (tween.CreatedFrame < app.Clock.FrameCount && !tween.IsInSequence)
                 tween.Update(seconds);
-            gone |= tween.Ended || tween.InSequence;
+            hasEndedTweens |= tween.Ended || tween.IsInSequence;
         }
-        if (gone)
-            _tweens.RemoveAll(static tween => tween.Ended || tween.InSequence);
+        if (hasEndedTweens)
+            _tweens.RemoveAll(static tween => tween.Ended || tween.IsInSequence);
     }
 
     /// <summary>Applies the start values of tweens created in this frame, otherwise their targets would be drawn with the old values once.</summary>
-    internal void Begin()
+    internal void ApplyStartValues()
     {
         var end = _tweens.Count;
         var i = end;
-        while (i > 0 && _tweens[i - 1].Born == app.Clock.Frame)
+        while (i > 0 && _tweens[i - 1].CreatedFrame == app.Clock.FrameCount)
             i--;
-        Began = i < end;
+        HasNewTweens = i < end;
         for (; i < end; i++)
-            if (!_tweens[i].InSequence)
+            if (!_tweens[i].IsInSequence)
                 _tweens[i].Update(0);
     }
 }

@@ -3,19 +3,19 @@ using System.Numerics;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Base class of layouts that place the children of a rectangle, except hidden and <see cref="UIRect.Loose"/> ones. A disabled layout moves nothing.
+/// Base class of layouts that place the children of a rectangle, except hidden and <see cref="UIRect.IgnoresLayout"/> ones. A disabled layout moves nothing.
 /// </summary>
 public abstract class Arranger : Behaviour, ILayout
 {
-    public Edges Padding { get; set => Set(ref field, value); }
+    public Edges Padding { get; set => SetField(ref field, value); }
 
     /// <summary>Alignment of the children when there is more space than they need.</summary>
-    public Align Align { get; set => Set(ref field, value); } = Align.Centre;
+    public Align Align { get; set => SetField(ref field, value); } = Align.Centre;
 
     /// <summary>Size needed by the children and the padding.</summary>
-    public abstract Vector2 Needed { get; }
+    public abstract Vector2 NeededSize { get; }
 
-    protected abstract void Arrange(Vector2 room);
+    protected abstract void Arrange(Vector2 availableSize);
 
     void ILayout.Arrange()
     {
@@ -26,10 +26,10 @@ public abstract class Arranger : Behaviour, ILayout
     protected override void OnCreated()
     {
         Rect.Layout = this;
-        Rect.ContentChanged();
+        Rect.OnContentChanged();
     }
 
-    protected override void OnEnabled() => Rect.ContentChanged();
+    protected override void OnEnabled() => Rect.OnContentChanged();
 
     protected override void OnDestroyed()
     {
@@ -37,23 +37,23 @@ public abstract class Arranger : Behaviour, ILayout
             Rect.Layout = null;
     }
 
-    protected void Set<T>(ref T field, T value)
+    protected void SetField<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value))
             return;
         field = value;
         // The object is null if a property is set before the arranger is added to one.
-        (Object as UIRect)?.ContentChanged();
+        (Object as UIRect)?.OnContentChanged();
     }
 
-    protected static bool Takes(SceneObject child) => child is UIRect { Active: true, Loose: false };
+    protected static bool IsArranged(SceneObject child) => child is UIRect { Active: true, IgnoresLayout: false };
 
-    /// <param name="at">Upper left corner of the child within the padded area, with y pointing down.</param>
-    protected void Put(UIRect child, Vector2 at, Vector2 size)
+    /// <param name="position">Upper left corner of the child within the padded area, with y pointing down.</param>
+    protected void PlaceChild(UIRect child, Vector2 position, Vector2 size)
     {
-        at += new Vector2(Padding.Left, Padding.Top);
+        position += new Vector2(Padding.Left, Padding.Top);
         child.AnchorMin = child.AnchorMax = new Vector2(0, 1);
         child.SizeDelta = size;
-        child.AnchoredPosition = new Vector2(at.X + child.Pivot.X * size.X, -at.Y - (1 - child.Pivot.Y) * size.Y);
+        child.AnchoredPosition = new Vector2(position.X + child.Pivot.X * size.X, -position.Y - (1 - child.Pivot.Y) * size.Y);
     }
 }

@@ -14,19 +14,19 @@ public class Button : Control
         set
         {
             field = value;
-            ListAsMain();
+            UpdateMainButtons();
         }
     }
 
     /// <summary>Has the same effect as a tap, even if the button is disabled.</summary>
     public void Tap() => Tapped?.Invoke();
 
-    protected override void Use() => Tapped?.Invoke();
+    protected override void OnTapped() => Tapped?.Invoke();
 
     protected override void OnEnabled()
     {
         base.OnEnabled();
-        ListAsMain();
+        UpdateMainButtons();
     }
 
     protected override void OnDisabled()
@@ -35,9 +35,9 @@ public class Button : Control
         App.MainButtons.Remove(this);
     }
 
-    private void ListAsMain()
+    private void UpdateMainButtons()
     {
-        if (Object is null || !Running)
+        if (Object is null || !IsActiveAndEnabled)
             return;
         App.MainButtons.Remove(this);
         if (IsMain)

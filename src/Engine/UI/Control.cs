@@ -3,7 +3,7 @@ namespace Morvane.Engine;
 public enum ControlState { Normal, Hovered, Pressed, Disabled }
 
 /// <summary>Visual feedback of a control: colours by which all its parts are multiplied, and its size while pressed.</summary>
-public sealed record Feel
+public sealed record ControlFeedback
 {
     public Color Normal { get; init; } = Color.White;
 
@@ -13,23 +13,23 @@ public sealed record Feel
     public Color Disabled { get; init; } = new(0.85f, 0.85f, 0.85f, 0.6f);
 
     /// <summary>Duration in seconds of the change from one colour to the next.</summary>
-    public float Fade { get; init; } = 0.1f;
+    public float FadeDuration { get; init; } = 0.1f;
 
     /// <summary>Seconds for which a disabled control still looks enabled. Avoids flicker when controls are only disabled for a moment.</summary>
-    public float Patience { get; init; }
+    public float DisabledDelay { get; init; }
     public float PressedScale { get; init; } = 0.94f;
-    public float ScaleTime { get; init; } = 0.05f;
+    public float ScaleDuration { get; init; } = 0.05f;
     public Cursor Cursor { get; init; } = Cursor.Hand;
 
-    public static readonly Feel Usual = new();
+    public static readonly ControlFeedback Default = new();
 
     /// <summary>No visual feedback, e.g. for backgrounds and text fields.</summary>
-    public static readonly Feel None = new()
+    public static readonly ControlFeedback None = new()
     {
         Hovered = Color.White, Pressed = Color.White, Disabled = Color.White, PressedScale = 1, Cursor = Cursor.Arrow,
     };
 
-    public Color ColorOf(ControlState state) => state switch
+    public Color GetColor(ControlState state) => state switch
     {
         ControlState.Hovered => Hovered,
         ControlState.Pressed => Pressed,
@@ -41,24 +41,24 @@ public sealed record Feel
 /// <summary>Base class of buttons, text fields and other controls. Shows whether the control is pressed or disabled.</summary>
 public abstract class Control : Behaviour, IPointerTarget
 {
-    private bool _held, _inside, _hovered;
+    private bool _isPressed, _isPointerInside, _isHovered;
     private float _scale = 1;
     private Color _tint = Color.White;
-    private Tween? _fading, _scaling;
+    private Tween? _tintTween, _scaleTween;
 
-    public Feel Feel
+    public ControlFeedback ControlFeedback
     {
         get;
         set
         {
-            var hasNews = State == ControlState.Disabled && value.Patience < field.Patience;
+            var isDelayShorter = State == ControlState.Disabled && value.DisabledDelay < field.DisabledDelay;
             field = value;
-            if (hasNews)
+            if (isDelayShorter)
                 Show(State, instant: false);
         }
-    } = Feel.Usual;
+    } = ControlFeedback.Default;
 
-    /// <summary>Whether the owner of the control has enabled it. Other code can still disable it: see <see cref="Usable"/>.</summary>
+    /// <summary>Whether the owner of the control has enabled it. Other code can still disable it: see <see cref="IsUsable"/>.</summary>
     public bool Interactable
     {
         get;
@@ -70,7 +70,7 @@ public abstract class Control : Behaviour, IPointerTarget
     } = true;
 
     /// <summary>Disables the control without changing <see cref="Interactable"/>. For code that disables many controls for a while.</summary>
-    public bool Blocked
+    public bool IsBlocked
     {
         get;
         set
@@ -81,14 +81,14 @@ public abstract class Control : Behaviour, IPointerTarget
     }
 
     /// <summary>Whether the control can be used. False if it or a <see cref="CanvasGroup"/> around it is disabled.</summary>
-    public bool Usable
+    public bool IsUsable
     {
         get
         {
-            if (!Interactable || Blocked)
+            if (!Interactable || IsBlocked)
                 return false;
             for (var at = Object; at is not null; at = at.Parent)
-                if (at.Get<CanvasGroup>() is { Interactable: false, Enabled: true })
+                if (at.GetBehaviour<CanvasGroup>() is { Interactable: false, Enabled: true })
                     return false;
             return true;
         }
@@ -96,106 +96,106 @@ public abstract class Control : Behaviour, IPointerTarget
 
     public ControlState State { get; private set; }
 
-    public virtual void Press(in Touch touch)
+    public virtual void OnPress(in Touch touch)
     {
-        _held = true;
+        _isPressed = true;
         Refresh();
     }
 
-    public virtual void Release(in Touch touch)
+    public virtual void OnRelease(in Touch touch)
     {
-        _held = false;
+        _isPressed = false;
         Refresh();
     }
 
-    public void Enter(in Touch touch)
+    public void OnEnter(in Touch touch)
     {
-        _inside = true;
+        _isPointerInside = true;
         Refresh();
     }
 
-    public void Exit(in Touch touch)
+    public void OnExit(in Touch touch)
     {
-        _inside = false;
+        _isPointerInside = false;
         Refresh();
     }
 
-    public void Hover(bool over)
+    public void OnHover(bool isOver)
     {
-        _hovered = over;
+        _isHovered = isOver;
         Refresh();
     }
 
-    public Cursor Cursor => Usable ? Feel.Cursor : Cursor.Arrow;
+    public Cursor Cursor => IsUsable ? ControlFeedback.Cursor : Cursor.Arrow;
 
-    void IPointerTarget.Tap(in Touch touch)
+    void IPointerTarget.OnTap(in Touch touch)
     {
-        if (Usable)
-            Use();
+        if (IsUsable)
+            OnTapped();
     }
 
     /// <summary>Called when the player taps the control and it isn't disabled.</summary>
-    protected abstract void Use();
+    protected abstract void OnTapped();
 
     protected override void OnEnabled() => Refresh(instant: true);
 
     /// <summary>Applies the colours of the current state to parts that were added after the control.</summary>
     protected override void OnStart() => Show(State, instant: true);
 
-    protected override void OnDisabled() => (_held, _inside, _hovered) = (false, false, false);
+    protected override void OnDisabled() => (_isPressed, _isPointerInside, _isHovered) = (false, false, false);
 
     internal void Refresh(bool instant = false)
     {
         if (Object is null)
             return;
-        var state = !Usable ? ControlState.Disabled : _held && _inside ? ControlState.Pressed
-            : _hovered && !_held ? ControlState.Hovered : ControlState.Normal;
+        var state = !IsUsable ? ControlState.Disabled : _isPressed && _isPointerInside ? ControlState.Pressed
+            : _isHovered && !_isPressed ? ControlState.Hovered : ControlState.Normal;
         if (state == State && !instant)
             return;
         State = state;
-        Show(state, instant || !Running);
+        Show(state, instant || !IsActiveAndEnabled);
     }
 
     /// <summary>Applies the colour and size for a state.</summary>
     protected virtual void Show(ControlState state, bool instant)
     {
-        _fading?.Kill();
+        _tintTween?.Kill();
         // If a control is already disabled when it appears, show it as enabled at first. It may be enabled in a moment.
-        var waits = state == ControlState.Disabled && Feel.Patience > 0;
+        var waits = state == ControlState.Disabled && ControlFeedback.DisabledDelay > 0;
         if (instant && waits)
-            Tint(Object, Feel.Normal);
-        var (from, to) = (_tint, Feel.ColorOf(state));
-        if ((instant && !waits) || Feel.Fade <= 0)
-            Tint(Object, to);
+            SetTint(Object, ControlFeedback.Normal);
+        var (from, to) = (_tint, ControlFeedback.GetColor(state));
+        if ((instant && !waits) || ControlFeedback.FadeDuration <= 0)
+            SetTint(Object, to);
         else if (from != to)
-            _fading = App.Tweens.Value(0, 1, Feel.Fade, part => Tint(Object, Color.Lerp(from, to, part)))
-                .Delay(state == ControlState.Disabled ? Feel.Patience : 0).On(this);
-        Scale(state == ControlState.Pressed ? Feel.PressedScale : 1, instant);
+            _tintTween = App.Tweens.AnimateValue(0, 1, ControlFeedback.FadeDuration, part => SetTint(Object, Color.Lerp(from, to, part)))
+                .SetDelay(state == ControlState.Disabled ? ControlFeedback.DisabledDelay : 0).SetTarget(this);
+        SetScale(state == ControlState.Pressed ? ControlFeedback.PressedScale : 1, instant);
     }
 
     /// <summary>Colours an object and all objects below it, except other controls, which show their own state.</summary>
-    private void Tint(SceneObject thing, Color color)
+    private void SetTint(SceneObject sceneObject, Color color)
     {
         _tint = color;
-        foreach (var behaviour in thing.BehaviourList)
+        foreach (var behaviour in sceneObject.BehaviourList)
             if (behaviour is Visual visual)
                 visual.Tint = color;
-        foreach (var child in thing.ChildList)
-            if (child.Get<Control>() is null)
-                Tint(child, color);
+        foreach (var child in sceneObject.ChildList)
+            if (child.GetBehaviour<Control>() is null)
+                SetTint(child, color);
     }
 
     /// <summary>Scales the control relative to its original scale.</summary>
-    private void Scale(float scale, bool instant)
+    private void SetScale(float scale, bool instant)
     {
         if (scale == _scale)
             return;
-        _scaling?.Complete();
+        _scaleTween?.Complete();
         var to = Object.LocalScale * (scale / _scale);
         _scale = scale;
         if (instant)
             Object.LocalScale = to;
         else
-            _scaling = Object.ScaleTo(to, Feel.ScaleTime);
+            _scaleTween = Object.ScaleTo(to, ControlFeedback.ScaleDuration);
     }
 }

@@ -8,39 +8,39 @@ namespace Morvane.Engine;
 /// </summary>
 public sealed class FitToContent : Behaviour, ILayout
 {
-    public bool Width { get; set => Set(ref field, value); } = true;
-    public bool Height { get; set => Set(ref field, value); } = true;
+    public bool FitsWidth { get; set => SetField(ref field, value); } = true;
+    public bool FitsHeight { get; set => SetField(ref field, value); } = true;
 
     /// <summary>Space around the content.</summary>
-    public Edges Padding { get; set => Set(ref field, value); }
-    public Vector2 Min { get; set => Set(ref field, value); }
+    public Edges Padding { get; set => SetField(ref field, value); }
+    public Vector2 MinSize { get; set => SetField(ref field, value); }
 
     /// <summary>Width at which a text is wrapped.</summary>
-    public float MaxWidth { get; set => Set(ref field, value); } = float.PositiveInfinity;
+    public float MaxWidth { get; set => SetField(ref field, value); } = float.PositiveInfinity;
 
     void ILayout.Arrange()
     {
         if (!Enabled)
             return;
         var size = Rect.Size;
-        var needed = Needed(Rect, (Width ? MaxWidth : size.X) - Padding.Size.X) + Padding.Size;
-        needed = Vector2.Max(needed, Min);
-        Rect.Resize(new Vector2(Width ? needed.X : size.X, Height ? needed.Y : size.Y));
+        var needed = MeasureContent(Rect, (FitsWidth ? MaxWidth : size.X) - Padding.Size.X) + Padding.Size;
+        needed = Vector2.Max(needed, MinSize);
+        Rect.Resize(new Vector2(FitsWidth ? needed.X : size.X, FitsHeight ? needed.Y : size.Y));
     }
 
-    private static Vector2 Needed(UIRect rect, float width)
+    private static Vector2 MeasureContent(UIRect rect, float width)
     {
-        if (rect.Get<Label>() is { } label)
+        if (rect.GetBehaviour<Label>() is { } label)
             return label.Measure(width);
         if (rect.Layout is Arranger arranger)
-            return arranger.Needed;
+            return arranger.NeededSize;
         var needed = Vector2.Zero;
         foreach (var child in rect.ChildList)
-            if (child is UIRect { Active: true, Loose: false } part)
+            if (child is UIRect { Active: true, IgnoresLayout: false } part)
             {
                 var margins = -part.SizeDelta;
                 var (wide, high) = (part.AnchorMin.X != part.AnchorMax.X, part.AnchorMin.Y != part.AnchorMax.Y);
-                var own = wide || high ? Needed(part, wide ? width - margins.X : part.Size.X) + margins : Vector2.Zero;
+                var own = wide || high ? MeasureContent(part, wide ? width - margins.X : part.Size.X) + margins : Vector2.Zero;
                 needed = Vector2.Max(needed, new Vector2(wide ? own.X : part.Size.X, high ? own.Y : part.Size.Y));
             }
         return needed;
@@ -48,21 +48,21 @@ public sealed class FitToContent : Behaviour, ILayout
 
     protected override void OnCreated()
     {
-        Rect.Fit = this;
-        Rect.MarkLayout();
+        Rect.ContentFitter = this;
+        Rect.InvalidateLayout();
     }
 
-    protected override void OnEnabled() => Rect.MarkLayout();
+    protected override void OnEnabled() => Rect.InvalidateLayout();
 
     protected override void OnDestroyed()
     {
-        if (Rect.Fit == this)
-            Rect.Fit = null;
+        if (Rect.ContentFitter == this)
+            Rect.ContentFitter = null;
     }
 
-    private void Set<T>(ref T field, T value)
+    private void SetField<T>(ref T field, T value)
     {
         field = value;
-        (Object as UIRect)?.MarkLayout();
+        (Object as UIRect)?.InvalidateLayout();
     }
 }

@@ -6,60 +6,60 @@ namespace Morvane.Engine;
 public sealed class Grid : Arranger
 {
     /// <summary>Number of columns. 0 means as many as fit the width.</summary>
-    public int Columns { get; set => Set(ref field, value); }
+    public int Columns { get; set => SetField(ref field, value); }
 
     /// <summary>Size of each cell. If the width or height is 0, that of the largest child is used.</summary>
-    public Vector2 Cell { get; set => Set(ref field, value); }
-    public Vector2 Spacing { get; set => Set(ref field, value); }
+    public Vector2 CellSize { get; set => SetField(ref field, value); }
+    public Vector2 Spacing { get; set => SetField(ref field, value); }
 
     /// <summary>Whether children fill their cells.</summary>
-    public bool Stretch { get; set => Set(ref field, value); }
+    public bool Stretch { get; set => SetField(ref field, value); }
 
-    public override Vector2 Needed
+    public override Vector2 NeededSize
     {
         get
         {
-            var (count, cell) = Look();
-            var columns = ColumnsIn(Rect.Size.X - Padding.Size.X, cell);
-            return Room(Math.Min(count, columns), (count + columns - 1) / columns, cell) + Padding.Size;
+            var (count, cell) = MeasureCells();
+            var columns = GetColumnCount(Rect.Size.X - Padding.Size.X, cell);
+            return GetTotalSize(Math.Min(count, columns), (count + columns - 1) / columns, cell) + Padding.Size;
         }
     }
 
-    protected override void Arrange(Vector2 room)
+    protected override void Arrange(Vector2 availableSize)
     {
-        var (count, cell) = Look();
-        var columns = ColumnsIn(room.X, cell);
-        var part = Align.Part();
-        var top = (room.Y - Room(columns, (count + columns - 1) / columns, cell).Y) * part.Y;
+        var (count, cell) = MeasureCells();
+        var columns = GetColumnCount(availableSize.X, cell);
+        var part = Align.ToFractions();
+        var top = (availableSize.Y - GetTotalSize(columns, (count + columns - 1) / columns, cell).Y) * part.Y;
         var index = 0;
         foreach (var child in Rect.ChildList)
-            if (Takes(child))
+            if (IsArranged(child))
             {
                 var rect = (UIRect)child;
                 var (row, column) = (index / columns, index % columns);
                 var inRow = Math.Min(columns, count - row * columns);
-                var left = (room.X - Room(inRow, 1, cell).X) * part.X;
+                var left = (availableSize.X - GetTotalSize(inRow, 1, cell).X) * part.X;
                 var size = Stretch ? cell : rect.Size;
-                Put(rect, new Vector2(left, top) + new Vector2(column, row) * (cell + Spacing) + (cell - size) / 2, size);
+                PlaceChild(rect, new Vector2(left, top) + new Vector2(column, row) * (cell + Spacing) + (cell - size) / 2, size);
                 index++;
             }
     }
 
-    private (int Count, Vector2 Cell) Look()
+    private (int Count, Vector2 Cell) MeasureCells()
     {
         var (count, largest) = (0, Vector2.Zero);
         foreach (var child in Rect.ChildList)
-            if (Takes(child))
+            if (IsArranged(child))
             {
                 largest = Vector2.Max(largest, ((UIRect)child).Size);
                 count++;
             }
-        return (count, new Vector2(Cell.X > 0 ? Cell.X : largest.X, Cell.Y > 0 ? Cell.Y : largest.Y));
+        return (count, new Vector2(CellSize.X > 0 ? CellSize.X : largest.X, CellSize.Y > 0 ? CellSize.Y : largest.Y));
     }
 
-    private int ColumnsIn(float width, Vector2 cell) =>
+    private int GetColumnCount(float width, Vector2 cell) =>
         Columns > 0 ? Columns : Math.Max((int)((width + Spacing.X + 0.01f) / Math.Max(cell.X + Spacing.X, 1)), 1);
 
-    private Vector2 Room(int columns, int rows, Vector2 cell) =>
+    private Vector2 GetTotalSize(int columns, int rows, Vector2 cell) =>
         Vector2.Max(new Vector2(columns, rows) * (cell + Spacing) - Spacing, Vector2.Zero);
 }

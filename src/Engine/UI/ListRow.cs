@@ -1,6 +1,6 @@
 namespace Morvane.Engine;
 
-/// <summary>Base class of rows that show one item; see <see cref="Build.AddList{TItem,TRow}"/>. Subclasses add their parts in OnCreated.</summary>
+/// <summary>Base class of rows that show one item; see <see cref="UIBuilder.AddList{TItem,TRow}"/>. Subclasses add their parts in OnCreated.</summary>
 public abstract class ListRow<TItem> : ListCell
 {
     public abstract void Show(TItem item);
@@ -9,15 +9,15 @@ public abstract class ListRow<TItem> : ListCell
 }
 
 /// <summary>Data source for a list whose rows all have the same type and height.</summary>
-internal sealed class ItemSource<TItem>(IReadOnlyList<TItem> items, float height, Func<ListView, ListRow<TItem>> take) : IListSource
+internal sealed class ItemSource<TItem>(IReadOnlyList<TItem> items, float height, Func<ListView, ListRow<TItem>> getCell) : IListSource
 {
     public IReadOnlyList<TItem> Items => items;
     public int Count => items.Count;
-    public float SizeOf(int index) => height;
+    public float GetCellSize(int index) => height;
 
-    public ListCell CellOf(int index, ListView list)
+    public ListCell GetCell(int index, ListView list)
     {
-        var row = take(list);
+        var row = getCell(list);
         // Items may have been removed since the list was last reloaded.
         if (index < items.Count)
             row.Show(items[index]);

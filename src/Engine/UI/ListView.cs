@@ -5,14 +5,14 @@ namespace Morvane.Engine;
 /// <summary>Data source of a <see cref="ListView"/>. Cells may have different sizes and templates.</summary>
 public interface IListSource
 {
-    /// <summary>Number of cells. Read once per reload, when <see cref="ListView.Cells"/> still contains the old cells.</summary>
+    /// <summary>Number of cells. Read once per reload, when <see cref="ListView.VisibleCells"/> still contains the old cells.</summary>
     int Count { get; }
 
     /// <summary>Height of a cell; in a horizontal list, its width.</summary>
-    float SizeOf(int index);
+    float GetCellSize(int index);
 
-    /// <summary>Returns the cell for an index, filled with its data. Create or reuse it by <see cref="ListView.Take{T}()"/>.</summary>
-    ListCell CellOf(int index, ListView list);
+    /// <summary>Returns the cell for an index, filled with its data. Create or reuse it by <see cref="ListView.GetCell{T}()"/>.</summary>
+    ListCell GetCell(int index, ListView list);
 }
 
 /// <summary>Base class of the cells of a <see cref="ListView"/>. Subclasses create their parts in OnCreated.</summary>
@@ -33,59 +33,59 @@ public abstract class ListCell : Behaviour
 public sealed class ListView : ScrollView
 {
     private readonly List<ListCell> _cells = [];
-    private readonly Dictionary<(Type, string), Stack<ListCell>> _bins = [];
-    private double[] _starts = [0];
-    private int _count, _current;
-    private double _place;
-    private bool _showing, _stale, _unread;
+    private readonly Dictionary<(Type, string), Stack<ListCell>> _recycled = [];
+    private double[] _cellStarts = [0];
+    private int _count, _currentIndex;
+    private double _rawOffset;
+    private bool _isUpdatingCells, _isStale, _mustReload;
 
     /// <summary>Data source. Only read when cells or the list's length are needed, because the list may get its size later.</summary>
-    public IListSource? Source { get; set => Change(ref field, value); }
-    public float Spacing { get; set => Change(ref field, value); }
+    public IListSource? Source { get; set => SetField(ref field, value); }
+    public float Spacing { get; set => SetField(ref field, value); }
 
     /// <summary>Empty space in units before the first cell, and after the last one.</summary>
-    public float Before { get; set => Change(ref field, value); }
-    public float After { get; set => Change(ref field, value); }
+    public float SpaceBefore { get; set => SetField(ref field, value); }
+    public float SpaceAfter { get; set => SetField(ref field, value); }
 
-    private void Change<T>(ref T field, T value)
+    private void SetField<T>(ref T field, T value)
     {
         // Some screens set the same value whenever the window is resized. Don't reload all cells then.
         if (EqualityComparer<T>.Default.Equals(field, value))
             return;
         field = value;
-        _unread = true;
-        (Object as UIRect)?.MarkLayout();
+        _mustReload = true;
+        (Object as UIRect)?.InvalidateLayout();
     }
 
     /// <summary>The cells in view, first to last, each with its index.</summary>
-    public IReadOnlyList<ListCell> Cells
+    public IReadOnlyList<ListCell> VisibleCells
     {
         get
         {
-            App.Layouts.Settle();
+            App.Layouts.ArrangeAll();
             return _cells;
         }
     }
 
     /// <summary>Raised when the cells in view have changed.</summary>
-    public event Action? CellsChanged;
+    public event Action? VisibleCellsChanged;
 
-    protected override double Length
+    protected override double ContentLength
     {
         get
         {
-            App.Layouts.Settle();
-            return _count == 0 ? 0 : Before + _starts[_count] - Spacing + After;
+            App.Layouts.ArrangeAll();
+            return _count == 0 ? 0 : SpaceBefore + _cellStarts[_count] - Spacing + SpaceAfter;
         }
     }
 
-    protected override double Place
+    protected override double RawOffset
     {
-        get => _place;
+        get => _rawOffset;
         set
         {
-            _place = value;
-            ShowCells();
+            _rawOffset = value;
+            UpdateCells();
         }
     }
 
@@ -93,23 +93,23 @@ public sealed class ListView : ScrollView
     /// <param name="progress">Scroll position afterwards, from 0 to 1. Null keeps the current one.</param>
     public void Reload(double? progress = null)
     {
-        _unread = false;
+        _mustReload = false;
         var count = _count;
         _count = Source?.Count ?? 0;
         // Another row may be under the pointer now. If the player has just double-clicked, the second press must not reach that row.
         if (_count != count)
-            App.Pointer.Renew(Object);
-        if (_starts.Length <= _count)
-            _starts = new double[Math.Max(_count + 1, _starts.Length * 2)];
+            App.Pointer.IgnoreSecondClickOn(Object);
+        if (_cellStarts.Length <= _count)
+            _cellStarts = new double[Math.Max(_count + 1, _cellStarts.Length * 2)];
         for (var i = 0; i < _count; i++)
-            _starts[i + 1] = _starts[i] + Source!.SizeOf(i) + Spacing;
+            _cellStarts[i + 1] = _cellStarts[i] + Source!.GetCellSize(i) + Spacing;
         for (var i = _cells.Count - 1; i >= 0; i--)
-            PutAway(i);
+            Recycle(i);
         if (progress is { } part)
             Progress = part;
         else
             base.Arrange();
-        ShowCells();
+        UpdateCells();
     }
 
     /// <summary>Updates the cells in view after their data has changed.</summary>
@@ -122,50 +122,50 @@ public sealed class ListView : ScrollView
     /// <summary>Scrolls to a cell.</summary>
     /// <param name="align">Position of the cell in the view: 0 is the start, 0.5 the middle, 1 the end.</param>
     /// <param name="seconds">Duration of the scrolling. 0 jumps to the cell at once.</param>
-    public void JumpTo(int index, float align = 0, float seconds = 0)
+    public void ScrollToCell(int index, float align = 0, float seconds = 0)
     {
-        App.Layouts.Settle();
+        App.Layouts.ArrangeAll();
         if (_count == 0)
             return;
         index = Math.Clamp(index, 0, _count - 1);
-        var offset = Before + _starts[index] - align * (ViewLength - SizeOf(index));
+        var offset = SpaceBefore + _cellStarts[index] - align * (ViewLength - GetCellSize(index));
         if (seconds > 0)
             ScrollTo(offset, seconds);
         else
             Offset = offset;
     }
 
-    /// <summary>Returns a new or reused cell, to be filled with data by <see cref="IListSource.CellOf"/>.</summary>
-    public T Take<T>() where T : ListCell, new() => Take("", static () => new T());
+    /// <summary>Returns a new or reused cell, to be filled with data by <see cref="IListSource.GetCell"/>.</summary>
+    public T GetCell<T>() where T : ListCell, new() => GetCell("", static () => new T());
 
     /// <param name="template">Distinguishes cells of one class that are created differently.</param>
-    public T Take<T>(string template, Func<T> make) where T : ListCell
+    public T GetCell<T>(string template, Func<T> create) where T : ListCell
     {
         var key = (typeof(T), template);
-        if (_bins.TryGetValue(key, out var bin) && bin.TryPop(out var used))
+        if (_recycled.TryGetValue(key, out var pool) && pool.TryPop(out var recycledCell))
         {
-            used.Index = _current;
-            PutInPlace(used);
-            used.Object.Active = true;
-            return (T)used;
+            recycledCell.Index = _currentIndex;
+            PlaceCell(recycledCell);
+            recycledCell.Object.Active = true;
+            return (T)recycledCell;
         }
         var rect = Content.AddRect(typeof(T).Name);
-        rect.AnchorMin = Horizontal ? Vector2.Zero : new Vector2(0, 1);
-        rect.AnchorMax = Horizontal ? new Vector2(0, 1) : Vector2.One;
-        var cell = make();
-        (cell.List, cell.Index, cell.Template) = (this, _current, key);
-        PutInPlace(rect, _current);
+        rect.AnchorMin = IsHorizontal ? Vector2.Zero : new Vector2(0, 1);
+        rect.AnchorMax = IsHorizontal ? new Vector2(0, 1) : Vector2.One;
+        var cell = create();
+        (cell.List, cell.Index, cell.Template) = (this, _currentIndex, key);
+        PlaceCell(rect, _currentIndex);
         return rect.Add(cell);
     }
 
     public override void Arrange()
     {
-        if (_unread)
+        if (_mustReload)
             Reload();
         else
         {
             base.Arrange();
-            ShowCells();
+            UpdateCells();
         }
     }
 
@@ -176,56 +176,56 @@ public sealed class ListView : ScrollView
         Content.Stretch();
     }
 
-    private float SizeOf(int index) => (float)(_starts[index + 1] - _starts[index]) - Spacing;
+    private float GetCellSize(int index) => (float)(_cellStarts[index + 1] - _cellStarts[index]) - Spacing;
 
-    private void ShowCells()
+    private void UpdateCells()
     {
-        // Filling a cell or raising CellsChanged may scroll or resize the list, which calls this method again. The first call then repeats its work.
-        _stale = true;
-        if (_showing)
+        // Filling a cell or raising VisibleCellsChanged may scroll or resize the list, which calls this method again. The first call then repeats its work.
+        _isStale = true;
+        if (_isUpdatingCells)
             return;
-        _showing = true;
+        _isUpdatingCells = true;
         try
         {
-            for (var tries = 0; _stale && tries < 10; tries++)
+            for (var tries = 0; _isStale && tries < 10; tries++)
             {
-                _stale = false;
-                if (ExchangeCells())
-                    CellsChanged?.Invoke();
+                _isStale = false;
+                if (ReplaceCells())
+                    VisibleCellsChanged?.Invoke();
             }
         }
         finally
         {
-            _showing = false;
+            _isUpdatingCells = false;
         }
     }
 
-    private bool ExchangeCells()
+    private bool ReplaceCells()
     {
-        var (first, last) = (FirstAfter(_place), FirstAfter(_place + ViewLength));
-        if (last < _count && Before + _starts[last] < _place + ViewLength)
+        var (first, last) = (FindCellAfter(_rawOffset), FindCellAfter(_rawOffset + ViewLength));
+        if (last < _count && SpaceBefore + _cellStarts[last] < _rawOffset + ViewLength)
             last++;
         var changed = false;
         for (var i = _cells.Count - 1; i >= 0; i--)
             if (_cells[i].Index < first || _cells[i].Index >= last)
             {
-                PutAway(i);
+                Recycle(i);
                 changed = true;
             }
             else
-                PutInPlace(_cells[i]);
+                PlaceCell(_cells[i]);
         for (var index = first; index < last; index++)
         {
             var at = index - first;
             if (at < _cells.Count && _cells[at].Index == index)
                 continue;
-            _current = index;
-            var cell = Source!.CellOf(index, this);
+            _currentIndex = index;
+            var cell = Source!.GetCell(index, this);
             _cells.Insert(Math.Min(at, _cells.Count), cell);
             changed = true;
-            if (!_stale)
+            if (!_isStale)
                 continue;
-            PutAway(_cells.IndexOf(cell));
+            Recycle(_cells.IndexOf(cell));
             break;
         }
         // Each row must cover the one above it, whichever was created first.
@@ -236,31 +236,31 @@ public sealed class ListView : ScrollView
     }
 
     /// <summary>Index of the first cell that ends after a point of the content.</summary>
-    private int FirstAfter(double point)
+    private int FindCellAfter(double point)
     {
-        var at = Array.BinarySearch(_starts, 0, _count + 1, point - Before + Spacing);
+        var at = Array.BinarySearch(_cellStarts, 0, _count + 1, point - SpaceBefore + Spacing);
         return Math.Clamp(at >= 0 ? at : ~at - 1, 0, _count);
     }
 
-    private void PutAway(int at)
+    private void Recycle(int index)
     {
-        var cell = _cells[at];
-        _cells.RemoveAt(at);
+        var cell = _cells[index];
+        _cells.RemoveAt(index);
         if (!cell.IsAlive())
             return;
-        if (!_bins.TryGetValue(cell.Template, out var bin))
-            _bins[cell.Template] = bin = [];
-        bin.Push(cell);
+        if (!_recycled.TryGetValue(cell.Template, out var pool))
+            _recycled[cell.Template] = pool = [];
+        pool.Push(cell);
         cell.Object.Active = false;
     }
 
-    private void PutInPlace(ListCell cell) => PutInPlace(cell.Rect, cell.Index);
+    private void PlaceCell(ListCell cell) => PlaceCell(cell.Rect, cell.Index);
 
-    private void PutInPlace(UIRect rect, int index)
+    private void PlaceCell(UIRect rect, int index)
     {
-        var size = SizeOf(index);
-        var middle = (float)(Before + _starts[index] + size / 2 - _place);
-        rect.SizeDelta = Horizontal ? new Vector2(size, 0) : new Vector2(0, size);
-        rect.AnchoredPosition = Horizontal ? new Vector2(middle, 0) : new Vector2(0, -middle);
+        var size = GetCellSize(index);
+        var middle = (float)(SpaceBefore + _cellStarts[index] + size / 2 - _rawOffset);
+        rect.SizeDelta = IsHorizontal ? new Vector2(size, 0) : new Vector2(0, size);
+        rect.AnchoredPosition = IsHorizontal ? new Vector2(middle, 0) : new Vector2(0, -middle);
     }
 }

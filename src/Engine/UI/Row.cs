@@ -3,68 +3,68 @@ using System.Numerics;
 namespace Morvane.Engine;
 
 /// <summary>Places its children side by side, from left to right.</summary>
-public sealed class Row() : Lane(0);
+public sealed class Row() : LinearLayout(0);
 
 /// <summary>Places its children one below the other.</summary>
-public sealed class Column() : Lane(1);
+public sealed class Column() : LinearLayout(1);
 
-/// <summary>Places children in a line. They keep their sizes, unless they have a <see cref="UIRect.Share"/> of the free space.</summary>
-/// <param name="along">0 for a horizontal line, 1 for a vertical one.</param>
-public abstract class Lane(int along) : Arranger
+/// <summary>Places children in a line. Those with a <see cref="UIRect.LayoutWeight"/> share the free space, all others keep their sizes.</summary>
+/// <param name="axis">0 for a horizontal line, 1 for a vertical one.</param>
+public abstract class LinearLayout(int axis) : Arranger
 {
-    public float Spacing { get; set => Set(ref field, value); }
+    public float Spacing { get; set => SetField(ref field, value); }
 
     /// <summary>Whether children are stretched to the height of the row or to the width of the column.</summary>
-    public bool Stretch { get; set => Set(ref field, value); }
+    public bool Stretch { get; set => SetField(ref field, value); }
 
-    private int Across => 1 - along;
+    private int CrossAxis => 1 - axis;
 
-    public override Vector2 Needed
+    public override Vector2 NeededSize
     {
         get
         {
             var needed = Vector2.Zero;
             var count = 0;
             foreach (var child in Rect.ChildList)
-                if (Takes(child))
+                if (IsArranged(child))
                 {
                     var size = ((UIRect)child).Size;
-                    needed[along] += size[along];
-                    needed[Across] = Math.Max(needed[Across], size[Across]);
+                    needed[axis] += size[axis];
+                    needed[CrossAxis] = Math.Max(needed[CrossAxis], size[CrossAxis]);
                     count++;
                 }
-            needed[along] += Spacing * Math.Max(count - 1, 0);
+            needed[axis] += Spacing * Math.Max(count - 1, 0);
             return needed + Padding.Size;
         }
     }
 
-    protected override void Arrange(Vector2 room)
+    protected override void Arrange(Vector2 availableSize)
     {
-        var (taken, shares) = (-Spacing, 0f);
+        var (usedLength, totalWeight) = (-Spacing, 0f);
         foreach (var child in Rect.ChildList)
-            if (Takes(child))
+            if (IsArranged(child))
             {
                 var rect = (UIRect)child;
-                taken += Spacing + (rect.Share > 0 ? 0 : rect.Size[along]);
-                shares += rect.Share;
+                usedLength += Spacing + (rect.LayoutWeight > 0 ? 0 : rect.Size[axis]);
+                totalWeight += rect.LayoutWeight;
             }
-        var free = Math.Max(room[along] - taken, 0);
-        var part = Align.Part();
-        var at = shares > 0 ? 0 : (room[along] - taken) * part[along];
+        var freeLength = Math.Max(availableSize[axis] - usedLength, 0);
+        var part = Align.ToFractions();
+        var at = totalWeight > 0 ? 0 : (availableSize[axis] - usedLength) * part[axis];
         foreach (var child in Rect.ChildList)
-            if (Takes(child))
+            if (IsArranged(child))
             {
                 var rect = (UIRect)child;
                 var size = rect.Size;
-                if (rect.Share > 0)
-                    size[along] = free * rect.Share / shares;
+                if (rect.LayoutWeight > 0)
+                    size[axis] = freeLength * rect.LayoutWeight / totalWeight;
                 if (Stretch)
-                    size[Across] = room[Across];
+                    size[CrossAxis] = availableSize[CrossAxis];
                 var place = Vector2.Zero;
-                place[along] = at;
-                place[Across] = (room[Across] - size[Across]) * part[Across];
-                Put(rect, place, size);
-                at += size[along] + Spacing;
+                place[axis] = at;
+                place[CrossAxis] = (availableSize[CrossAxis] - size[CrossAxis]) * part[CrossAxis];
+                PlaceChild(rect, place, size);
+                at += size[axis] + Spacing;
             }
     }
 }

@@ -8,33 +8,33 @@ namespace Morvane.Engine;
 public sealed class ScrollBar(ScrollView view) : Behaviour, IPointerTarget, IDragTarget
 {
     /// <summary>Distance from the start of the bar to the point where the player holds it.</summary>
-    private float _held;
+    private float _grabOffset;
 
     protected override void OnCreated() => Object.Add<TouchArea>();
 
     /// <summary>A press beside the bar moves the bar's centre there.</summary>
-    void IPointerTarget.Press(in Touch touch)
+    void IPointerTarget.OnPress(in Touch touch)
     {
-        var (at, length) = (At(touch), Length(view.Bar!.Size));
-        _held = at - view.BarStart;
-        if (_held >= 0 && _held <= length)
+        var (at, length) = (GetPointerOffset(touch), GetLength(view.Bar!.Size));
+        _grabOffset = at - view.BarStart;
+        if (_grabOffset >= 0 && _grabOffset <= length)
             return;
-        _held = length / 2;
-        Move(at);
+        _grabOffset = length / 2;
+        MoveBar(at);
     }
 
-    void IDragTarget.Drag(in Touch touch) => Move(At(touch));
+    void IDragTarget.OnDrag(in Touch touch) => MoveBar(GetPointerOffset(touch));
 
-    private void Move(float at) => view.Progress = Math.Clamp((at - _held) / MathF.Max(Length(Groove.Size) - Length(view.Bar!.Size), 1), 0, 1);
+    private void MoveBar(float at) => view.Progress = Math.Clamp((at - _grabOffset) / MathF.Max(GetLength(Groove.Size) - GetLength(view.Bar!.Size), 1), 0, 1);
 
     private UIRect Groove => (UIRect)view.Bar!.Parent!;
 
-    private float Length(Vector2 size) => view.Horizontal ? size.X : size.Y;
+    private float GetLength(Vector2 size) => view.IsHorizontal ? size.X : size.Y;
 
     /// <summary>Distance from the start of the groove to the pointer.</summary>
-    private float At(in Touch touch)
+    private float GetPointerOffset(in Touch touch)
     {
-        var (at, bounds) = (Groove.ToLocal(touch.World), Groove.Bounds);
-        return view.Horizontal ? at.X - bounds.Min.X : bounds.Max.Y - at.Y;
+        var (at, bounds) = (Groove.WorldToLocal(touch.WorldPosition), Groove.Bounds);
+        return view.IsHorizontal ? at.X - bounds.Min.X : bounds.Max.Y - at.Y;
     }
 }

@@ -12,41 +12,41 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
     private const double FlickFriction = 2, WheelFriction = 12;
 
     /// <summary>Strength of the spring that pulls the content back from beyond its ends.</summary>
-    private const double Spring = 15;
+    private const double SpringStrength = 15;
 
     /// <summary>Speed in units per second below which scrolling stops.</summary>
-    private const double Still = 10;
+    private const double MinSpeed = 10;
 
     /// <summary>Minimum length in units of a wheel step, and of the scroll bar.</summary>
-    private const float ShortestStep = 180, ShortestBar = 90;
+    private const float MinWheelStep = 180, MinBarLength = 90;
 
     /// <summary>Fraction of the view that a page key scrolls, and the duration of that movement in seconds.</summary>
-    private const float MostOfView = 0.8f, PageSeconds = 0.25f;
+    private const float PageFraction = 0.8f, PageSeconds = 0.25f;
 
-    private double _speed, _friction, _dragged, _last, _goal;
-    private Vector2 _grabbed;
-    private bool _dragging;
-    private Tween? _glide;
+    private double _speed, _friction, _dragStartOffset, _lastOffset, _targetOffset;
+    private Vector2 _grabPosition;
+    private bool _isDragging;
+    private Tween? _scrollTween;
 
-    public bool Horizontal { get; init; }
+    public bool IsHorizontal { get; init; }
 
     /// <summary>Whether scrolling continues after a flick.</summary>
-    public bool Inertia { get; set; } = true;
+    public bool HasInertia { get; set; } = true;
 
     /// <summary>Units per wheel step. Longer content has longer steps: a hundred lead from end to end, but none exceeds a page.</summary>
-    public float WheelStep => (float)Math.Clamp(Range / 100, ShortestStep, Math.Max(ShortestStep, MostOfView * ViewLength));
+    public float WheelStep => (float)Math.Clamp(MaxOffset / 100, MinWheelStep, Math.Max(MinWheelStep, PageFraction * ViewLength));
 
     public UIRect Content { get; private set; } = null!;
     public Mask Mask { get; private set; } = null!;
 
     /// <summary>Length in units over which the content fades out at the ends of the view, if there is more content beyond them.</summary>
-    public float Fade
+    public float FadeLength
     {
         get;
         set
         {
             field = value;
-            ShowEnds();
+            UpdateEnds();
         }
     }
 
@@ -60,7 +60,7 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
         set
         {
             field = value;
-            ShowEnds();
+            UpdateEnds();
         }
     }
 
@@ -70,87 +70,88 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
     /// <summary>Raised whenever the scroll position has changed, by the player or by code.</summary>
     public event Action? Scrolled;
 
-    protected float ViewLength => Horizontal ? Rect.Width : Rect.Height;
-    protected virtual double Length => Horizontal ? Content.Width : Content.Height;
+    protected float ViewLength => IsHorizontal ? Rect.Width : Rect.Height;
+    protected virtual double ContentLength => IsHorizontal ? Content.Width : Content.Height;
 
     /// <summary>Largest possible <see cref="Offset"/>, at which the end of the content is in view.</summary>
-    public double Range => Math.Max(Length - ViewLength, 0);
+    public double MaxOffset => Math.Max(ContentLength - ViewLength, 0);
 
     /// <summary>Scroll position in units: distance from the start of the content to that of the view. Setting it stops all motion.</summary>
     public double Offset
     {
-        get => Place;
+        get => RawOffset;
         set
         {
-            Stop();
-            MoveTo(Math.Clamp(value, 0, Range));
+            StopScrolling();
+            SetRawOffset(Math.Clamp(value, 0, MaxOffset));
         }
     }
 
     /// <summary>Scroll position from 0 (top or left) to 1 (end).</summary>
     public double Progress
     {
-        get => Range > 0 ? Place / Range : 0;
-        set => Offset = value * Range;
+        get => MaxOffset > 0 ? RawOffset / MaxOffset : 0;
+        set => Offset = value * MaxOffset;
     }
 
     /// <summary>Scrolls smoothly to an offset. A press on the view stops the motion.</summary>
     public Tween ScrollTo(double offset, float seconds)
     {
-        Stop();
-        var from = Place;
-        _goal = offset;
-        return _glide = App.Tweens.Value(0, 1, seconds, part => MoveTo(from + (Math.Clamp(offset, 0, Range) - from) * part)).On(this);
+        StopScrolling();
+        var from = RawOffset;
+        _targetOffset = offset;
+        return _scrollTween = App.Tweens.AnimateValue(0, 1, seconds, part => SetRawOffset(from + (Math.Clamp(offset, 0, MaxOffset) - from) * part))
+            .SetTarget(this);
     }
 
     /// <summary>Scrolls by a page, or to an end. If the key is pressed again while the view is still moving, it scrolls a page further.</summary>
-    internal void Turn(PageKey key)
+    internal void ScrollByKey(PageKey key)
     {
-        var (at, page) = (_glide is { Running: true } ? _goal : Place, MostOfView * ViewLength);
-        ScrollTo(Math.Clamp(key switch { PageKey.Up => at - page, PageKey.Down => at + page, PageKey.Home => 0, _ => Range }, 0, Range), PageSeconds);
+        var (at, page) = (_scrollTween is { IsRunning: true } ? _targetOffset : RawOffset, PageFraction * ViewLength);
+        ScrollTo(Math.Clamp(key switch { PageKey.Up => at - page, PageKey.Down => at + page, PageKey.Home => 0, _ => MaxOffset }, 0, MaxOffset), PageSeconds);
     }
 
     /// <summary>Current scroll position, which can be pulled beyond the ends.</summary>
-    protected virtual double Place
+    protected virtual double RawOffset
     {
-        get => Horizontal ? -Content.AnchoredPosition.X : Content.AnchoredPosition.Y;
-        set => Content.AnchoredPosition = Horizontal ? new Vector2((float)-value, 0) : new Vector2(0, (float)value);
+        get => IsHorizontal ? -Content.AnchoredPosition.X : Content.AnchoredPosition.Y;
+        set => Content.AnchoredPosition = IsHorizontal ? new Vector2((float)-value, 0) : new Vector2(0, (float)value);
     }
 
-    private void MoveTo(double place)
+    private void SetRawOffset(double offset)
     {
-        if (place == Place)
+        if (offset == RawOffset)
             return;
-        Place = place;
-        ShowEnds();
+        RawOffset = offset;
+        UpdateEnds();
         Scrolled?.Invoke();
     }
 
-    private void ShowEnds()
+    private void UpdateEnds()
     {
-        if (Fade > 0)
+        if (FadeLength > 0)
         {
-            var (start, end) = ((float)Math.Clamp(Place, 0, Fade), (float)Math.Clamp(Range - Place, 0, Fade));
-            Mask.Fade = Horizontal ? new Edges(start, 0, end, 0) : new Edges(0, start, 0, end);
+            var (start, end) = ((float)Math.Clamp(RawOffset, 0, FadeLength), (float)Math.Clamp(MaxOffset - RawOffset, 0, FadeLength));
+            Mask.FadeWidths = IsHorizontal ? new Edges(start, 0, end, 0) : new Edges(0, start, 0, end);
         }
         if (Bar is not null)
         {
-            var groove = ((UIRect)Bar.Parent!).Size is var size && Horizontal ? size.X : size.Y;
-            var part = MathF.Min(MathF.Max((float)(ViewLength / Math.Max(Length, 1)), ShortestBar / MathF.Max(groove, 1)), 1);
+            var groove = ((UIRect)Bar.Parent!).Size is var size && IsHorizontal ? size.X : size.Y;
+            var part = MathF.Min(MathF.Max((float)(ViewLength / Math.Max(ContentLength, 1)), MinBarLength / MathF.Max(groove, 1)), 1);
             var start = (float)Math.Clamp(Progress, 0, 1) * (1 - part);
             var end = start + part;
             BarStart = start * groove;
-            (Bar.AnchorMin, Bar.AnchorMax) = Horizontal ? (new Vector2(start, 0), new Vector2(end, 1)) : (new Vector2(0, 1 - end), new Vector2(1, 1 - start));
+            (Bar.AnchorMin, Bar.AnchorMax) = IsHorizontal ? (new Vector2(start, 0), new Vector2(end, 1)) : (new Vector2(0, 1 - end), new Vector2(1, 1 - start));
             (Bar.SizeDelta, Bar.AnchoredPosition) = (Vector2.Zero, Vector2.Zero);
-            Bar.Parent!.Active = Range > 0;
+            Bar.Parent!.Active = MaxOffset > 0;
         }
     }
 
-    private void Stop()
+    private void StopScrolling()
     {
         _speed = 0;
-        _glide?.Kill();
-        _glide = null;
+        _scrollTween?.Kill();
+        _scrollTween = null;
     }
 
     protected override void OnCreated()
@@ -158,114 +159,114 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
         Object.Add<TouchArea>();
         Mask = Object.Add<Mask>();
         Content = Rect.AddRect("Content");
-        Content.AnchorMin = Horizontal ? Vector2.Zero : new Vector2(0, 1);
-        Content.AnchorMax = Horizontal ? new Vector2(0, 1) : Vector2.One;
-        Content.Pivot = Content.Grip = Horizontal ? new Vector2(0, 0.5f) : new Vector2(0.5f, 1);
+        Content.AnchorMin = IsHorizontal ? Vector2.Zero : new Vector2(0, 1);
+        Content.AnchorMax = IsHorizontal ? new Vector2(0, 1) : Vector2.One;
+        Content.Pivot = Content.ResizePivot = IsHorizontal ? new Vector2(0, 0.5f) : new Vector2(0.5f, 1);
         Content.SizeDelta = Vector2.Zero;
         Rect.Layout = this;
     }
 
     protected override void OnEnabled()
     {
-        Rect.MarkLayout();
-        App.Scroller.Views.Add(this);
+        Rect.InvalidateLayout();
+        App.Scroller.ScrollViews.Add(this);
     }
 
     protected override void OnDisabled()
     {
-        App.Scroller.Views.Remove(this);
-        _dragging = false;
-        Stop();
+        App.Scroller.ScrollViews.Remove(this);
+        _isDragging = false;
+        StopScrolling();
     }
 
     /// <summary>Called when the size of the view or its content has changed.</summary>
     public virtual void Arrange()
     {
-        if (!_dragging && _speed == 0)
-            MoveTo(Math.Clamp(Place, 0, Range));
-        ShowEnds();
+        if (!_isDragging && _speed == 0)
+            SetRawOffset(Math.Clamp(RawOffset, 0, MaxOffset));
+        UpdateEnds();
     }
 
     public void Update(float seconds)
     {
         if (seconds <= 0)
             return;
-        if (_dragging)
+        if (_isDragging)
         {
             // Use a smoothed speed. If the player pauses before letting go, the view then stays where it is.
-            _speed += ((Place - _last) / seconds - _speed) * (1 - Math.Exp(-25 * seconds));
-            _last = Place;
+            _speed += ((RawOffset - _lastOffset) / seconds - _speed) * (1 - Math.Exp(-25 * seconds));
+            _lastOffset = RawOffset;
             return;
         }
-        var beyond = Place - Math.Clamp(Place, 0, Range);
-        if (_speed == 0 && beyond == 0)
+        var overscroll = RawOffset - Math.Clamp(RawOffset, 0, MaxOffset);
+        if (_speed == 0 && overscroll == 0)
             return;
-        if (beyond != 0)
+        if (overscroll != 0)
         {
             // Critically damped spring.
-            var (pull, decay) = (_speed + Spring * beyond, Math.Exp(-Spring * seconds));
-            var next = (beyond + pull * seconds) * decay;
-            _speed = (_speed - pull * Spring * seconds) * decay;
-            if (Math.Abs(next) < 0.5 && Math.Abs(_speed) < Still || Math.Sign(next) != Math.Sign(beyond))
+            var (pull, decay) = (_speed + SpringStrength * overscroll, Math.Exp(-SpringStrength * seconds));
+            var next = (overscroll + pull * seconds) * decay;
+            _speed = (_speed - pull * SpringStrength * seconds) * decay;
+            if (Math.Abs(next) < 0.5 && Math.Abs(_speed) < MinSpeed || Math.Sign(next) != Math.Sign(overscroll))
                 (next, _speed) = (0, 0);
-            MoveTo(Place - beyond + next);
+            SetRawOffset(RawOffset - overscroll + next);
             return;
         }
         var kept = Math.Exp(-_friction * seconds);
-        if (Math.Abs(_speed) * kept < Still)
+        if (Math.Abs(_speed) * kept < MinSpeed)
             kept = 0;
-        MoveTo(Place + _speed * (1 - kept) / _friction);
+        SetRawOffset(RawOffset + _speed * (1 - kept) / _friction);
         _speed *= kept;
     }
 
     // Pointer
 
-    bool IDragTarget.Catch(in Touch touch)
+    bool IDragTarget.InterceptPress(in Touch touch)
     {
-        var moving = Math.Abs(_speed) > 20 * Still || _glide is { Running: true };
-        Stop();
+        var moving = Math.Abs(_speed) > 20 * MinSpeed || _scrollTween is { IsRunning: true };
+        StopScrolling();
         return moving;
     }
 
-    bool IDragTarget.Follows(Vector2 direction) =>
-        Range > 0 && Math.Abs(direction.X) > Math.Abs(direction.Y) == Horizontal;
+    bool IDragTarget.CanDrag(Vector2 direction) =>
+        MaxOffset > 0 && Math.Abs(direction.X) > Math.Abs(direction.Y) == IsHorizontal;
 
-    void IDragTarget.DragBegin(in Touch touch)
+    void IDragTarget.OnDragBegin(in Touch touch)
     {
-        Stop();
-        (_dragging, _grabbed, _last) = (true, Rect.ToLocal(touch.World), Place);
-        var end = Math.Clamp(Place, 0, Range);
-        _dragged = end + Math.Sign(Place - end) * Unsoften(Math.Abs(Place - end));
+        StopScrolling();
+        (_isDragging, _grabPosition, _lastOffset) = (true, Rect.WorldToLocal(touch.WorldPosition), RawOffset);
+        var end = Math.Clamp(RawOffset, 0, MaxOffset);
+        _dragStartOffset = end + Math.Sign(RawOffset - end) * RemoveResistance(Math.Abs(RawOffset - end));
     }
 
-    void IDragTarget.Drag(in Touch touch)
+    void IDragTarget.OnDrag(in Touch touch)
     {
-        var way = Rect.ToLocal(touch.World) - _grabbed;
-        var place = _dragged + (Horizontal ? -way.X : way.Y);
-        var end = Math.Clamp(place, 0, Range);
-        MoveTo(end + Math.Sign(place - end) * Soften(Math.Abs(place - end)));
+        var movement = Rect.WorldToLocal(touch.WorldPosition) - _grabPosition;
+        var place = _dragStartOffset + (IsHorizontal ? -movement.X : movement.Y);
+        var end = Math.Clamp(place, 0, MaxOffset);
+        SetRawOffset(end + Math.Sign(place - end) * AddResistance(Math.Abs(place - end)));
     }
 
-    void IDragTarget.DragEnd(in Touch touch)
+    void IDragTarget.OnDragEnd(in Touch touch)
     {
-        _dragging = false;
+        _isDragging = false;
         _friction = FlickFriction;
-        if (!Inertia || Math.Abs(_speed) < 10 * Still)
+        if (!HasInertia || Math.Abs(_speed) < 10 * MinSpeed)
             _speed = 0;
     }
 
     /// <summary>How far the content moves if it is pulled beyond an end. The resistance grows, and the view's length is the limit.</summary>
-    private double Soften(double pulled) => ViewLength * (1 - 1 / (pulled * 0.55 / ViewLength + 1));
+    private double AddResistance(double pulled) => ViewLength * (1 - 1 / (pulled * 0.55 / ViewLength + 1));
 
-    private double Unsoften(double beyond) => (1 / Math.Max(1 - beyond / ViewLength, 0.01) - 1) * ViewLength / 0.55;
+    private double RemoveResistance(double overscroll) => (1 / Math.Max(1 - overscroll / ViewLength, 0.01) - 1) * ViewLength / 0.55;
 
-    bool IWheelTarget.Wheel(Vector2 steps)
+    bool IWheelTarget.TryScroll(Vector2 steps)
     {
-        var by = Horizontal ? steps.X : -steps.Y;
-        if (by == 0 || _dragging || (by < 0 ? Place <= 0 : Place >= Range))
+        var by = IsHorizontal ? steps.X : -steps.Y;
+        if (by == 0 || _isDragging || (by < 0 ? RawOffset <= 0 : RawOffset >= MaxOffset))
             return false;
-        if (_friction != WheelFriction || _glide is not null || Math.Sign(by) != Math.Sign(_speed))
-            Stop();
+        if (_friction != WheelFriction || _scrollTween is not null || Math.Sign(by) != Math.Sign(_speed))
+            StopScrolling();
         _friction = WheelFriction;
         _speed += by * WheelStep * WheelFriction;
         return true;

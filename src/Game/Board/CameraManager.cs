@@ -4,14 +4,14 @@ namespace Morvane.Game;
 public static class CameraManager
 {
     /// <summary>Minimum width of the view and minimum height of the board area, in world units.</summary>
-    private const float Width = 6.36f, Height = 8.39291f;
+    private const float MinViewWidth = 6.36f, MinBoardHeight = 8.39291f;
 
     /// <param name="worldHeightSizeSpace">Height of the board area, in world units.</param>
     /// <returns>Factor to zoom in by; below 1 zooms out.</returns>
     public static float CalculateNewLevelSize(Camera camera, float worldHeightSizeSpace) =>
-        MathF.Min(camera.ViewSize.X / Width, worldHeightSizeSpace / Height);
+        MathF.Min(camera.ViewSize.X / MinViewWidth, worldHeightSizeSpace / MinBoardHeight);
 
     /// <remarks>Rounds the size, otherwise floating-point errors would make it depend on earlier shapes of the window.</remarks>
     public static void AdjustCameraOrtographicSize(Camera camera, float worldSizeSpace) =>
-        camera.Size = MathF.Round(camera.Size / CalculateNewLevelSize(camera, worldSizeSpace), 4);
+        camera.HalfHeight = MathF.Round(camera.HalfHeight / CalculateNewLevelSize(camera, worldSizeSpace), 4);
 }

@@ -8,7 +8,7 @@ namespace Morvane.Game;
 public sealed partial class LevelLoader
 {
     private const int _maxAmountOfTilesPerFrame = 15;
-    private const string IconsTable = "MinMaxTileTypes.json";
+    private const string TileTypeLimitsFile = "MinMaxTileTypes.json";
 
     private static (App? Game, MinMaxTileTypes Table) _minMaxTileTypes;
 
@@ -17,45 +17,45 @@ public sealed partial class LevelLoader
 
     private IEnumerator<Wait> C_PlaceTiles(Board board)
     {
-        ReturnTiles();
+        ReturnTilesToPool();
         Board = board;
         foreach (var layer in Layers)
             layer.Object.Destroy();
         Layers.Clear();
         for (var number = 0; number < board.Count; number++)
         {
-            while (Layers.Count <= board.Plan[number].Layer)
+            while (Layers.Count <= board.Layout[number].Layer)
                 Layers.Add(Object.AddChild($"Layer{Layers.Count + 1}").Add(new MorvaneLayer(Layers.Count)));
-            var layer = Layers[board.Plan[number].Layer];
+            var layer = Layers[board.Layout[number].Layer];
             var tile = TilePool.Instance.GetObject();
-            tile.Lay(board, number, AllTiles, layer.Object);
+            tile.PlaceOnBoard(board, number, AllTiles, layer.Object);
             tile.IsQuestionMarkTile = QuestionMarkTiles.IsThisStoneQuestionMark(tile.TileLayer, tile.originalPosition);
             AllTiles.Add(tile);
             layer.AddTile(tile);
             if (number % _maxAmountOfTilesPerFrame == _maxAmountOfTilesPerFrame - 1)
-                yield return Wait.Frame;
+                yield return Wait.NextFrame;
         }
         // Make sure that the selected tileset is loaded, as the player may have just changed it.
         yield return Wait.For(ContentPacksManager.Instance.C_LoadSelectedTileset());
-        Log.Breadcrumb($"Finished Placing Tiles. {Times}");
+        Log.Breadcrumb($"Finished Placing Tiles. {LoadingTimes}");
     }
 
-    private void Deal(int level)
+    private void DealTiles(int level)
     {
-        var (settings, playing) = (Settings, Progress.CurrentlyPlayingLevel);
-        CountThunders();
-        var icons = new LevelIcons(playing, newDesigns: !IsDaily && settings.selectedTileset == E_TilesetName.original,
-            GetAmountOfDifferentIcon(playing), App.Random);
+        var (settings, currentLevel) = (Settings, Progress.CurrentlyPlayingLevel);
+        DetermineThundersToUse();
+        var icons = new LevelIcons(currentLevel, includeNewIcons: !IsDaily && settings.selectedTileset == E_TilesetName.original,
+            GetAmountOfDifferentIcon(currentLevel), App.Random);
         MainGameUIController.Instance?.topDisplayer.differentIcons = icons.Icons.Count;
         SymbolsToBeUsed = icons.GetSymbolPairsToUse(Board.Count, _thundersToUse);
-        ContentPacksManager.Instance.TileTypesInstead = icons.NewOriginalTilePairs;
+        ContentPacksManager.Instance.ReplacementTileTypes = icons.NewOriginalTilePairs;
         var hasArt = AIArtTiles.HasAIArtTiles();
-        FairDeal.Deal(Board, () =>
+        FairDeal.DealUntilWinnable(Board, () =>
         {
             var dealer = new Dealer(Board, Gameplay.Difficulty, App.Random) { IsQuestionMark = tile => AllTiles[tile].IsQuestionMarkTile };
-            dealer.Deal(SymbolsToBeUsed, beginWhole: !IsDaily && level == 1);
+            dealer.Deal(SymbolsToBeUsed, startWithFreeTriple: !IsDaily && level == 1);
             if (hasArt)
-                dealer.DealArt();
+                dealer.AddArtTriples();
         }, App.Random);
         foreach (var tile in AllTiles)
             // The tournament's free triple is golden from the start. Other golden tiles look ordinary until lightning strikes them.
@@ -67,9 +67,9 @@ public sealed partial class LevelLoader
     {
         var app = MorvaneGame.App;
         if (_minMaxTileTypes.Game != app)
-            _minMaxTileTypes = (app, app.Content.Find(IconsTable) is { } path && Json.TryRead<MinMaxTileTypes>(File.ReadAllText(path), out var table)
-                ? table : new());
-        var row = Masters.BoardOf(level);
+            _minMaxTileTypes = (app, app.Content.FindFile(TileTypeLimitsFile) is { } path
+                && Json.TryRead<MinMaxTileTypes>(File.ReadAllText(path), out var table) ? table : new());
+        var row = Masters.GetBoardLevel(level);
         return _minMaxTileTypes.Table.GetAmountOfDifferentIcon(row, Settings.gameDifficulty);
     }
 }

@@ -11,7 +11,7 @@ public sealed partial class LevelLoader
     private IEnumerator<Wait> C_ResizeCameraAndBackground()
     {
         ResizeCamera();
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
     }
 
     public void ResizeCamera()
@@ -25,27 +25,27 @@ public sealed partial class LevelLoader
     private IEnumerator<Wait> C_IntroAnimation()
     {
         List<List<MorvaneTile>> layers = [.. Layers.Where(layer => layer.HasAnyActiveTile()).Select(layer => layer.GetActiveTiles())];
-        var rain = Settings.introAnimation == E_TileIntroAnimation.TileRain;
+        var isRain = Settings.introAnimation == E_TileIntroAnimation.TileRain;
         var tiles = layers.Sum(layer => layer.Count);
         var rainTime = tiles switch { <= 50 => 0.5f, <= 100 => 0.75f, _ => 1 };
         var fadeTime = 0.75f * layers.Count switch { < 2 => 0.25f, <= 3 => 0.5f, _ => 0.75f } / Math.Max(1, layers.Count);
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_starting_tiles_sound_alt2);
         foreach (var layer in layers)
         {
-            var time = rain ? rainTime * layer.Count / tiles : fadeTime;
-            Run(C_ShowLayerTiles(layer, rain ? time : 0));
+            var time = isRain ? rainTime * layer.Count / tiles : fadeTime;
+            Run(C_ShowLayerTiles(layer, isRain ? time : 0));
             yield return Wait.Seconds(time);
         }
     }
 
-    /// <summary>Starts the intro animations of the tiles one after another, within <paramref name="time"/> seconds.</summary>
-    private IEnumerator<Wait> C_ShowLayerTiles(List<MorvaneTile> tiles, float time)
+    /// <summary>Starts the intro animations of the tiles one after another, within <paramref name="duration"/> seconds.</summary>
+    private IEnumerator<Wait> C_ShowLayerTiles(List<MorvaneTile> tiles, float duration)
     {
-        var begin = App.Clock.Seconds;
+        var startTime = App.Clock.ElapsedSeconds;
         foreach (var (i, tile) in tiles.Index())
         {
-            while (App.Clock.Seconds < begin + i * time / tiles.Count)
-                yield return Wait.Frame;
+            while (App.Clock.ElapsedSeconds < startTime + i * duration / tiles.Count)
+                yield return Wait.NextFrame;
             tile.IntroAnimation(TILE_INTRO_DURATION);
         }
     }

@@ -6,54 +6,54 @@ namespace Morvane.Game;
 // Resumes a saved level with the same tiles, queue, time and stars.
 public sealed partial class LevelLoader
 {
-    private void Resume(LevelStructure saved, Func<IEnumerator<Wait>> afterInitialization)
+    private void ResumeLevel(LevelStructure saved, Func<IEnumerator<Wait>> afterInitialization)
     {
-        GoesOn = true;
-        _loading.Run(() => C_ResumeLevel(saved, afterInitialization), bound: Object);
+        IsResumed = true;
+        _loadingTask.Run(() => C_ResumeLevel(saved, afterInitialization), owner: Object);
     }
 
     private IEnumerator<Wait> C_ResumeLevel(LevelStructure saved, Func<IEnumerator<Wait>> afterInitialization)
     {
-        yield return Wait.Frame;
-        Log.Breadcrumb($"{saved.levelIndex} {Times}");
-        TakeSaved(saved);
+        yield return Wait.NextFrame;
+        Log.Breadcrumb($"{saved.levelIndex} {LoadingTimes}");
+        RestoreGameplayState(saved);
         QuestionMarkTiles.CheckIfCurrentLevelIsQuestionMark();
         yield return Wait.For(C_JoinTournament());
 
-        var board = Board.Resume(saved);
-        MakeArtCommon(board);
+        var board = Board.Restore(saved);
+        ReplaceUnavailableArtTiles(board);
         yield return Wait.For(C_PlaceTiles(board));
         foreach (var tile in AllTiles)
-            tile.Initialize(p_inQueue: !Board.Pile.Has(tile.Number));
+            tile.Initialize(p_inQueue: !Board.RemainingTiles.Contains(tile.BoardIndex));
         yield return Wait.For(C_ResizeCameraAndBackground());
         SymbolsToBeUsed = [.. AllTiles.Select(tile => new TripleSetupConfiguration(tile.Type, tile.SequenceIndex)).Distinct()];
-        ContentPacksManager.Instance.TileTypesInstead = new LevelIcons(matchableControl.GetAllBoardTilesTypes()).NewOriginalTilePairs;
-        yield return Wait.Frame;
+        ContentPacksManager.Instance.ReplacementTileTypes = new LevelIcons(matchableControl.GetAllBoardTilesTypes()).NewOriginalTilePairs;
+        yield return Wait.NextFrame;
 
-        yield return Wait.For(C_Show(afterInitialization));
-        foreach (var tile in InSavedOrder(saved.queueTilesOrder))
+        yield return Wait.For(C_ShowLevel(afterInitialization));
+        foreach (var tile in FindQueuedTiles(saved.queueTilesOrder))
             MorvaneBoardManager.Instance!.PutBackIntoQueue(tile);
         // Allow saving only now: a level that was saved without its queued tiles could never be won.
         changesWereMade = true;
         FinishInitialization();
         // Art tiles that were converted to a common type may have completed a triple in the queue.
-        if (Gameplay.QueueOnScreen().CountBy(tile => tile.Type).Any(static kind => kind.Value >= 3))
+        if (Gameplay.GetQueuedTiles().CountBy(tile => tile.Type).Any(static kind => kind.Value >= 3))
             MorvaneBoardManager.Instance!.RegroupQueue();
     }
 
     /// <summary>
     /// Converts art tiles to a common type if their picture isn't available. It has to be downloaded, and only the original tileset has one.
     /// </summary>
-    private static void MakeArtCommon(Board board)
+    private static void ReplaceUnavailableArtTiles(Board board)
     {
         if (Settings.selectedTileset == E_TilesetName.original && AIArtTiles.GetAIArtSprite() is not null)
             return;
         for (var tile = 0; tile < board.Count; tile++)
             if (board[tile].type == E_TileType.ai_art)
-                board[tile].type = MorvaneTile.InsteadOfArt;
+                board[tile].type = MorvaneTile.ArtTileReplacement;
     }
 
-    private static void TakeSaved(LevelStructure saved)
+    private static void RestoreGameplayState(LevelStructure saved)
     {
         (Gameplay.currentLevelIndex, Gameplay.currentLevel) = (saved.levelIndex, saved);
         (Gameplay.GoldenTilesCounter, Gameplay.MatchesCounter) = (saved.goldenTileCounter, 0);
@@ -74,13 +74,13 @@ public sealed partial class LevelLoader
         var answered = false;
         APIManager.InternetChecker(_ => answered = true, () => answered = true, showNoInternetPopup: false,
             disableCanvasInteraction: false, waitingTime: 0.25f);
-        var end = MorvaneGame.App.Clock.Seconds + 1;
-        yield return Wait.Until(() => answered || MorvaneGame.App.Clock.Seconds > end);
+        var deadline = MorvaneGame.App.Clock.ElapsedSeconds + 1;
+        yield return Wait.Until(() => answered || MorvaneGame.App.Clock.ElapsedSeconds > deadline);
         Gameplay.levelIsAlreadyParticipatingForTournament = true;
     }
 
     /// <summary>Returns the tiles in the queue, in their saved order. Skips duplicates and missing tiles.</summary>
-    private IEnumerable<MorvaneTile> InSavedOrder(List<Vector3> order) => order
+    private IEnumerable<MorvaneTile> FindQueuedTiles(List<Vector3> savedOrder) => savedOrder
         .Select(entry => AllTiles.Find(tile => tile.InQueue && tile.SortingLayer == (int)entry.Z
             && Vector2.DistanceSquared(tile.originalPosition, new Vector2(entry.X, entry.Y)) < 1e-10f))
         .OfType<MorvaneTile>().Distinct();

@@ -6,7 +6,7 @@ public sealed partial class LevelLoader
     /// <summary>First level that awards stars. Earlier levels are too easy.</summary>
     private const int FirstLevelWithStars = 4;
 
-    public static bool CountsStars(int level) => Settings.scoreSystem == E_ScoreSystem.StarsAndTime && level >= FirstLevelWithStars;
+    public static bool AwardsStars(int level) => Settings.scoreSystem == E_ScoreSystem.StarsAndTime && level >= FirstLevelWithStars;
 
     /// <summary>Time limit for three stars in seconds, in a level with this number of tiles. Experienced players get less time.</summary>
     public static int Calculate3StarsTimeLimit(int p_totalTiles) =>

@@ -5,30 +5,30 @@ namespace Morvane.Game;
 // Lightning at the start of a new level. It uses up to three of the player's thunder boosters, each of which turns three tiles to gold.
 public sealed partial class LevelLoader
 {
-    private const int MostThunders = 3;
+    private const int MaxThunders = 3;
 
     private List<MorvaneTile> _goldeneableTiles = [];
     private int _thundersToUse;
-    private bool _thundersArePaid;
+    private bool _thundersAreSpent;
 
     /// <summary>True if the first thunder booster is a gift from the tournament, and isn't taken from the player's inventory.</summary>
     private bool _using3GoldenTilesTournamentGift;
 
     /// <summary>Key of the preference that marks a level in which lightning has struck. The preference is deleted when the level is won.</summary>
-    public static string LevelReplayed(int level) => $"LevelReplayed_{level}";
+    public static string GetThundersUsedKey(int level) => $"LevelReplayed_{level}";
 
     private static int StoredThunders => Inventory.GetBoosterAmount(E_BoosterName.thunder) / 3;
 
-    private void CountThunders()
+    private void DetermineThundersToUse()
     {
         var level = Progress.CurrentlyPlayingLevel;
-        var counts = Tournaments.IsTournamentActiveAndCurrentLevelParticipates;
-        var struckBefore = App.Preferences.Has(LevelReplayed(level));
-        Gameplay.levelIsAlreadyParticipatingForTournament = counts;
-        var none = (!IsDaily && Progress.DidReplayLevel) || level == 1 || struckBefore || (!counts && Settings.thunderOnlyDuringTournaments);
-        _using3GoldenTilesTournamentGift = !none && counts && APIManager.IsConnected;
-        _thundersArePaid = false;
-        _thundersToUse = none ? 0 : Math.Clamp(StoredThunders + (_using3GoldenTilesTournamentGift ? 1 : 0), 0, MostThunders);
+        var isTournamentLevel = Tournaments.IsTournamentActiveAndCurrentLevelParticipates;
+        var struckBefore = App.Preferences.HasKey(GetThundersUsedKey(level));
+        Gameplay.levelIsAlreadyParticipatingForTournament = isTournamentLevel;
+        var none = (!IsDaily && Progress.DidReplayLevel) || level == 1 || struckBefore || (!isTournamentLevel && Settings.thunderOnlyDuringTournaments);
+        _using3GoldenTilesTournamentGift = !none && isTournamentLevel && APIManager.IsConnected;
+        _thundersAreSpent = false;
+        _thundersToUse = none ? 0 : Math.Clamp(StoredThunders + (_using3GoldenTilesTournamentGift ? 1 : 0), 0, MaxThunders);
         FirebaseManager.CrashlyticsCustomKey("last_level_thunders_used", $"{_thundersToUse}");
         if (_thundersToUse > 0)
             ShowThundersPanel.Raise();
@@ -39,9 +39,9 @@ public sealed partial class LevelLoader
         changesWereMade = true;
         // Keep the status if the player has already lost the level during the intro.
         if (Gameplay.Status < E_GameplayStatus.thunders_sequence)
-            MorvaneBoardManager.Instance!.Enter(E_GameplayStatus.thunders_sequence);
+            MorvaneBoardManager.Instance!.SetStatus(E_GameplayStatus.thunders_sequence);
         Log.Breadcrumb($"Triggering thunders {thundersToUse}");
-        PayThunders(thundersToUse);
+        SpendThunders(thundersToUse);
         yield return Wait.Seconds(0.4f);
         for (var thunder = 0; thunder < thundersToUse; thunder++)
         {
@@ -52,14 +52,14 @@ public sealed partial class LevelLoader
         HideThundersPanel.Raise();
     }
 
-    private bool HasGoldFor(int thunder) => _goldeneableTiles.Count >= 3 * thunder + 3;
+    private bool HasTilesForThunder(int thunder) => _goldeneableTiles.Count >= 3 * thunder + 3;
 
     /// <summary>Saves the level when the player has paid for its time limit, so that it can be resumed if the program is killed.</summary>
-    public void KeepPaidLevel()
+    public void SavePaidLevel()
     {
         changesWereMade = true;
         if (_thundersToUse > 0)
-            PayThunders(_thundersToUse);
+            SpendThunders(_thundersToUse);
         else
             MorvaneBoardManager.Instance?.SaveCurrentGameStatus();
     }
@@ -68,14 +68,14 @@ public sealed partial class LevelLoader
     /// Uses up all thunder boosters for this level at once, and saves the level. If the program is
     /// killed before the last lightning strikes, the resumed level still has all its golden tiles.
     /// </summary>
-    private void PayThunders(int thundersToUse)
+    private void SpendThunders(int thundersToUse)
     {
-        if (_thundersArePaid)
+        if (_thundersAreSpent)
             return;
-        _thundersArePaid = true;
+        _thundersAreSpent = true;
         if (!IsDaily)
-            App.Preferences.Set(LevelReplayed(Progress.CurrentlyPlayingLevel), 1);
-        for (var thunder = 0; thunder < thundersToUse && HasGoldFor(thunder); thunder++)
+            App.Preferences.Set(GetThundersUsedKey(Progress.CurrentlyPlayingLevel), 1);
+        for (var thunder = 0; thunder < thundersToUse && HasTilesForThunder(thunder); thunder++)
             if (_using3GoldenTilesTournamentGift)
                 _using3GoldenTilesTournamentGift = false;
             else
@@ -88,7 +88,7 @@ public sealed partial class LevelLoader
 
     private IEnumerator<Wait> C_ThunderCoroutine(int thunder)
     {
-        if (!HasGoldFor(thunder))
+        if (!HasTilesForThunder(thunder))
             yield break;
         foreach (var (i, tile) in _goldeneableTiles.GetRange(3 * thunder, 3).Index())
         {
@@ -98,7 +98,7 @@ public sealed partial class LevelLoader
             if (i > 0)
                 yield return Wait.Seconds(App.Random.Range(0, 0.03f));
             _thunderController.ShowThunder(tile.spritesContainer);
-            App.Device.Buzz(Haptic.Light + App.Random.Range(0, 3));
+            App.Device.Vibrate(Haptic.Light + App.Random.Range(0, 3));
             yield return Wait.Seconds(0.12f);
             tile.TurnTileSpriteToGolden();
         }

@@ -10,9 +10,9 @@ public sealed partial class LevelLoader : Behaviour
     private const string LastDailyPlayed = "LastDailyPlayed", LastDailyDifficulty = "LastDailyDifficulty";
 
     /// <summary>Minimum seconds between the player starting the level and the first visible tile.</summary>
-    private const float ShortestWay = 0.65f;
+    private const float MinLoadingTime = 0.65f;
 
-    private TaskSlot _loading = null!;
+    private TaskSlot _loadingTask = null!;
     private ThunderAnimationController _thunderController = null!;
 
     /// <summary>Raised when the level is loaded and its intro has finished.</summary>
@@ -48,16 +48,16 @@ public sealed partial class LevelLoader : Behaviour
     public bool changesWereMade { get; set; }
 
     /// <summary>True if the level was resumed from a saved state.</summary>
-    public bool GoesOn { get; private set; }
+    public bool IsResumed { get; private set; }
 
     private static bool IsDaily => Gameplay.selectedLevelType == E_LevelType.DailyChallenge;
 
     /// <summary>Seconds since loading began and since the last call, as text for the log.</summary>
-    private static string Times => GameSceneManager.Instance.GetLevelLoaderTimes();
+    private static string LoadingTimes => GameSceneManager.Instance.GetLevelLoaderTimes();
 
     protected override void OnCreated()
     {
-        _loading = new TaskSlot(App);
+        _loadingTask = new TaskSlot(App);
         _thunderController = Object.AddChild("Thunders").Add<ThunderAnimationController>();
         matchableControl = new MatchableTilesControl<MorvaneTile>(() => AllTiles.Where(tile => tile.Active));
     }
@@ -65,11 +65,11 @@ public sealed partial class LevelLoader : Behaviour
     /// <summary>Returns the tiles to their pool, which outlives the level.</summary>
     protected override void OnDisabled()
     {
-        _loading.Kill();
-        ReturnTiles();
+        _loadingTask.Kill();
+        ReturnTilesToPool();
     }
 
-    private void ReturnTiles()
+    private void ReturnTilesToPool()
     {
         MainGameUIController.Instance?.queueBarVisualController.RecycleTiles();
         foreach (var tile in AllTiles)
@@ -81,70 +81,70 @@ public sealed partial class LevelLoader : Behaviour
     /// <param name="afterInitialization">Runs when the tiles are in place, but not yet visible. Loading continues when it has finished.</param>
     public void InitRegularLevel(Func<IEnumerator<Wait>> afterInitialization)
     {
-        Log.Breadcrumb($"{Progress.CurrentlyPlayingLevel}. {Times}");
-        Prepare();
+        Log.Breadcrumb($"{Progress.CurrentlyPlayingLevel}. {LoadingTimes}");
+        ResetLevelState();
         Progress.DidReplayLevel = Progress.IsCurrentLevelCompleted();
         if (Progress.CheckIfLevelIsInProgress())
-            Resume(Progress.JustLoadedLevelStatus!, afterInitialization);
+            ResumeLevel(Progress.JustLoadedLevelStatus!, afterInitialization);
         else
-            Load(Progress.CurrentlyPlayingLevel, afterInitialization);
+            LoadLevel(Progress.CurrentlyPlayingLevel, afterInitialization);
     }
 
     public void InitDailyChallengeLevel(Func<IEnumerator<Wait>> afterInitialization)
     {
-        Log.Breadcrumb($"{DailyChallenges.CurrentDateDailyChallenge?.Level} {Times}");
-        Prepare();
+        Log.Breadcrumb($"{DailyChallenges.CurrentDateDailyChallenge?.Level} {LoadingTimes}");
+        ResetLevelState();
         if (DailyChallenges.CheckIfSelectedDailyChallengeLevelIsInProgress())
-            Resume(DailyChallenges.JustLoadedDailyChallengeLevel!, afterInitialization);
+            ResumeLevel(DailyChallenges.JustLoadedDailyChallengeLevel!, afterInitialization);
         else
-            Load(DailyChallenges.CurrentDateDailyChallenge!.Level, afterInitialization);
+            LoadLevel(DailyChallenges.CurrentDateDailyChallenge!.Level, afterInitialization);
     }
 
-    private void Prepare() => (Gameplay.reviveUsed, changesWereMade, GoesOn) = (false, false, false);
+    private void ResetLevelState() => (Gameplay.reviveUsed, changesWereMade, IsResumed) = (false, false, false);
 
-    private void Load(int level, Func<IEnumerator<Wait>> afterInitialization) =>
-        _loading.Run(() => C_LoadLevel(level, afterInitialization), bound: Object);
+    private void LoadLevel(int level, Func<IEnumerator<Wait>> afterInitialization) =>
+        _loadingTask.Run(() => C_LoadLevel(level, afterInitialization), owner: Object);
 
     private IEnumerator<Wait> C_LoadLevel(int level, Func<IEnumerator<Wait>> afterInitialization)
     {
-        Log.Breadcrumb($"Loading level {level}. {Times}");
-        yield return Wait.Frame;
-        var difficulty = Settings.gameDifficulty;
+        Log.Breadcrumb($"Loading level {level}. {LoadingTimes}");
+        yield return Wait.NextFrame;
+        var previousDifficulty = Settings.gameDifficulty;
         SetDifficulty(level);
 
-        var file = App.Content.Load<string>(AddressOf(level));
-        yield return Wait.Until(() => file.Done);
+        var file = App.Content.Load<string>(GetLevelAddress(level));
+        yield return Wait.Until(() => file.IsDone);
         var text = file.Asset;
         file.Release();
         if (!Json.TryRead<LevelStructure>(text, out var structure) || structure.layers.Count == 0)
         {
-            Settings.gameDifficulty = difficulty;
-            GiveUp(level, file.Error);
+            Settings.gameDifficulty = previousDifficulty;
+            HandleLoadingError(level, file.Error);
             yield break;
         }
         Log.Breadcrumb($"Level loaded: {text}");
-        Begin(level, structure);
+        InitializeGameplayState(level, structure);
         QuestionMarkTiles.RaffleCurrentlyPlayingLevel(structure);
-        TellServer(level);
+        ReportLevelStart(level);
         if (!Progress.IsCurrentLevelTimerChallenge)
             yield return Wait.For(C_WaitForTournament());
 
         yield return Wait.For(C_PlaceTiles(new Board(structure)));
         yield return Wait.For(C_ResizeCameraAndBackground());
-        Deal(level);
+        DealTiles(level);
         // Save a daily challenge even if the player hasn't picked a tile yet, so that it has the same tiles when it is opened again.
         changesWereMade = IsDaily;
-        Log.Breadcrumb($"Finished Initialization. {Times}");
-        yield return Wait.Frame;
+        Log.Breadcrumb($"Finished Initialization. {LoadingTimes}");
+        yield return Wait.NextFrame;
 
         if (Progress.IsCurrentLevelTimerChallenge)
             yield return Wait.For(C_OfferTimerChallenge());
-        yield return Wait.For(C_Show(afterInitialization));
+        yield return Wait.For(C_ShowLevel(afterInitialization));
         if (_thundersToUse > 0)
             yield return Wait.For(C_TriggerThunders(_thundersToUse));
         // The difficulty of the daily challenge only affects how its tiles are dealt: restore the player's own difficulty.
         if (IsDaily)
-            Settings.gameDifficulty = difficulty;
+            Settings.gameDifficulty = previousDifficulty;
         if (!IsDaily)
             TryTriggerTutorial(level);
         FinishInitialization();
@@ -165,12 +165,13 @@ public sealed partial class LevelLoader : Behaviour
         Settings.gameDifficulty = (E_GameDifficulty)preferences.GetInt(LastDailyDifficulty, (int)E_GameDifficulty.Easy);
     }
 
-    private static string AddressOf(int level) => IsDaily ? LevelMaker.AddressOfDaily(level) : LevelMaker.AddressOf(Masters.BoardOf(level));
+    private static string GetLevelAddress(int level) =>
+        IsDaily ? LevelGenerator.GetDailyAddress(level) : LevelGenerator.GetAddress(Masters.GetBoardLevel(level));
 
     /// <summary>Shows an error and returns to the dashboard if the level can't be loaded.</summary>
-    private void GiveUp(int level, Exception? error)
+    private void HandleLoadingError(int level, Exception? error)
     {
-        Log.Breadcrumb($"ERROR: level {level} failed. {error?.Message} {Times}");
+        Log.Breadcrumb($"ERROR: level {level} failed. {error?.Message} {LoadingTimes}");
         FirebaseManager.CrashlyticsLogException(new IOException("level_couldnt_be_loaded_on_downloaded_chapter_on_level_load", error));
         PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.no_internet_connection);
         if (GameManager.CurrentGameState == E_CurrentGameState.game)
@@ -178,7 +179,7 @@ public sealed partial class LevelLoader : Behaviour
         SidebarTopController.BackToDashboardButton();
     }
 
-    private static void Begin(int level, LevelStructure structure)
+    private static void InitializeGameplayState(int level, LevelStructure structure)
     {
         structure.currentStarsWon = 3;
         structure.currentLevelTotalTiles = structure.layers.Sum(layer => layer.stones.Count);
@@ -195,7 +196,7 @@ public sealed partial class LevelLoader : Behaviour
     /// <summary>
     /// Reports the start of the level to the server. If the level offers a time limit, the screen with that offer reports it instead.
     /// </summary>
-    private static void TellServer(int level)
+    private static void ReportLevelStart(int level)
     {
         Tournaments.ServerRespondedLevelStart = false;
         if (IsDaily)
@@ -209,9 +210,9 @@ public sealed partial class LevelLoader : Behaviour
     {
         if (!Tournaments.IsTournamentActiveAndCurrentLevelParticipates)
             yield break;
-        var end = App.Clock.Seconds + 1;
-        yield return Wait.Until(() => Tournaments.ServerRespondedLevelStart || !APIManager.IsConnected || App.Clock.Seconds >= end);
-        Log.Breadcrumb($"Finished GTT API. {Times}");
+        var deadline = App.Clock.ElapsedSeconds + 1;
+        yield return Wait.Until(() => Tournaments.ServerRespondedLevelStart || !APIManager.IsConnected || App.Clock.ElapsedSeconds >= deadline);
+        Log.Breadcrumb($"Finished GTT API. {LoadingTimes}");
     }
 
     private IEnumerator<Wait> C_OfferTimerChallenge()
@@ -224,9 +225,9 @@ public sealed partial class LevelLoader : Behaviour
         }
         (challenge.TimerScreenWinActive, challenge.TimerChallengeScreenIsOpen) = (false, true);
         screens.ShowScreen(E_ScreenName.TimerChallenge);
-        Passage.End();
+        TransitionLock.End();
         yield return Wait.Until(() => !challenge.TimerChallengeScreenIsOpen);
-        Passage.Begin();
+        TransitionLock.Begin();
         if (Progress.IsCurrentLevelTimerChallenge)
             changesWereMade = true;
         else
@@ -236,14 +237,14 @@ public sealed partial class LevelLoader : Behaviour
         yield return Wait.For(C_WaitForTournament());
     }
 
-    private IEnumerator<Wait> C_Show(Func<IEnumerator<Wait>> afterInitialization)
+    private IEnumerator<Wait> C_ShowLevel(Func<IEnumerator<Wait>> afterInitialization)
     {
         yield return Wait.For(afterInitialization());
-        Log.Breadcrumb($"Finished Init Callback. {Times}");
-        var begin = GameSceneManager.Instance.TimeToInitLevel + ShortestWay;
-        yield return Wait.Until(() => App.Clock.Seconds >= begin);
+        Log.Breadcrumb($"Finished Init Callback. {LoadingTimes}");
+        var startTime = GameSceneManager.Instance.TimeToInitLevel + MinLoadingTime;
+        yield return Wait.Until(() => App.Clock.ElapsedSeconds >= startTime);
         yield return Wait.For(C_IntroAnimation());
-        Log.Breadcrumb($"Finished Intro Animation. {Times}");
+        Log.Breadcrumb($"Finished Intro Animation. {LoadingTimes}");
     }
 
     /// <summary>Shows the tutorial of the level, if it has one. The first level has its own tutorial screen.</summary>
@@ -263,12 +264,12 @@ public sealed partial class LevelLoader : Behaviour
         var board = MorvaneBoardManager.Instance!;
         // Keep the status if the player has already lost the level during the intro.
         if (Gameplay.Status < E_GameplayStatus.gameplay)
-            board.Enter(E_GameplayStatus.gameplay);
+            board.SetStatus(E_GameplayStatus.gameplay);
         HasFinishedInitialization.Raise();
         // Save the level, because the player has paid for its time limit. Raise the event
         // above first: it starts pending actions, which the saved state would otherwise lose.
         if (Progress.IsCurrentLevelTimerChallenge)
             board.SaveCurrentGameStatus();
-        Log.Breadcrumb(Times);
+        Log.Breadcrumb(LoadingTimes);
     }
 }

@@ -9,7 +9,7 @@ public sealed partial class MorvaneBoardManager
 {
     private const float duration = 0.5f, divider = 6;
 
-    private static readonly Curve _swarm = new((0, 0), (0.5f, 0.42f), (1, 1));
+    private static readonly Curve _flightCurve = new((0, 0), (0.5f, 0.42f), (1, 1));
 
     /// <summary>
     /// Wins the level. The win and the remaining golden tiles are credited immediately; the flight of the tiles is only an animation.
@@ -18,12 +18,12 @@ public sealed partial class MorvaneBoardManager
     {
         if (Gameplay.Status != gameplay)
             return;
-        _waiting.Clear();
-        var tiles = GetTilesOrderedToAnimate(Gameplay.QueueOnScreen(), levelLoader.matchableControl.GetAllBoardTiles());
+        _pendingBoosters.Clear();
+        var tiles = GetTilesOrderedToAnimate(Gameplay.GetQueuedTiles(), levelLoader.matchableControl.GetAllBoardTiles());
         for (var triples = tiles.Count(IsGolden) / 3; triples > 0; triples--)
-            CreditGold();
-        Enter(game_over_win);
-        Book();
+            CreditGoldenTriple();
+        SetStatus(game_over_win);
+        RecordWin();
         Run(C_AutoComplete(tiles));
     }
 
@@ -42,12 +42,12 @@ public sealed partial class MorvaneBoardManager
             tile.Object.SetParent(QueueBar.tilesParent);
             tile.animableTile.queueBarVisualController = QueueBar;
             // Draw the first tile on top.
-            tile.SetLayerNameAndOrder("UI", MorvaneTile.InTheAir + 2 * (tiles.Count - i));
+            tile.SetLayerNameAndOrder("UI", MorvaneTile.OrderInTheAir + 2 * (tiles.Count - i));
         }
-        var gold = 0;
+        var goldenTiles = 0;
         foreach (var (i, tile) in tiles.Index())
         {
-            Fly(tile, showParticles: i % 3 == 0, paid: IsGolden(tile) && ++gold % 3 == 0, last: i == tiles.Count - 1);
+            FlyToQueueBar(tile, showParticles: i % 3 == 0, showCoins: IsGolden(tile) && ++goldenTiles % 3 == 0, isLast: i == tiles.Count - 1);
             yield return Wait.Seconds(duration / divider);
         }
     }
@@ -80,31 +80,31 @@ public sealed partial class MorvaneBoardManager
     /// Flies a tile to the centre of the board, then to the middle of the queue bar,
     /// and finally to its first slot. On the way, the tile swings out to the side.
     /// </summary>
-    private void Fly(MorvaneTile tile, bool showParticles, bool paid, bool last)
+    private void FlyToQueueBar(MorvaneTile tile, bool showParticles, bool showCoins, bool isLast)
     {
-        var middle = QueueBar.tilesParent.ToLocal(Object.Position + new Vector2(0, 1));
-        App.Tweens.Sequence()
-            .Append(tile.Object.MoveLocalTo(middle, duration).Ease(_swarm)).Join(tile.Object.ScaleTo(1, duration))
-            .Append(tile.Object.MoveLocalTo(QueueBarVisualController.SlotPosition(3), duration).Ease(_swarm))
-            .Append(tile.Object.MoveLocalTo(QueueBarVisualController.SlotPosition(0), duration / 3).Ease(Ease.Linear))
-            .On(tile.Object).OnComplete(() => Collapse(tile, showParticles, paid, last));
+        var middle = QueueBar.tilesParent.WorldToLocal(Object.Position + new Vector2(0, 1));
+        App.Tweens.CreateSequence()
+            .Append(tile.Object.MoveLocalTo(middle, duration).SetEase(_flightCurve)).Join(tile.Object.ScaleTo(1, duration))
+            .Append(tile.Object.MoveLocalTo(QueueBarVisualController.GetSlotPosition(3), duration).SetEase(_flightCurve))
+            .Append(tile.Object.MoveLocalTo(QueueBarVisualController.GetSlotPosition(0), duration / 3).SetEase(Ease.Linear))
+            .SetTarget(tile.Object).OnComplete(() => CollapseTile(tile, showParticles, showCoins, isLast));
         var sprites = tile.animableTile.spritesGroupTransform;
-        App.Tweens.Sequence()
-            .Append(sprites.MoveLocalTo(new Vector2(2.2f, 0), 1.25f * duration).Ease(Ease.OutQuad))
-            .Join(sprites.ScaleTo(1.6f, 1.25f * duration).Ease(Ease.OutQuad))
-            .Interval(0.15f * duration)
-            .Append(sprites.MoveLocalTo(Vector2.Zero, 1.6f * duration).Ease(Ease.InQuad))
-            .Join(sprites.ScaleTo(1, 1.6f * duration).Ease(Ease.InQuad));
+        App.Tweens.CreateSequence()
+            .Append(sprites.MoveLocalTo(new Vector2(2.2f, 0), 1.25f * duration).SetEase(Ease.OutQuad))
+            .Join(sprites.ScaleTo(1.6f, 1.25f * duration).SetEase(Ease.OutQuad))
+            .AppendInterval(0.15f * duration)
+            .Append(sprites.MoveLocalTo(Vector2.Zero, 1.6f * duration).SetEase(Ease.InQuad))
+            .Join(sprites.ScaleTo(1, 1.6f * duration).SetEase(Ease.InQuad));
     }
 
-    private void Collapse(MorvaneTile tile, bool showParticles, bool paid, bool last)
+    private void CollapseTile(MorvaneTile tile, bool showParticles, bool showCoins, bool isLast)
     {
         tile.animableTile.CollapseTile(showParticles);
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_burst_tile);
         tile.UpdateAdjacentTiles();
-        if (paid)
-            ShowGold(tile);
-        if (!last)
+        if (showCoins)
+            ShowFlyingCoins(tile);
+        if (!isLast)
             return;
         Gameplay.tilesCachedQueue.Clear();
         CheckGameStatus(true);

@@ -7,14 +7,14 @@ namespace Morvane.Game;
 public sealed partial class MorvaneBoardManager
 {
     /// <summary>Undo and magic wand boosters that wait until the queue bar has finished its animations, and nothing covers the level.</summary>
-    private readonly List<BoosterUse> _waiting = [];
-    private TaskSlot _whenStill = null!;
+    private readonly List<BoosterUse> _pendingBoosters = [];
+    private TaskSlot _boosterTask = null!;
 
     /// <summary>
     /// True if the player has watched an ad for a booster that is still waiting. No tile
     /// can be picked until it takes effect, because a pick could lose the level first.
     /// </summary>
-    private bool PaidBoosterWaits => _waiting.Exists(static waiting => waiting.Origin == E_BoosterOrigin.ad);
+    private bool HasPendingPaidBooster => _pendingBoosters.Exists(static waiting => waiting.Origin == E_BoosterOrigin.ad);
 
     private sealed record BoosterUse(E_BoosterName Booster, E_BoosterOrigin Origin, int Cost);
 
@@ -27,24 +27,24 @@ public sealed partial class MorvaneBoardManager
             return;
         // Refuse the booster if waiting ones will need the player's coins. They
         // haven't been paid for yet, so the button doesn't take them into account.
-        if (p_boosterCost > 0 && Inventory.Coins < p_boosterCost + _waiting.Sum(static waiting => waiting.Cost))
+        if (p_boosterCost > 0 && Inventory.Coins < p_boosterCost + _pendingBoosters.Sum(static waiting => waiting.Cost))
             return;
         Encouragement.ResetStreak();
         switch (p_booster)
         {
             // While the queue bar moves, repeated presses count only once, unless an ad was watched.
             case E_BoosterName.undo or E_BoosterName.magic_wand
-                when p_boosterOrigin == E_BoosterOrigin.ad || !_waiting.Exists(waiting => waiting.Booster == p_booster):
-                _waiting.Add(new(p_booster, p_boosterOrigin, p_boosterCost));
+                when p_boosterOrigin == E_BoosterOrigin.ad || !_pendingBoosters.Exists(waiting => waiting.Booster == p_booster):
+                _pendingBoosters.Add(new(p_booster, p_boosterOrigin, p_boosterCost));
                 if (p_boosterOrigin == E_BoosterOrigin.ad)
-                    KeepPaidBooster();
-                _whenStill.Run(C_UseWhenStill, Busy.Drop, Object);
+                    SavePaidBooster();
+                _boosterTask.Run(C_UsePendingBoosters, OverlapMode.Drop, Object);
                 break;
             case E_BoosterName.shuffle when !Gameplay.boosterSequenceActive:
-                Gate.HoldFor(0.8f, $"{p_booster}");
+                ButtonLock.HoldFor(0.8f, $"{p_booster}");
                 FirebaseManager.CrashlyticsCustomKey("last_level_shuffle_used", $"{++LevelLoader.ShuffleUsed}");
                 Run(Functions.C_Shuffle());
-                PayBooster(new(p_booster, p_boosterOrigin, p_boosterCost));
+                PayForBooster(new(p_booster, p_boosterOrigin, p_boosterCost));
                 break;
             case E_BoosterName.skip:
                 SkipLevel();
@@ -56,7 +56,7 @@ public sealed partial class MorvaneBoardManager
     /// Saves the level together with a booster that the player has watched an ad for.
     /// If the program is killed, the booster takes effect when the level is resumed.
     /// </summary>
-    private void KeepPaidBooster()
+    private void SavePaidBooster()
     {
         levelLoader.changesWereMade = true;
         SaveCurrentGameStatus();
@@ -66,52 +66,52 @@ public sealed partial class MorvaneBoardManager
     /// Takes the payment for a booster, and saves the level. Call this in the frame in which the
     /// booster takes effect, so that either both the effect and the payment are saved, or neither.
     /// </summary>
-    private void PayBooster(BoosterUse use)
+    private void PayForBooster(BoosterUse boosterUse)
     {
-        Inventory.UseBooster(use.Booster, use.Origin, use.Cost);
+        Inventory.UseBooster(boosterUse.Booster, boosterUse.Origin, boosterUse.Cost);
         levelLoader.changesWereMade = true;
         SaveCurrentGameStatus();
     }
 
-    private IEnumerator<Wait> C_UseWhenStill()
+    private IEnumerator<Wait> C_UsePendingBoosters()
     {
-        while (_waiting.Count > 0)
+        while (_pendingBoosters.Count > 0)
             // Also wait while the shop or the settings cover the level: if a booster
             // won the level now, the player couldn't close these screens any more.
             if (QueueBar.AnimationsAreGoingOn || Gameplay.boosterSequenceActive || Gameplay.Paused)
-                yield return Wait.Frame;
+                yield return Wait.NextFrame;
             else
-                UseFirstWaiting();
+                UseNextPendingBooster();
     }
 
     /// <summary>Uses all waiting boosters before the board closes, because the player may have watched an ad for them.</summary>
-    private void UseAllWaiting()
+    private void UseAllPendingBoosters()
     {
-        while (_waiting.Count > 0)
-            UseFirstWaiting();
+        while (_pendingBoosters.Count > 0)
+            UseNextPendingBooster();
     }
 
-    private void UseFirstWaiting()
+    private void UseNextPendingBooster()
     {
-        var use = _waiting[0];
-        _waiting.RemoveAt(0);
+        var boosterUse = _pendingBoosters[0];
+        _pendingBoosters.RemoveAt(0);
         // The level may have ended while the booster was waiting.
         if (Gameplay.Status != gameplay)
             return;
-        if (use.Booster == E_BoosterName.magic_wand)
+        if (boosterUse.Booster == E_BoosterName.magic_wand)
         {
-            Gate.HoldFor(0.8f, $"{use.Booster}");
+            ButtonLock.HoldFor(0.8f, $"{boosterUse.Booster}");
             AddTilesFromMagicWand(Functions.MagicWandBooster());
         }
         // There may be nothing left to undo, if the queued tiles were cleared as a triple in the meantime.
         else if (HistoryOfMovesList.Count > 0)
         {
-            Gate.HoldFor(0.4f, $"{use.Booster}");
+            ButtonLock.HoldFor(0.4f, $"{boosterUse.Booster}");
             RemoveTileFromQueue(Functions.UndoBooster(), true);
         }
         else
             return;
-        PayBooster(use);
+        PayForBooster(boosterUse);
         QueueUpdated.Raise();
     }
 
@@ -127,17 +127,17 @@ public sealed partial class MorvaneBoardManager
     private void AddTilesFromMagicWand(List<MorvaneTile> tiles)
     {
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_magic_wand);
-        TakeByItself(tiles);
+        PickTilesAutomatically(tiles);
         QueueBar.GlowEffectForMagicWandSelectedTiles(tiles);
-        App.Tasks.Call(0.3f, () => QueueBar.UpdateTilesPosition(), Object);
+        App.Tasks.RunDelayed(0.3f, () => QueueBar.UpdateTilesPosition(), Object);
     }
 
-    private void TakeByItself(List<MorvaneTile> tiles)
+    private void PickTilesAutomatically(List<MorvaneTile> tiles)
     {
         foreach (var tile in tiles)
         {
-            App.Device.Buzz(Haptic.Light);
-            TileSelected(tile, byItself: true);
+            App.Device.Vibrate(Haptic.Light);
+            TileSelected(tile, isAutomatic: true);
             tile.TileWasSelected();
         }
         SaveCurrentGameStatus();

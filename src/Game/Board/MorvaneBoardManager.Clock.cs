@@ -7,18 +7,18 @@ public sealed partial class MorvaneBoardManager : IAppEvents
 {
     private TaskSlot _gameTimer = null!;
 
-    /// <summary>Starts or stops the clock. Call this whenever <see cref="ClockRuns"/> may have changed.</summary>
-    private void LetClockFollow()
+    /// <summary>Starts or stops the clock. Call this whenever <see cref="IsClockRunning"/> may have changed.</summary>
+    private void UpdateClock()
     {
-        if (!ClockRuns)
+        if (!IsClockRunning)
             StopGameTimer();
-        else if (!_gameTimer.Running)
+        else if (!_gameTimer.IsRunning)
             StartGameTimer();
     }
 
     private void StartGameTimer()
     {
-        _gameTimer.Run(C_CountSeconds, bound: Object, tag: "MainGame_timer");
+        _gameTimer.Run(C_CountSeconds, owner: Object, tag: "MainGame_timer");
         GameUI.starsPanel.SetStarsBar(Gameplay.currentLevel);
     }
 
@@ -38,25 +38,25 @@ public sealed partial class MorvaneBoardManager : IAppEvents
         }
     }
 
-    public void AppPaused()
+    public void OnAppPaused()
     {
-        LetClockFollow();
+        UpdateClock();
         SaveCurrentGameStatus();
     }
 
-    public void AppQuitting() => SaveCurrentGameStatus();
-    public void AppResumed() => LetClockFollow();
-    public void AppUnattended(bool unattended) => LetClockFollow();
+    public void OnAppQuitting() => SaveCurrentGameStatus();
+    public void OnAppResumed() => UpdateClock();
+    public void OnAppUnattendedChanged(bool unattended) => UpdateClock();
 
     /// <summary>Pauses the level while the shop, the settings or a dialog covers it, and resumes it afterwards.</summary>
-    private void PauseOrGoOn()
+    private void PauseOrResume()
     {
-        var covered = GameManager.CurrentGameState is E_CurrentGameState.shop or E_CurrentGameState.settings;
-        if (!covered && GameManager.CurrentGameState != E_CurrentGameState.game)
+        var isCovered = GameManager.CurrentGameState is E_CurrentGameState.shop or E_CurrentGameState.settings;
+        if (!isCovered && GameManager.CurrentGameState != E_CurrentGameState.game)
             return;
-        covered |= PopUpsManager.Instance is { simpleDialog.isScreenOpen: true };
-        if (covered != Gameplay.Paused)
-            Pause(covered);
+        isCovered |= PopUpsManager.Instance is { simpleDialog.isScreenOpen: true };
+        if (isCovered != Gameplay.Paused)
+            Pause(isCovered);
     }
 
     public void Pause(bool p_pauseValue)
@@ -64,7 +64,7 @@ public sealed partial class MorvaneBoardManager : IAppEvents
         if (!Gameplay.LevelLoaded)
             return;
         Gameplay.Paused = p_pauseValue;
-        LetClockFollow();
+        UpdateClock();
         GameUI.functionsManager.UpdateButtonsStatus();
     }
 
@@ -75,11 +75,11 @@ public sealed partial class MorvaneBoardManager : IAppEvents
     public void SaveCurrentGameStatus()
     {
         if (IsWorthSaving)
-            WriteBoard();
+            SaveLevel();
     }
 
     /// <summary>Deletes the saved state when the level is lost, because a lost level can't be resumed.</summary>
-    private static void ForgetBoard()
+    private static void DeleteSavedLevel()
     {
         if (IsDaily)
             DailyChallenges.DeleteCurrentlySelectedLevel();
@@ -87,11 +87,11 @@ public sealed partial class MorvaneBoardManager : IAppEvents
             Progress.ClearCurrentLevelStatus();
     }
 
-    private void WriteBoard(bool secondChanceDue = false)
+    private void SaveLevel(bool secondChanceDue = false)
     {
-        var level = SaveLevelStatusUtility.Describe(Gameplay, levelLoader.Board);
+        var level = SaveLevelStatusUtility.CaptureState(Gameplay, levelLoader.Board);
         (level.artTripleDue, level.secondChanceDue) = (_artTripleIsDue, secondChanceDue);
-        level.boostersDue = [.. _waiting.Where(static use => use.Origin == E_BoosterOrigin.ad).Select(static use => use.Booster)];
+        level.boostersDue = [.. _pendingBoosters.Where(static use => use.Origin == E_BoosterOrigin.ad).Select(static use => use.Booster)];
         if (IsDaily)
             DailyChallenges.SaveCurrentLevelState(level);
         else

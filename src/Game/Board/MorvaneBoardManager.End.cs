@@ -10,14 +10,14 @@ public sealed partial class MorvaneBoardManager
     /// Number of the regular level on this board. The player's current level can differ, because the server may change it in the meantime.
     /// </summary>
     private int _levelLoaded;
-    private bool _booked, _keptTimeLimit;
+    private bool _isWinRecorded, _wonInTime;
 
     /// <param name="cancelAd">True to show no ad after the level, because the player has just seen one.</param>
     public void FinishLevel(bool cancelAd)
     {
         if (Gameplay.Status == finished)
             return;
-        Enter(finished);
+        SetStatus(finished);
         Run(LevelFinished(cancelAd));
     }
 
@@ -26,35 +26,35 @@ public sealed partial class MorvaneBoardManager
         if (SidebarsManager.Instance?.sidebarCenterGroupController is { } sidebar)
             sidebar.interstitialAdShownAfterWin = false;
         var showsAd = !cancelAd && AdsMediatorManager.Instance.IsInterstitialAdDue;
-        Book();
-        Run(C_RibbonAnimation(showsAd, _keptTimeLimit));
-        yield return Wait.Frame;
+        RecordWin();
+        Run(C_RibbonAnimation(showsAd, _wonInTime));
+        yield return Wait.NextFrame;
 
         if (!showsAd)
             GameManager.Instance.MoveToGameState(E_CurrentGameState.game_result);
         GameUI.ShowGameUI(false, true);
         DisableFunctionButtons.Raise();
         // If an ad is shown, C_RibbonAnimation opens the screen after it.
-        if (!_keptTimeLimit || showsAd)
+        if (!_wonInTime || showsAd)
             yield break;
         yield return Wait.Seconds(2.2f);
         ScreensManager.Instance?.ShowScreen(E_ScreenName.TimerChallenge);
     }
 
     /// <summary>Records the win. Everything happens in a single frame, so that a killed program has saved either all of it or nothing.</summary>
-    private void Book()
+    private void RecordWin()
     {
-        if (_booked)
+        if (_isWinRecorded)
             return;
-        _booked = true;
+        _isWinRecorded = true;
         QuestionMarkTiles.RemoveFinishedLevelFromRegistry();
-        _keptTimeLimit = TimerChallenge.TimerScreenWinActive = Progress.IsCurrentLevelTimerChallenge;
+        _wonInTime = TimerChallenge.TimerScreenWinActive = Progress.IsCurrentLevelTimerChallenge;
         if (IsDaily)
             DailyChallenges.SetCurrentDailyChallengeDateAsCompleted(Gameplay.currentLevel.currentLevelTotalTiles, CollectedGoldenTiles);
         else
         {
-            App.Preferences.Delete(LevelLoader.LevelReplayed(Progress.CurrentlyPlayingLevel));
-            BookRegularLevel(_keptTimeLimit);
+            App.Preferences.Delete(LevelLoader.GetThundersUsedKey(Progress.CurrentlyPlayingLevel));
+            RecordRegularWin(_wonInTime);
         }
         Profile.IncreaseGamesPlayedVariable();
     }
@@ -62,14 +62,14 @@ public sealed partial class MorvaneBoardManager
     private static int CollectedGoldenTiles =>
         Tournaments.IsTournamentActiveAndCurrentLevelParticipates ? Gameplay.GoldenTilesCounter : 0;
 
-    private void BookRegularLevel(bool keptTimeLimit)
+    private void RecordRegularWin(bool wonInTime)
     {
         var (progress, challenge, level) = (Progress, TimerChallenge, Gameplay.currentLevel);
         var completedBefore = _levelLoaded < progress.CurrentlyPlayingLevel || progress.IsCurrentLevelCompleted();
         if (!completedBefore)
-            CountFirstWin();
+            RecordFirstWin();
         var (reward, amount) = (E_RewardType.none, 0);
-        if (keptTimeLimit)
+        if (wonInTime)
         {
             challenge.GetTimerChallengeReward();
             (reward, amount) = (challenge.ChallengeRewardTypeEarned, challenge.ChallengeRewardAmountEarned);
@@ -79,19 +79,19 @@ public sealed partial class MorvaneBoardManager
             Gameplay.ElapsedTime, CollectedGoldenTiles, completedBefore, reward, amount);
     }
 
-    private static void CountFirstWin()
+    private static void RecordFirstWin()
     {
         var (progress, zen, season) = (Progress, ZenEvent, GoldenTileTournament);
         Profile.selfPlayerProfileData.levelsCompleted++;
         if (zen is { PlayerIsParticipating: true, PlayerCompletedAllTiers: false })
             zen.IncreaseProgressAndCheckIfShouldClaimReward();
         if (progress.CurrentlyPlayingLevel == progress.LastAvailableLevel)
-            TellMilestone(progress.CurrentlyPlayingLevel);
+            LogMilestone(progress.CurrentlyPlayingLevel);
         if (season.CanStartDownloadingSeasons)
             URLSpritesDatabase.Instance.TryToDownloadGTTSeasonSprites(season.CurrentSeason);
     }
 
-    private static void TellMilestone(int level)
+    private static void LogMilestone(int level)
     {
         if (level == 25)
             EventsManager.LogUnlockAchievement();
@@ -128,10 +128,10 @@ public sealed partial class MorvaneBoardManager
     {
         if (p_saveState)
         {
-            UseAllWaiting();
+            UseAllPendingBoosters();
             SaveCurrentGameStatus();
         }
-        Enter(none);
+        SetStatus(none);
         QuestionMarkTiles.CleanCachedLevelRegistry();
         DisableFunctionButtons.Raise();
         foreach (var tile in levelLoader.AllTiles)

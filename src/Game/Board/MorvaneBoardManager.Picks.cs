@@ -7,7 +7,7 @@ namespace Morvane.Game;
 public sealed partial class MorvaneBoardManager
 {
     /// <summary>First level that offers auto-complete, and maximum number of remaining tiles at which it is offered.</summary>
-    private const int FirstAutoCompleteLevel = 5, MostTilesToAutoComplete = 11;
+    private const int FirstAutoCompleteLevel = 5, MaxTilesToAutoComplete = 11;
 
     private void TileSelectedByFinger(MorvaneTile tile)
     {
@@ -16,8 +16,8 @@ public sealed partial class MorvaneBoardManager
     }
 
     /// <param name="selectedTile">Tile to pick. It must be on the board.</param>
-    /// <param name="byItself">True if a booster or a triple of art tiles picks the tile. Such a pick can't lose the level.</param>
-    public void TileSelected(MorvaneTile selectedTile, bool byItself = false)
+    /// <param name="isAutomatic">True if a booster or a triple of art tiles picks the tile. Such a pick can't lose the level.</param>
+    public void TileSelected(MorvaneTile selectedTile, bool isAutomatic = false)
     {
         levelLoader.changesWereMade = true;
         selectedTile.UpdateAdjacentTiles();
@@ -26,16 +26,16 @@ public sealed partial class MorvaneBoardManager
         if (Gameplay.EnqueueTile(selectedTile) >= 3)
         {
             Encouragement.RegisterMatch();
-            TakeTriple(selectedTile);
+            CompleteTriple(selectedTile);
         }
-        QueueBar.AddTileToQueue(selectedTile, byItself);
-        TakeOrderOfBar();
+        QueueBar.AddTileToQueue(selectedTile, isAutomatic);
+        SyncQueueWithBar();
         QueueUpdated.Raise();
-        CheckGameStatus(byItself);
-        OfferToFinish();
+        CheckGameStatus(isAutomatic);
+        OfferAutoComplete();
     }
 
-    private void OfferToFinish()
+    private void OfferAutoComplete()
     {
         if (CanAutoComplete)
             ShowAutoCompleteButton.Raise();
@@ -45,7 +45,7 @@ public sealed partial class MorvaneBoardManager
     /// Copies the order of the tiles in the queue bar to the logical queue. The two can differ, because the
     /// bar keeps completed triples until they have vanished, and adds tiles of the same type behind them.
     /// </summary>
-    private static void TakeOrderOfBar()
+    private static void SyncQueueWithBar()
     {
         var queue = Gameplay.tilesCachedQueue;
         queue.Clear();
@@ -53,22 +53,22 @@ public sealed partial class MorvaneBoardManager
     }
 
     private bool CanAutoComplete => Settings.autoComplete && Progress.CurrentlyPlayingLevel >= FirstAutoCompleteLevel
-        && Gameplay.tilesCachedQueue.Count < MaxQueueSize && TileCount is > 0 and <= MostTilesToAutoComplete
+        && Gameplay.tilesCachedQueue.Count < MaxQueueSize && TileCount is > 0 and <= MaxTilesToAutoComplete
         && !levelLoader.matchableControl.ThereIsAnyCoveredTile();
 
     /// <summary>Removes a completed triple from the logical queue. The queue bar keeps showing it until its last tile has landed.</summary>
-    /// <param name="last">The tile that completed the triple.</param>
-    private void TakeTriple(MorvaneTile last)
+    /// <param name="lastTile">The tile that completed the triple.</param>
+    private void CompleteTriple(MorvaneTile lastTile)
     {
-        var type = last.Type;
+        var type = lastTile.Type;
         if (!Gameplay.coolWordShown)
             MotivationalWords.StartTimeFrameForQuickMatch(type);
         if (!Gameplay.currentLevel.progressStarted)
         {
             Gameplay.currentLevel.progressStarted = true;
-            LetClockFollow();
+            UpdateClock();
         }
-        List<MorvaneTile> triple = [.. Gameplay.QueueOnScreen().Where(tile => tile.Type == type).Take(3)];
+        List<MorvaneTile> triple = [.. Gameplay.GetQueuedTiles().Where(tile => tile.Type == type).Take(3)];
         foreach (var tile in triple)
         {
             tile.InQueue = false;
@@ -83,7 +83,7 @@ public sealed partial class MorvaneBoardManager
         }
         TripleMatch.Raise();
         if (type == E_TileType.golden_stone)
-            TakeGold(last);
+            AwardGoldenTriple(lastTile);
         else if (type == E_TileType.ai_art && TileCount > 0)
             MatchAnotherTriple();
     }
@@ -91,22 +91,22 @@ public sealed partial class MorvaneBoardManager
     /// <summary>
     /// Regroups the queue after a change of the tileset: art tiles may have been converted to a common type, and have completed a triple.
     /// </summary>
-    private void ScreenWasClosed(E_ScreenName closed)
+    private void ScreenWasClosed(E_ScreenName closedScreen)
     {
-        if (closed == E_ScreenName.EditTilesets && Gameplay.Status == gameplay)
+        if (closedScreen == E_ScreenName.EditTilesets && Gameplay.Status == gameplay)
             // Wait for the tiles, which change their type in response to the same event.
-            App.Tasks.Call(0.01f, RegroupQueue, Object);
+            App.Tasks.RunDelayed(0.01f, RegroupQueue, Object);
     }
 
     /// <summary>Sorts the queue after tiles have changed their type, and clears new triples.</summary>
     internal void RegroupQueue()
     {
-        var tiles = Gameplay.QueueOnScreen();
+        var tiles = Gameplay.GetQueuedTiles();
         Gameplay.tilesCachedQueue.Clear();
         foreach (var tile in tiles)
             if (Gameplay.EnqueueTile(tile) >= 3)
-                TakeTriple(tile);
-        QueueBar.Regroup();
+                CompleteTriple(tile);
+        QueueBar.RegroupTiles();
         QueueUpdated.Raise();
         CheckGameStatus(true);
         SaveCurrentGameStatus();
@@ -126,31 +126,31 @@ public sealed partial class MorvaneBoardManager
     {
         if (!allowQueueOverflow && Gameplay.tilesCachedQueue.Count >= MaxQueueSize)
         {
-            Enter(game_over_lose);
-            ForgetBoard();
-            _status.Run(C_Lose, bound: Object);
+            SetStatus(game_over_lose);
+            DeleteSavedLevel();
+            _levelEndTask.Run(C_HandleLoss, owner: Object);
         }
         else if (gameHasFinished)
         {
-            Enter(game_over_win);
+            SetStatus(game_over_win);
             // Record the win before the celebration, in case the program is killed.
-            Book();
-            _status.Run(C_Win, bound: Object);
+            RecordWin();
+            _levelEndTask.Run(C_HandleWin, owner: Object);
         }
     }
 
-    private IEnumerator<Wait> C_Win()
+    private IEnumerator<Wait> C_HandleWin()
     {
-        TellEnd("Finished");
+        LogLevelEnd("Finished");
         Progress.RemovePossibleZeroStreakMark();
-        yield return Wait.Until(() => !QueueBar.AnimationsAreGoingOn && !QueueBar.IsCelebrating);
+        yield return Wait.Until(() => !QueueBar.AnimationsAreGoingOn && !QueueBar.IsSpecialMatchPlaying);
         QueueBar.StopQueueBarBumpAnimation();
         FinishLevel(cancelAd: false);
     }
 
-    private IEnumerator<Wait> C_Lose()
+    private IEnumerator<Wait> C_HandleLoss()
     {
-        TellEnd("Failed");
+        LogLevelEnd("Failed");
         DisableFunctionButtons.Raise();
         QueueBar.StopQueueBarBumpAnimation();
         // Hide the warning that one slot is left: this slot is already taken, though its tile is still flying.
@@ -182,6 +182,6 @@ public sealed partial class MorvaneBoardManager
         ScreensManager.Instance?.ShowScreen(E_ScreenName.NoMoreMoves);
     }
 
-    private static void TellEnd(string how) =>
-        Log.Breadcrumb($"[MorvaneBoardManager][C_CheckGameStatus] {(IsDaily ? "Daily Challenge" : "Level")} {how} {Level}");
+    private static void LogLevelEnd(string result) =>
+        Log.Breadcrumb($"[MorvaneBoardManager][C_CheckGameStatus] {(IsDaily ? "Daily Challenge" : "Level")} {result} {Level}");
 }

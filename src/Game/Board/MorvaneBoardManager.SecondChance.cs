@@ -5,7 +5,7 @@ namespace Morvane.Game;
 // Second chance after a loss: returns the last picked tiles to the board, and shuffles it.
 public sealed partial class MorvaneBoardManager
 {
-    private const int TilesThatGoBack = 5;
+    private const int ReturnedTileCount = 5;
 
     /// <summary>
     /// Lets the player continue a lost level. Call this in the frame of the payment: it saves
@@ -16,16 +16,16 @@ public sealed partial class MorvaneBoardManager
     {
         Gameplay.reviveUsed = true;
         APIManager.LevelReviveAPI.LevelRevive(Progress.CurrentlyPlayingLevel, currency);
-        WriteBoard(secondChanceDue: true);
+        SaveLevel(secondChanceDue: true);
         Run(C_GiveSecondChance());
     }
 
     private IEnumerator<Wait> C_GiveSecondChance()
     {
-        Enter(game_over_lose);
+        SetStatus(game_over_lose);
         QueueBar.StopQueueBarBumpAnimation();
         yield return Wait.Seconds(0.25f);
-        for (var i = 0; i < TilesThatGoBack; i++)
+        for (var i = 0; i < ReturnedTileCount; i++)
         {
             RemoveTileFromQueue(Functions.UndoBooster(), false);
             yield return Wait.Seconds(0.15f);
@@ -33,7 +33,7 @@ public sealed partial class MorvaneBoardManager
         QueueBar.UpdateTilesPosition();
         yield return Wait.Seconds(0.35f);
         yield return Wait.For(Functions.C_Shuffle());
-        Enter(gameplay);
+        SetStatus(gameplay);
         QueueBar.CheckForBumpAndLowOnSpace();
         SaveCurrentGameStatus();
     }

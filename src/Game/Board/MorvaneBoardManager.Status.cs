@@ -7,23 +7,24 @@ namespace Morvane.Game;
 public sealed partial class MorvaneBoardManager
 {
     /// <summary>True while the player can't pick any tile, not even an uncovered one.</summary>
-    public static bool TilesRest => Instance is { } board
-        && (!board.TakesTiles || Gameplay.Paused || Gameplay.boosterSequenceActive || board.PaidBoosterWaits);
+    public static bool TilesAreBlocked => Instance is { } board
+        && (!board.StatusAllowsPicks || Gameplay.Paused || Gameplay.boosterSequenceActive || board.HasPendingPaidBooster);
 
     /// <summary>
     /// Whether the status of the level allows picks. A new level allows them during its intro. A resumed
     /// level doesn't, because its queue, which may be nearly full, is restored only after the intro.
     /// </summary>
-    private bool TakesTiles => Gameplay.Status == gameplay || Gameplay.Status == intro_animation && !levelLoader.GoesOn;
+    private bool StatusAllowsPicks => Gameplay.Status == gameplay || Gameplay.Status == intro_animation && !levelLoader.IsResumed;
 
     /// <summary>Whether the level's clock runs: from the first triple on, while the player can play.</summary>
-    private bool ClockRuns => Gameplay is { Status: gameplay, Paused: false, currentLevel.progressStarted: true } && !App.InBackground && !App.Unattended;
+    private bool IsClockRunning =>
+        Gameplay is { Status: gameplay, Paused: false, currentLevel.progressStarted: true } && !App.IsInBackground && !App.IsUnattended;
 
     /// <summary>True if the level has changed since it was dealt, and is neither won nor lost.</summary>
     private bool IsWorthSaving => levelLoader.changesWereMade && TileCount > 0 && Gameplay.Status <= gameplay;
 
     /// <summary>Changes the status of the level. Nothing else may set it, because the clock and the buttons have to follow.</summary>
-    internal void Enter(E_GameplayStatus status)
+    internal void SetStatus(E_GameplayStatus status)
     {
         Gameplay.Status = status;
         // Crash reports don't distinguish "finished" from the status before it.
@@ -31,9 +32,9 @@ public sealed partial class MorvaneBoardManager
             FirebaseManager.CrashlyticsCustomKey("gameplay_status", $"{status}");
         // Block the buttons that lead out of the level while it starts or ends.
         if (status == gameplay)
-            Passage.End();
+            TransitionLock.End();
         else if (status != none)
-            Passage.Begin();
-        LetClockFollow();
+            TransitionLock.Begin();
+        UpdateClock();
     }
 }

@@ -9,8 +9,8 @@ namespace Morvane.Game;
 /// </summary>
 public sealed partial class MorvaneBoardManager : Behaviour
 {
-    private TaskSlot _status = null!;
-    private MorvaneBoardSizeAndCenter _boardSize = null!;
+    private TaskSlot _levelEndTask = null!;
+    private MorvaneBoardSizeAndCenter _boardFitter = null!;
 
     /// <summary>Null outside of a level.</summary>
     public static MorvaneBoardManager? Instance { get; private set; }
@@ -39,10 +39,10 @@ public sealed partial class MorvaneBoardManager : Behaviour
     public bool gameHasFinished => TileCount == 0;
 
     /// <summary>Number of tiles in the queue at which the level is lost.</summary>
-    public int MaxQueueSize => TileQueue.Slots;
+    public int MaxQueueSize => TileQueue.Capacity;
 
     /// <summary>Number of tiles on the board.</summary>
-    public int TileCount => levelLoader.Board.Pile.Count;
+    public int TileCount => levelLoader.Board.RemainingTiles.Count;
 
     /// <summary>Picked tiles that an undo can return to the board, the latest last.</summary>
     public List<MorvaneTile> HistoryOfMovesList { get; } = [];
@@ -52,34 +52,34 @@ public sealed partial class MorvaneBoardManager : Behaviour
     private static bool IsDaily => Gameplay.selectedLevelType == E_LevelType.DailyChallenge;
     private static int Level => IsDaily ? DailyChallenges.CurrentDateDailyChallenge?.Level ?? 0 : Progress.CurrentlyPlayingLevel;
 
-    internal static void Forget() => Instance = null;
+    internal static void ResetInstance() => Instance = null;
 
     protected override void OnCreated()
     {
         Instance = this;
-        (_status, _gameTimer, _whenStill) = (new TaskSlot(App), new TaskSlot(App), new TaskSlot(App));
+        (_levelEndTask, _gameTimer, _boosterTask) = (new TaskSlot(App), new TaskSlot(App), new TaskSlot(App));
         levelLoader = Object.Add<LevelLoader>();
-        _boardSize = new MorvaneBoardSizeAndCenter(Object, levelLoader);
+        _boardFitter = new MorvaneBoardSizeAndCenter(Object, levelLoader);
         _sparklesPool = Object.AddChild("Sparkles").Add(new ParticleSystemPool(place =>
-            place.Add(new Particles { Emission = Emissions.SelectedTile, Layer = "UI", Order = MorvaneTile.InTheAir + 1 })));
+            place.Add(new Particles { Settings = Emissions.SelectedTileSparks, SortingLayer = "UI", SortingOrder = MorvaneTile.OrderInTheAir + 1 })));
         Gameplay.boosterSequenceActive = Gameplay.Paused = false;
-        Enter(initialization);
+        SetStatus(initialization);
     }
 
     protected override void OnEnabled()
     {
-        Hear(LevelLoader.HasFinishedInitialization, Begin);
-        Hear(MorvaneTile.TileSelected, TileSelectedByFinger);
-        Hear(GameFunctionButtonManager.BoosterButtonPressed, use => GameFunctionTriggered(use.Booster, use.Origin, use.Cost));
-        Hear(MainGameFunctionsManager.AutoCompleteButtonPressed, AutoComplete);
-        Hear(PlayerSettingsSO.AutoCompleteSwitched, OfferToFinish);
-        Hear(ScreensManager.OnCurrentScreenClosed, ScreenWasClosed);
-        Hear(GameManager.GameStateChanged, (_, _) => PauseOrGoOn());
-        Hear(SimpleDialog.Changed, PauseOrGoOn);
-        App.Camera.Changed += KeepInWindow;
+        Listen(LevelLoader.HasFinishedInitialization, ContinuePendingActions);
+        Listen(MorvaneTile.TileSelected, TileSelectedByFinger);
+        Listen(GameFunctionButtonManager.BoosterButtonPressed, use => GameFunctionTriggered(use.Booster, use.Origin, use.Cost));
+        Listen(MainGameFunctionsManager.AutoCompleteButtonPressed, AutoComplete);
+        Listen(PlayerSettingsSO.AutoCompleteToggled, OfferAutoComplete);
+        Listen(ScreensManager.OnCurrentScreenClosed, ScreenWasClosed);
+        Listen(GameManager.GameStateChanged, (_, _) => PauseOrResume());
+        Listen(SimpleDialog.VisibilityChanged, PauseOrResume);
+        App.Camera.Changed += FitToWindow;
     }
 
-    protected override void OnDisabled() => App.Camera.Changed -= KeepInWindow;
+    protected override void OnDisabled() => App.Camera.Changed -= FitToWindow;
 
     protected override void OnStart()
     {
@@ -97,7 +97,7 @@ public sealed partial class MorvaneBoardManager : Behaviour
             return;
         Instance = null;
         // HideBoard also resets the status, but isn't called when a lost level is replayed or the game restarts.
-        Enter(none);
+        SetStatus(none);
     }
 
     private IEnumerator<Wait> InitLevelCallback()
@@ -108,43 +108,43 @@ public sealed partial class MorvaneBoardManager : Behaviour
         HistoryOfMovesList.Clear();
         GameUI.starsPanel.SetStarsBar(Gameplay.currentLevel);
         // This also stops the stars bar, which SetStarsBar has started if the level was resumed.
-        Enter(intro_animation);
-        _boardSize.ResizeAndCenterBoard();
+        SetStatus(intro_animation);
+        _boardFitter.ResizeAndCenterBoard();
         for (var frame = 0; frame < 5; frame++)
-            yield return Wait.Frame;
+            yield return Wait.NextFrame;
         GameUI.SetQueueBarPosition();
         GameUI.ShowGameUI(true, false);
         Log.Breadcrumb($"{(IsDaily ? "Daily Level" : "Level")} {Level} Loaded");
     }
 
-    private void Begin()
+    private void ContinuePendingActions()
     {
-        if (!levelLoader.GoesOn)
+        if (!levelLoader.IsResumed)
             return;
         // Continue actions that were pending when the level was saved.
         if (Gameplay.currentLevel.secondChanceDue)
             Run(C_GiveSecondChance());
         else if (Gameplay.currentLevel.artTripleDue)
             MatchAnotherTriple();
-        Gameplay.currentLevel.boostersDue.ForEach(static booster => GameFunctionButtonManager.Press(booster, E_BoosterOrigin.ad, 0));
+        Gameplay.currentLevel.boostersDue.ForEach(static booster => GameFunctionButtonManager.TriggerBooster(booster, E_BoosterOrigin.ad, 0));
     }
 
     /// <summary>Fits the camera and the board to a new layout, e.g. after the player has moved the queue bar.</summary>
     public void ResizeAndCenterBoardFromSettings()
     {
         levelLoader.ResizeCamera();
-        _boardSize.ResizeAndCenterBoard();
+        _boardFitter.ResizeAndCenterBoard();
     }
 
-    private System.Numerics.Vector2 _window;
+    private System.Numerics.Vector2 _lastWindowSize;
 
     /// <summary>Fits the camera and the board to a resized window.</summary>
-    private void KeepInWindow()
+    private void FitToWindow()
     {
-        if (!Gameplay.LevelLoaded || _window == App.Camera.Screen)
+        if (!Gameplay.LevelLoaded || _lastWindowSize == App.Camera.ScreenSize)
             return;
-        _window = App.Camera.Screen;
+        _lastWindowSize = App.Camera.ScreenSize;
         levelLoader.ResizeCamera();
-        _boardSize.Refit();
+        _boardFitter.FitBoard();
     }
 }

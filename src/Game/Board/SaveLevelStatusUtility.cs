@@ -7,14 +7,14 @@ namespace Morvane.Game;
 public static class SaveLevelStatusUtility
 {
     /// <summary>Returns the current state of the level. The caller has to save it.</summary>
-    public static LevelStructure Describe(GameplaySO gameplay, Board board)
+    public static LevelStructure CaptureState(GameplaySO gameplay, Board board)
     {
-        var (level, queue) = (gameplay.currentLevel, gameplay.QueueOnScreen());
+        var (level, queue) = (gameplay.currentLevel, gameplay.GetQueuedTiles());
         return new LevelStructure
         {
             levelIndex = gameplay.currentLevelIndex,
-            tilesAmount = board.Pile.Count,
-            layers = board.Save([.. queue.Select(tile => tile.Number)]),
+            tilesAmount = board.RemainingTiles.Count,
+            layers = board.ToSavedLayers([.. queue.Select(tile => tile.BoardIndex)]),
             elapsedTime = gameplay.ElapsedTime,
             currentScore = gameplay.CurrentScore,
             progressStarted = level.progressStarted,

@@ -5,10 +5,10 @@ public static class ContentPacksInitManager
     /// <summary>Corrects the stored download status of all chapters. Their files may be missing, or come from another version of the game.</summary>
     public static IEnumerator<Wait> StartContentPacks()
     {
-        MarkChapters();
-        yield return Wait.Frame;
+        UpdateChapterStatus();
+        yield return Wait.NextFrame;
     }
 
-    internal static void MarkChapters() =>
-        ContentPacks.MarkChapters(chapter => MorvaneGame.App.Content.Has(ChapterPacks.NameOf(chapter)));
+    internal static void UpdateChapterStatus() =>
+        ContentPacks.UpdateChapterStatuses(chapter => MorvaneGame.App.Content.IsPackUpToDate(ChapterPacks.GetPackName(chapter)));
 }

@@ -9,16 +9,16 @@ public sealed partial class ContentPacksManager
 
     /// <summary>Shows the background of a subchapter. If it isn't installed, shows the background of the daily challenge.</summary>
     public static void LoadBackgroundAsync(int chapter, int subchapter, SpriteVisual target) =>
-        Show(Background.Of(chapter, subchapter), target);
+        Show(Background.Create(chapter, subchapter), target);
 
     public static void LoadDailyChallengeBackgroundAsync(SpriteVisual target) => Show(Background.DailyChallenge, target);
 
     private static void Show(Background background, SpriteVisual target) =>
-        (target.Object.Get<ShownBackground>() ?? target.Object.Add<ShownBackground>()).Address = background.Address;
+        (target.Object.GetBehaviour<BackgroundLoader>() ?? target.Object.Add<BackgroundLoader>()).Address = background.Address;
 
     /// <summary>Shows a thumbnail of the background, which is unloaded when the target is disabled.</summary>
     public static void LoadThumbnailAsync(int chapter, int subchapter, Image target) =>
-        (target.Object.Get<ShownThumbnail>() ?? target.Object.Add<ShownThumbnail>()).Show(Background.Of(chapter, subchapter).Address);
+        (target.Object.GetBehaviour<ThumbnailLoader>() ?? target.Object.Add<ThumbnailLoader>()).Show(Background.Create(chapter, subchapter).Address);
 
     /// <summary>Shows the gradient for a chapter's card immediately. Shows nothing for chapters of master levels, which have no gradient.</summary>
     public void LoadChapterGradientAsync(int chapter, Image image)
@@ -30,7 +30,7 @@ public sealed partial class ContentPacksManager
         else
         {
             var name = $"{chapter}_Gradient";
-            image.Sprite = _gradients[chapter] = Sprite.Of(name, Scenery.Paint(name));
+            image.Sprite = _gradients[chapter] = Sprite.Create(name, Scenery.Paint(name));
         }
     }
 }

@@ -8,19 +8,19 @@ namespace Morvane.Game;
 public sealed partial class ContentPacksManager
 {
     /// <summary>Number of chapters to fetch ahead of the player, and maximum seconds that the start of the game waits for a chapter.</summary>
-    private const int ChaptersAhead = 2, LongestDownload = 30;
+    private const int ChaptersAhead = 2, MaxDownloadTime = 30;
 
     /// <summary>Last chapter of the master levels, which replay the boards of other chapters and need their packs.</summary>
     private const int LastMasterChapter = 1251;
 
-    private static bool IsMarked(int chapter) => ContentPacks.contentPacksData.chaptersDataList[chapter - 1].isDownloaded;
+    private static bool IsMarkedAsDownloaded(int chapter) => ContentPacks.contentPacksData.chaptersDataList[chapter - 1].isDownloaded;
 
-    public bool IsChapterDownloaded(int chapter) => IsMarked(chapter is > DataManager.MAX_GAME_CHAPTERS and <= LastMasterChapter
+    public bool IsChapterDownloaded(int chapter) => IsMarkedAsDownloaded(chapter is > DataManager.MAX_GAME_CHAPTERS and <= LastMasterChapter
         ? PlayerProgressSO.RealChapterFromLevel(Progress.CurrentlyPlayingLevel)
         : Math.Clamp(chapter, 1, DataManager.MAX_GAME_CHAPTERS));
 
-    private static IEnumerable<int> MissingChapters(int ahead) =>
-        Enumerable.Range(1, Math.Clamp(Progress.CurrentChapter + ahead, 1, DataManager.MAX_GAME_CHAPTERS)).Where(chapter => !IsMarked(chapter));
+    private static IEnumerable<int> GetMissingChapters(int ahead) =>
+        Enumerable.Range(1, Math.Clamp(Progress.CurrentChapter + ahead, 1, DataManager.MAX_GAME_CHAPTERS)).Where(chapter => !IsMarkedAsDownloaded(chapter));
 
     /// <summary>
     /// Fetches missing or outdated chapters while the game loads, e.g. after an update, or for an account that was recovered on this computer. Works
@@ -28,54 +28,54 @@ public sealed partial class ContentPacksManager
     /// </summary>
     public IEnumerator<Wait> C_CheckIfPlayerHasCurrentChapterDLC()
     {
-        if (!MissingChapters(ahead: 0).Any())
+        if (!GetMissingChapters(ahead: 0).Any())
             yield break;
         var next = PlayerProgressSO.RealChapterFromLevel(Progress.LastAvailableLevel);
-        if (!IsMarked(next))
+        if (!IsMarkedAsDownloaded(next))
             yield return Wait.For(C_DownloadChapter(next, part => DownloadingChapter.Raise($"Chapter {next} download in progress. {100 * part:0}%"),
-                status => SkipDownloadsOnLoading = status != LoadStatus.Succeeded, LongestDownload));
+                status => SkipDownloadsOnLoading = status != LoadStatus.Succeeded, MaxDownloadTime));
         DownloadingChapter.Raise("");
         AutoDLCDownload();
     }
 
     /// <param name="chapter">Number of the chapter, from 1 to 126.</param>
     /// <param name="progress">Called in each frame with a value from 0 to 1.</param>
-    /// <param name="finish">Called with the result when the download has ended.</param>
-    public void DownloadChapter(int chapter, Action<float>? progress = null, Action<LoadStatus>? finish = null) =>
-        App.Tasks.Run(C_DownloadChapter(chapter, progress, finish));
+    /// <param name="completed">Called with the result when the download has ended.</param>
+    public void DownloadChapter(int chapter, Action<float>? progress = null, Action<LoadStatus>? completed = null) =>
+        App.Tasks.Run(C_DownloadChapter(chapter, progress, completed));
 
     /// <summary>Fetches missing chapters while the player plays. The current chapter and the next ones come first, earlier ones last.</summary>
     public void AutoDLCDownload() => App.Tasks.Run(C_DownloadAhead());
 
     private IEnumerator<Wait> C_DownloadAhead()
     {
-        foreach (var chapter in MissingChapters(ChaptersAhead).OrderBy(static chapter => chapter < Progress.CurrentChapter).ToList())
+        foreach (var chapter in GetMissingChapters(ChaptersAhead).OrderBy(static chapter => chapter < Progress.CurrentChapter).ToList())
             yield return Wait.For(C_DownloadChapter(chapter));
     }
 
-    private IEnumerator<Wait> C_DownloadChapter(int chapter, Action<float>? progress = null, Action<LoadStatus>? finish = null,
-        float patience = float.PositiveInfinity)
+    private IEnumerator<Wait> C_DownloadChapter(int chapter, Action<float>? progress = null, Action<LoadStatus>? completed = null,
+        float timeout = float.PositiveInfinity)
     {
-        var pack = App.Content.Download(ChapterPacks.NameOf(chapter));
-        for (var end = App.Clock.Seconds + patience; !pack.Done && App.Clock.Seconds < end;)
+        var pack = App.Content.DownloadPack(ChapterPacks.GetPackName(chapter));
+        for (var end = App.Clock.ElapsedSeconds + timeout; !pack.IsDone && App.Clock.ElapsedSeconds < end;)
         {
             progress?.Invoke(pack.Progress);
-            yield return Wait.Frame;
+            yield return Wait.NextFrame;
         }
         if (pack.Status == LoadStatus.Succeeded)
             ContentPacks.SetDownloadedChapterStatus(chapter - 1);
-        finish?.Invoke(pack.Done ? pack.Status : LoadStatus.Failed);
-        yield return Wait.Frame;
+        completed?.Invoke(pack.IsDone ? pack.Status : LoadStatus.Failed);
+        yield return Wait.NextFrame;
     }
 
     /// <summary>Checks that the file of a level is valid. If not, its chapter is fetched again.</summary>
     public void CheckIfLevelCanBeLoaded(int level, Action levelSuccessfullyLoaded, Action? failed = null) =>
-        App.Tasks.RunSingle(nameof(CheckIfLevelCanBeLoaded), () => C_CheckIfLevelCanBeLoaded(level, levelSuccessfullyLoaded, failed), Busy.Drop);
+        App.Tasks.RunSingle(nameof(CheckIfLevelCanBeLoaded), () => C_CheckIfLevelCanBeLoaded(level, levelSuccessfullyLoaded, failed), OverlapMode.Drop);
 
     private IEnumerator<Wait> C_CheckIfLevelCanBeLoaded(int level, Action levelSuccessfullyLoaded, Action? failed)
     {
-        var file = App.Content.Load<string>(LevelMaker.AddressOf(Masters.BoardOf(level)));
-        yield return Wait.Until(() => file.Done);
+        var file = App.Content.Load<string>(LevelGenerator.GetAddress(Masters.GetBoardLevel(level)));
+        yield return Wait.Until(() => file.IsDone);
         var loaded = Json.TryRead<LevelStructure>(file.Asset, out _);
         Log.Breadcrumb(
             $"[ContentPacksManager][CheckIfLevelCanBeLoaded][{file.Status}] {(loaded ? $"level {level} loaded" : "Couldn't load level")}");
@@ -85,7 +85,7 @@ public sealed partial class ContentPacksManager
             levelSuccessfullyLoaded();
             yield break;
         }
-        Renew(PlayerProgressSO.RealChapterFromLevel(level));
+        RedownloadChapter(PlayerProgressSO.RealChapterFromLevel(level));
         failed?.Invoke();
         LevelMissing.Raise();
     }
@@ -93,10 +93,10 @@ public sealed partial class ContentPacksManager
     /// <summary>
     /// Replaces a chapter whose files are missing or damaged, e.g. after a power failure. Otherwise its levels could never be played.
     /// </summary>
-    private void Renew(int chapter)
+    private void RedownloadChapter(int chapter)
     {
-        App.Content.Discard(ChapterPacks.NameOf(chapter));
-        ContentPacksInitManager.MarkChapters();
+        App.Content.DeletePack(ChapterPacks.GetPackName(chapter));
+        ContentPacksInitManager.UpdateChapterStatus();
         AutoDLCDownload();
     }
 }

@@ -6,10 +6,10 @@ namespace Morvane.Game;
 public sealed partial class ContentPacksManager : IUpdate
 {
     private AssetHandle<Atlas>? _atlas;
-    private (AssetHandle<Atlas> Atlas, E_TilesetName Tileset)? _coming;
+    private (AssetHandle<Atlas> Atlas, E_TilesetName Tileset)? _loadingAtlas;
 
     /// <summary>Tileset that was requested but isn't shown yet. Stays set if loading fails.</summary>
-    private E_TilesetName? _missing;
+    private E_TilesetName? _requestedTileset;
 
     /// <summary>Raised when another tileset is loaded. Listeners must replace their sprites at once: the old ones are released afterwards.</summary>
     public static Signal TilesetShown { get; } = new();
@@ -17,17 +17,17 @@ public sealed partial class ContentPacksManager : IUpdate
     /// <summary>Tileset whose sprites are shown. The tileset that the player has selected may still be loading.</summary>
     public E_TilesetName ActiveTileset { get; private set; } = E_TilesetName.original;
 
-    private static string NameOf(E_TilesetName tileset) => $"Tileset_{tileset}";
+    private static string GetPackName(E_TilesetName tileset) => $"Tileset_{tileset}";
 
     /// <summary>Fetches a tileset, unless it is already installed.</summary>
     public IEnumerator<Wait> C_DownloadTileset(E_TilesetName tileset, Action? success = null, Action? fail = null)
     {
-        var name = NameOf(tileset);
+        var name = GetPackName(tileset);
         // The pack may have been deleted to free disk space, although it is still marked as downloaded.
-        if (!ContentPacks.IsTilesetDownloaded(tileset) || !App.Content.Has(name))
+        if (!ContentPacks.IsTilesetDownloaded(tileset) || !App.Content.IsPackUpToDate(name))
         {
-            var pack = App.Content.Download(name);
-            yield return Wait.Until(() => pack.Done);
+            var pack = App.Content.DownloadPack(name);
+            yield return Wait.Until(() => pack.IsDone);
             if (pack.Error is not null)
             {
                 fail?.Invoke();
@@ -35,8 +35,8 @@ public sealed partial class ContentPacksManager : IUpdate
             }
             ContentPacks.MarkTilesetAsDownloaded(tileset);
             // Loading may have failed while the pack was missing. Allow another attempt.
-            if (_coming is null && _missing == tileset)
-                _missing = null;
+            if (_loadingAtlas is null && _requestedTileset == tileset)
+                _requestedTileset = null;
         }
         success?.Invoke();
     }
@@ -55,26 +55,26 @@ public sealed partial class ContentPacksManager : IUpdate
     public IEnumerator<Wait> C_LoadSelectedTileset()
     {
         LoadSelectedTileset();
-        yield return Wait.Until(() => _coming is null);
+        yield return Wait.Until(() => _loadingAtlas is null);
     }
 
     /// <summary>Starts to load the selected tileset. Cancels another tileset that is still loading.</summary>
     private void LoadSelectedTileset()
     {
         var selected = Settings.selectedTileset;
-        if (selected == (_missing ?? (_atlas is null ? null : ActiveTileset)))
+        if (selected == (_requestedTileset ?? (_atlas is null ? null : ActiveTileset)))
             return;
-        _coming?.Atlas.Release();
-        (_coming, _missing) = (null, null);
+        _loadingAtlas?.Atlas.Release();
+        (_loadingAtlas, _requestedTileset) = (null, null);
         if (_atlas is not null && selected == ActiveTileset)
             return;
-        _missing = selected;
-        Load(selected);
+        _requestedTileset = selected;
+        LoadAtlas(selected);
     }
 
-    private void Load(E_TilesetName tileset)
+    private void LoadAtlas(E_TilesetName tileset)
     {
-        _coming = (App.Content.Load<Atlas>($"Assets/_ROOT/Sprites/00_Atlases/Tilesets/Atlas_Tileset_{tileset}.spriteatlas"), tileset);
+        _loadingAtlas = (App.Content.Load<Atlas>($"Assets/_ROOT/Sprites/00_Atlases/Tilesets/Atlas_Tileset_{tileset}.spriteatlas"), tileset);
         Update(0);
     }
 
@@ -84,24 +84,24 @@ public sealed partial class ContentPacksManager : IUpdate
     /// </summary>
     public void Update(float seconds)
     {
-        if (_coming is not ({ Done: true } atlas, var tileset))
+        if (_loadingAtlas is not ({ IsDone: true } atlas, var tileset))
             return;
-        _coming = null;
+        _loadingAtlas = null;
         if (atlas.Asset is null)
         {
-            // Keep _missing set, so that loading isn't tried again and again.
+            // Keep _requestedTileset set, so that loading isn't tried again and again.
             Log.Error($"{tileset}: {atlas.Error?.Message}");
             // The pack may be damaged: discard it, so that the next start downloads it again.
-            App.Content.Discard(NameOf(tileset));
+            App.Content.DeletePack(GetPackName(tileset));
             // Fall back to the original tileset, otherwise the tiles of a level would be invisible.
             if (_atlas is null && tileset != E_TilesetName.original)
-                Load(E_TilesetName.original);
+                LoadAtlas(E_TilesetName.original);
             return;
         }
         var last = _atlas;
         (_atlas, ActiveTileset) = (atlas, tileset);
-        if (_missing == tileset)
-            _missing = null;
+        if (_requestedTileset == tileset)
+            _requestedTileset = null;
         TilesetShown.Raise();
         last?.Release();
     }
@@ -122,7 +122,7 @@ public sealed partial class ContentPacksManager : IUpdate
         if (sprite is not null || _atlas is null)
             return sprite;
         Log.Debug($"[ContentPacksManager][C_LoadTilesetTileSpriteAsync] Sprite is null for {type}");
-        if (!TileTypesInstead.TryGetValue(type, out var other))
+        if (!ReplacementTileTypes.TryGetValue(type, out var other))
         {
             Log.Debug("[ContentPacksManager][C_LoadTilesetTileSpriteAsync] No replacement found");
             return null;
@@ -132,22 +132,22 @@ public sealed partial class ContentPacksManager : IUpdate
     }
 
     /// <summary>Replacements for tile types that have no sprite in the tileset. Set when a level is loaded.</summary>
-    public IReadOnlyDictionary<E_TileType, E_TileType> TileTypesInstead { get; set; } = new Dictionary<E_TileType, E_TileType>();
+    public IReadOnlyDictionary<E_TileType, E_TileType> ReplacementTileTypes { get; set; } = new Dictionary<E_TileType, E_TileType>();
 
     /// <summary>Called before a level starts. If the selected tileset is missing, downloads it, and offers to play with the original one.</summary>
-    public void CheckSelectedTilesetExistsandDownloadIfNot(Action? then)
+    public void CheckSelectedTilesetExistsandDownloadIfNot(Action? continuation)
     {
         var selected = Settings.selectedTileset;
         if (selected == E_TilesetName.original || ContentPacks.IsTilesetDownloaded(selected))
         {
-            then?.Invoke();
+            continuation?.Invoke();
             return;
         }
-        App.Tasks.RunSingle("emergency_tileset_download", () => C_DownloadTileset(selected), Busy.Drop, Object);
+        App.Tasks.RunSingle("emergency_tileset_download", () => C_DownloadTileset(selected), OverlapMode.Drop, Object);
         TilesetMissing.Raise(() =>
         {
             Settings.UpdateSelectedTileset(E_TilesetName.original);
-            then?.Invoke();
+            continuation?.Invoke();
         });
     }
 }

@@ -20,7 +20,7 @@ public sealed partial class ContentPacksManager : Behaviour
     protected override void OnCreated()
     {
         Instance = this;
-        Hear(ZenEventAPI.InGamePurchaseSucceded, () => App.Tasks.Run(C_DownloadTileset(Tilesets.TilesetToPurchaseName)));
+        Listen(ZenEventAPI.InGamePurchaseSucceded, () => App.Tasks.Run(C_DownloadTileset(Tilesets.TilesetToPurchaseName)));
         App.Content.Register(Thumbnail.Load);
         App.Content.Register(Panorama.Load);
     }

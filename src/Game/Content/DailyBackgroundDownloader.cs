@@ -6,18 +6,18 @@ namespace Morvane.Game;
 /// <summary>Downloads the background of the day for master levels, if the server has one, and keeps it for that day.</summary>
 public sealed class DailyBackgroundDownloader : Behaviour
 {
-    private const string DAILY_BACKGROUND_DIRECTORY = "DailyBackground", DAILY_BACKGROUND_FILE_EXTENSION = "jpg", Credit = "dailyBgCopyright";
+    private const string DAILY_BACKGROUND_DIRECTORY = "DailyBackground", DAILY_BACKGROUND_FILE_EXTENSION = "jpg", CopyrightKey = "dailyBgCopyright";
 
     private static string? _loadedFile;
-    private TaskSlot _getDailyBackground = null!;
+    private TaskSlot _downloadTask = null!;
 
     /// <summary>Address of today's background. Null until it is loaded, and on days without one.</summary>
-    public static string? Address => loadedSprite is not null && _loadedFile == FileOfToday ? AddressOf(_loadedFile) : null;
+    public static string? Address => loadedSprite is not null && _loadedFile == TodaysFileName ? GetAddress(_loadedFile) : null;
 
-    private static string AddressOf(string? file) => $"{DAILY_BACKGROUND_DIRECTORY}/{file}";
+    private static string GetAddress(string? file) => $"{DAILY_BACKGROUND_DIRECTORY}/{file}";
 
     /// <summary>Finds the loaded background by its address, even if it is from an earlier day.</summary>
-    public static Sprite? Find(string address) => address == AddressOf(_loadedFile) ? loadedSprite : null;
+    public static Sprite? Find(string address) => address == GetAddress(_loadedFile) ? loadedSprite : null;
 
     public static Sprite? loadedSprite { get; private set; }
 
@@ -26,19 +26,19 @@ public sealed class DailyBackgroundDownloader : Behaviour
     /// <summary>Whether text on the upper part of the background has to be light.</summary>
     public static bool IsDark { get; private set; }
 
-    private static string FileOfToday => LocalTime.Now.ToString("MMddyyyy", CultureInfo.InvariantCulture) + "." + DAILY_BACKGROUND_FILE_EXTENSION;
+    private static string TodaysFileName => LocalTime.Now.ToString("MMddyyyy", CultureInfo.InvariantCulture) + "." + DAILY_BACKGROUND_FILE_EXTENSION;
 
     protected override void OnCreated()
     {
-        _getDailyBackground = new TaskSlot(App);
+        _downloadTask = new TaskSlot(App);
         (loadedSprite, _loadedFile, imageCopyright) = (null, null, "");
     }
 
     /// <summary>Loads today's background, unless it is already loaded. Until then, landscapes are shown.</summary>
     public void GetMasterDailyBackground()
     {
-        if (_loadedFile != FileOfToday)
-            _getDailyBackground.Run(() => C_GetDailyBackground(FileOfToday), Busy.Drop, Object);
+        if (_loadedFile != TodaysFileName)
+            _downloadTask.Run(() => C_GetDailyBackground(TodaysFileName), OverlapMode.Drop, Object);
     }
 
     /// <summary>Deletes the background, so that it is downloaded again.</summary>
@@ -56,7 +56,7 @@ public sealed class DailyBackgroundDownloader : Behaviour
                 yield break;
             var address = string.Create(CultureInfo.InvariantCulture, $"{server}/daily/{LocalTime.Now:yyyy-MM-dd}");
             var picture = App.Http.GetPicture($"{address}.jpg");
-            yield return Wait.Until(() => picture.Done);
+            yield return Wait.Until(() => picture.IsDone);
             if (picture.Picture is null)
             {
                 // The server has no background for today: don't ask again until tomorrow.
@@ -65,17 +65,18 @@ public sealed class DailyBackgroundDownloader : Behaviour
                 yield break;
             }
             var credit = App.Http.Get($"{address}.txt");
-            yield return Wait.Until(() => credit.Done);
+            yield return Wait.Until(() => credit.IsDone);
             SaveLoadManager.DeleteDirectory(DAILY_BACKGROUND_DIRECTORY);
             SaveLoadManager.SaveImage(picture.Picture, file, DAILY_BACKGROUND_DIRECTORY);
-            App.Preferences.Set(Credit, credit.Result == HttpResult.Success ? credit.Text.Trim() : "");
+            App.Preferences.Set(CopyrightKey, credit.Result == HttpResult.Success ? credit.Text.Trim() : "");
             picture.Picture.Dispose();
         }
-        var bytes = App.Files.ReadBytes(AddressOf(file))!;
+        var bytes = App.Files.ReadBytes(GetAddress(file))!;
         var decoding = true;
         App.Jobs.Run(() => Decode(bytes), found =>
         {
-            (loadedSprite, IsDark, _loadedFile, imageCopyright) = (Sprite.Of(file, found.Picture), found.IsDark, file, App.Preferences.GetText(Credit));
+            (loadedSprite, IsDark, _loadedFile, imageCopyright) =
+                (Sprite.Create(file, found.Picture), found.IsDark, file, App.Preferences.GetText(CopyrightKey));
             decoding = false;
         }, error =>
         {
@@ -95,7 +96,7 @@ public sealed class DailyBackgroundDownloader : Behaviour
         using var canvas = new SKCanvas(bitmap);
         using var small = picture.Image.Subset(new SKRectI(0, 0, picture.Width, Math.Max(1, picture.Height / 6)));
         canvas.DrawImage(small, new SKRect(0, 0, 1, 1), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
-        bitmap.GetPixel(0, 0).ToHsl(out _, out _, out var light);
-        return (picture, light < 50);
+        bitmap.GetPixel(0, 0).ToHsl(out _, out _, out var lightness);
+        return (picture, lightness < 50);
     }
 }

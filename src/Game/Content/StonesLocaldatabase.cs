@@ -27,8 +27,8 @@ public static class StonesLocaldatabase
     public static Sprite? GetStoneShadow() => Packs.LoadTilesetTileSprite("stone_shadow");
 
     /// <summary>Shade on the quarters of a tile that are covered by other tiles. Null if none is covered.</summary>
-    /// <param name="covered">Covered quarters, as a sum of 1, 2, 4 and 8 in the order of <see cref="Corner"/>.</param>
-    public static Sprite? GetShade(int covered) => covered == 0 ? null : Packs.LoadTilesetTileSprite($"shade_{covered}");
+    /// <param name="coveredQuarters">Covered quarters, as a sum of 1, 2, 4 and 8 in the order of <see cref="Corner"/>.</param>
+    public static Sprite? GetShade(int coveredQuarters) => coveredQuarters == 0 ? null : Packs.LoadTilesetTileSprite($"shade_{coveredQuarters}");
 
     /// <summary>Random tile type that a golden tile shows as long as it is disguised as an ordinary one.</summary>
     public static E_TileType GetDummyTileForGolden() => (E_TileType)MorvaneGame.App.Random.Range(1, 10);

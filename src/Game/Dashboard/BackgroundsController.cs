@@ -17,34 +17,34 @@ public enum E_BackgroundAnimation { Fade, FloatingSwitch, Instant }
 public sealed class BackgroundsController : Behaviour
 {
     /// <summary>Minimum distance between the old and the new background during the sliding transition, in world units.</summary>
-    private const float Distance = 8.9173f;
+    private const float MinSlideDistance = 8.9173f;
 
-    private const float FadeTime = 0.2f, SmallWhileMoving = 0.6f;
-    private const string Switch = "background_level_reveal";
+    private const float FadeTime = 0.2f, SlideScale = 0.6f;
+    private const string SlideTweenId = "background_level_reveal";
 
     /// <summary>Sort orders of the layers, which are all behind the garden.</summary>
-    private const int BackdropOrder = -40, PictureOrder = -30, NewPictureOrder = -20, DarknessOrder = -10;
+    private const int SkyOrder = -40, BackgroundOrder = -30, NewBackgroundOrder = -20, DarknessOrder = -10;
 
     /// <summary>
     /// The background of the day is needed for master levels, which begin after the last chapter. Its download begins this many chapters earlier.
     /// </summary>
-    private const int ChaptersAhead = 2;
+    private const int PreloadChapterCount = 2;
 
     private SpriteView _chapterBackground = null!, _newChapterBackground = null!;
     private PaperFrame[] _frames = [];
     private SceneObject _chapterTransitionBg = null!;
-    private ShownBackground _shown = null!, _coming = null!;
+    private BackgroundLoader _shown = null!, _nextBackground = null!;
     private DashboardBackground _dashboardBackground = null!;
     private DailyBackgroundDownloader dailyBackgroundDownloader = null!;
     private Image _darkOverlay = null!;
-    private TaskSlot _change = null!;
+    private TaskSlot _transitionTask = null!;
     private E_Background _currentBackground;
 
     /// <summary>Background of the current level.</summary>
-    private string? _levelPicture;
+    private string? _levelBackground;
 
     /// <summary>Number of times that the background of the day was cleared. Changes the random choice of a landscape for today.</summary>
-    private int _cleared;
+    private int _clearCount;
 
     /// <summary>Null while the dashboard's scene isn't loaded. The scene stays loaded during levels.</summary>
     public static BackgroundsController? Instance { get; private set; }
@@ -52,41 +52,41 @@ public sealed class BackgroundsController : Behaviour
     public Sprite? GetChapterBackgroundSprite() => _chapterBackground.Sprite;
 
     /// <summary>Address of the current background, for windows that show a part of it.</summary>
-    public string? CurrentPicture => _coming.Address ?? _shown.Address;
+    public string? CurrentBackgroundAddress => _nextBackground.Address ?? _shown.Address;
 
     /// <summary>Whether text on the background has to be light.</summary>
-    public bool IsDark => Darkness >= 0.5f || (ShowsPictureOfToday ? DailyBackgroundDownloader.IsDark
-        : CurrentPicture is { } picture && Scenery.IsDark(Path.GetFileNameWithoutExtension(picture)));
+    public bool IsDark => OverlayOpacity >= 0.5f || (ShowsDailyBackground ? DailyBackgroundDownloader.IsDark
+        : CurrentBackgroundAddress is { } picture && Scenery.HasDarkSky(Path.GetFileNameWithoutExtension(picture)));
 
     /// <summary>Copyright notice of the background; empty for landscapes.</summary>
-    public string Credit => ShowsPictureOfToday ? DailyBackgroundDownloader.imageCopyright : "";
+    public string CopyrightNotice => ShowsDailyBackground ? DailyBackgroundDownloader.imageCopyright : "";
 
-    private bool ShowsPictureOfToday => CurrentPicture is { } picture && DailyBackgroundDownloader.Find(picture) is not null;
+    private bool ShowsDailyBackground => CurrentBackgroundAddress is { } picture && DailyBackgroundDownloader.Find(picture) is not null;
 
-    private static float Darkness => ABTests.DarkenTheBackgroundImageABTestGroup switch { "B" => 0.25f, "C" => 0.5f, "D" => 0.75f, _ => 0 };
+    private static float OverlayOpacity => ABTests.DarkenTheBackgroundImageABTestGroup switch { "B" => 0.25f, "C" => 0.5f, "D" => 0.75f, _ => 0 };
 
     protected override void OnCreated()
     {
         Instance = this;
-        _change = new TaskSlot(App);
+        _transitionTask = new TaskSlot(App);
         _dashboardBackground = Object.Add<DashboardBackground>();
         dailyBackgroundDownloader = Object.Add<DailyBackgroundDownloader>();
-        _chapterTransitionBg = Object.AddCanvas("Sky", "Default", BackdropOrder).Add<OpenSky>().Object;
-        _chapterBackground = AddPicture("Chapter", PictureOrder);
-        _newChapterBackground = AddPicture("NewChapter", NewPictureOrder);
-        (_shown, _coming) = (Follow(_chapterBackground), Follow(_newChapterBackground));
+        _chapterTransitionBg = Object.AddCanvas("Sky", "Default", SkyOrder).Add<TransitionSky>().Object;
+        _chapterBackground = AddSpriteView("Chapter", BackgroundOrder);
+        _newChapterBackground = AddSpriteView("NewChapter", NewBackgroundOrder);
+        (_shown, _nextBackground) = (AddBackground(_chapterBackground), AddBackground(_newChapterBackground));
         _frames = [_chapterBackground.Object.Add<PaperFrame>(), _newChapterBackground.Object.Add<PaperFrame>()];
         _darkOverlay = Object.AddCanvas("Darkness", "Default", DarknessOrder).AddBox(Color.Clear).Fill();
         ShowSky(false);
         _darkOverlay.Object.Active = false;
         // The first level of a new player begins immediately: load its background now.
-        _shown.Address = Background.Of(1, 1).Address;
+        _shown.Address = Background.Create(1, 1).Address;
     }
 
-    private SpriteView AddPicture(string name, int order) => Object.AddChild(name).Add(new SpriteView { Layer = "Default", Order = order });
+    private SpriteView AddSpriteView(string name, int order) => Object.AddChild(name).Add(new SpriteView { SortingLayer = "Default", SortingOrder = order });
 
-    private ShownBackground Follow(SpriteView picture) =>
-        picture.Object.Add(new ShownBackground { FillsWindow = true, Changed = () => Cover(picture) });
+    private BackgroundLoader AddBackground(SpriteView picture) =>
+        picture.Object.Add(new BackgroundLoader { FillsWindow = true, SpriteChanged = () => ScaleToCoverWindow(picture) });
 
     private void ShowSky(bool shown)
     {
@@ -96,11 +96,11 @@ public sealed class BackgroundsController : Behaviour
 
     protected override void OnEnabled()
     {
-        Hear(GameManager.GameStateChanged, OnGameStateChanged);
-        App.Camera.Changed += Fit;
+        Listen(GameManager.GameStateChanged, OnGameStateChanged);
+        App.Camera.Changed += FitBackgrounds;
     }
 
-    protected override void OnDisabled() => App.Camera.Changed -= Fit;
+    protected override void OnDisabled() => App.Camera.Changed -= FitBackgrounds;
 
     protected override void OnDestroyed()
     {
@@ -110,30 +110,30 @@ public sealed class BackgroundsController : Behaviour
 
     private void OnGameStateChanged(E_CurrentGameState previous, E_CurrentGameState current)
     {
-        if (current == E_CurrentGameState.dashboard && Progress.CurrentChapter >= DataManager.MAX_GAME_CHAPTERS - ChaptersAhead)
+        if (current == E_CurrentGameState.dashboard && Progress.CurrentChapter >= DataManager.MAX_GAME_CHAPTERS - PreloadChapterCount)
             dailyBackgroundDownloader.GetMasterDailyBackground();
         if (GameManager.Instance.enableBackgroundDebugs)
             Log.Debug($"previousState: {previous}, currentState: {current}");
         switch (current)
         {
-            case E_CurrentGameState.game_result_final when _levelPicture is not null:
-                Show(_levelPicture, E_BackgroundAnimation.Instant);
+            case E_CurrentGameState.game_result_final when _levelBackground is not null:
+                Show(_levelBackground, E_BackgroundAnimation.Instant);
                 break;
             case E_CurrentGameState.game:
-                Darken();
+                UpdateDarkOverlay();
                 if (Gameplay.selectedLevelType == E_LevelType.DailyChallenge && _currentBackground != E_Background.DailyChallenge)
                 {
                     _currentBackground = E_Background.DailyChallenge;
                     Show(Background.DailyChallenge.Address, E_BackgroundAnimation.Fade);
                 }
-                _levelPicture = CurrentPicture;
+                _levelBackground = CurrentBackgroundAddress;
                 break;
             case E_CurrentGameState.dashboard when _currentBackground != E_Background.Dashboard || !_dashboardBackground.IsBackgroundActive:
                 _currentBackground = E_Background.Dashboard;
                 _dashboardBackground.Activate(true, FadeTime, 0);
                 // The game has started on the dashboard. Release the background for a new player's first level, which isn't needed.
                 if (previous == E_CurrentGameState.none)
-                    _shown.Address = _levelPicture = null;
+                    _shown.Address = _levelBackground = null;
                 break;
         }
     }
@@ -142,11 +142,11 @@ public sealed class BackgroundsController : Behaviour
     public void SetChapterBackground(int chapter, int subchapter, E_BackgroundAnimation animation)
     {
         _currentBackground = E_Background.Chapter;
-        Darken();
-        var address = chapter <= Scenery.Chapters ? Background.Of(chapter, subchapter).Address : OfToday();
-        // If the level has already begun, _levelPicture still contains the previous background: update it.
+        UpdateDarkOverlay();
+        var address = chapter <= Scenery.ChapterCount ? Background.Create(chapter, subchapter).Address : GetDailyBackgroundAddress();
+        // If the level has already begun, _levelBackground still contains the previous background: update it.
         if (GameManager.CurrentGameState == E_CurrentGameState.game)
-            _levelPicture = address;
+            _levelBackground = address;
         Show(address, animation);
     }
 
@@ -156,33 +156,33 @@ public sealed class BackgroundsController : Behaviour
         if (_currentBackground == E_Background.MasterDaily)
             return;
         _currentBackground = E_Background.MasterDaily;
-        Darken();
-        Show(OfToday(), E_BackgroundAnimation.Instant);
+        UpdateDarkOverlay();
+        Show(GetDailyBackgroundAddress(), E_BackgroundAnimation.Instant);
     }
 
     /// <summary>Replaces the background of the day with another one.</summary>
     public void ClearMasterDailyBackground()
     {
-        _cleared++;
+        _clearCount++;
         dailyBackgroundDownloader.ClearBackground();
         if (_currentBackground == E_Background.MasterDaily)
-            Show(OfToday(), E_BackgroundAnimation.Instant);
+            Show(GetDailyBackgroundAddress(), E_BackgroundAnimation.Instant);
     }
 
     /// <summary>
     /// Address of the server's background of the day. If there is none, address of a random landscape from an installed chapter, which stays the
     /// same all day.
     /// </summary>
-    private string OfToday() => DailyBackgroundDownloader.Address ?? LandscapeOfToday().Address;
+    private string GetDailyBackgroundAddress() => DailyBackgroundDownloader.Address ?? GetDailyLandscape().Address;
 
-    private Background LandscapeOfToday()
+    private Background GetDailyLandscape()
     {
-        var draw = new Random(DateOnly.FromDateTime(LocalTime.Now).DayNumber + 100_000 * _cleared);
-        var chapters = Enumerable.Range(1, Scenery.Chapters).Where(ContentPacksManager.Instance.IsChapterDownloaded).ToArray();
+        var random = new Random(DateOnly.FromDateTime(LocalTime.Now).DayNumber + 100_000 * _clearCount);
+        var chapters = Enumerable.Range(1, Scenery.ChapterCount).Where(ContentPacksManager.Instance.IsChapterDownloaded).ToArray();
         if (chapters.Length == 0)
             return Background.DailyChallenge;
-        var chapter = chapters[draw.Next(chapters.Length)];
-        return Background.Of(chapter, 1 + draw.Next(Scenery.Subchapters(chapter)));
+        var chapter = chapters[random.Next(chapters.Length)];
+        return Background.Create(chapter, 1 + random.Next(Scenery.GetSubchapterCount(chapter)));
     }
 
     /// <summary>Shows the background of the first level, where new players start.</summary>
@@ -190,81 +190,81 @@ public sealed class BackgroundsController : Behaviour
 
     private void Show(string address, E_BackgroundAnimation animation)
     {
-        if (address == CurrentPicture && _change.Running)
+        if (address == CurrentBackgroundAddress && _transitionTask.IsRunning)
             return;
-        _change.Run(() => C_Show(address, animation), bound: Object);
+        _transitionTask.Run(() => C_Show(address, animation), owner: Object);
     }
 
     private IEnumerator<Wait> C_Show(string address, E_BackgroundAnimation animation)
     {
-        Settle();
+        ResetTransition();
         if (_shown.Address != address)
         {
             _newChapterBackground.Color = Color.Clear;
-            _coming.Address = address;
-            yield return Wait.Until(() => _coming.Ready);
-            Fit();
+            _nextBackground.Address = address;
+            yield return Wait.Until(() => _nextBackground.Ready);
+            FitBackgrounds();
             _newChapterBackground.Color = Color.White;
             if (animation == E_BackgroundAnimation.FloatingSwitch)
-                yield return Wait.For(SwitchPlaces());
+                yield return Wait.For(CreateSlideTransition());
             else if (animation == E_BackgroundAnimation.Fade && !_dashboardBackground.IsBackgroundActive)
                 yield return Wait.For(_newChapterBackground.FadeTo(1, FadeTime).From(0));
             _shown.Address = address;
         }
         yield return Wait.Until(() => _shown.Ready);
-        Settle();
+        ResetTransition();
         _dashboardBackground.Activate(false, FadeTime, 0);
     }
 
     /// <summary>Ends a transition, and resets both sprites.</summary>
-    private void Settle()
+    private void ResetTransition()
     {
-        App.Tweens.Kill(Switch);
+        App.Tweens.Kill(SlideTweenId);
         App.Tweens.Kill(_newChapterBackground);
-        _coming.Address = null;
+        _nextBackground.Address = null;
         ShowSky(false);
         _chapterBackground.Color = _newChapterBackground.Color = Color.White;
         _chapterBackground.Object.LocalPosition = _newChapterBackground.Object.LocalPosition = Vector2.Zero;
-        Fit();
+        FitBackgrounds();
     }
 
     /// <summary>Skips the rest of the sliding transition.</summary>
-    public void FinishSwitch() => App.Tweens.Kill(Switch, complete: true);
+    public void SkipTransition() => App.Tweens.Kill(SlideTweenId, complete: true);
 
     /// <summary>
     /// Creates the sliding transition. Both backgrounds shrink, the old one leaves to the left while the new one enters from the right, and the new
     /// one grows to full size.
     /// </summary>
-    private Sequence SwitchPlaces()
+    private Sequence CreateSlideTransition()
     {
-        var (last, next) = (_chapterBackground.Object, _newChapterBackground.Object);
-        var (full, small) = (last.LocalScale, last.LocalScale * SmallWhileMoving);
-        var away = MathF.Max(Distance, App.Camera.ViewSize.X);
-        (next.LocalPosition, next.LocalScale) = (new Vector2(away, 0), small);
+        var (oldBackground, newBackground) = (_chapterBackground.Object, _newChapterBackground.Object);
+        var (full, small) = (oldBackground.LocalScale, oldBackground.LocalScale * SlideScale);
+        var slideDistance = MathF.Max(MinSlideDistance, App.Camera.ViewSize.X);
+        (newBackground.LocalPosition, newBackground.LocalScale) = (new Vector2(slideDistance, 0), small);
         ShowSky(true);
-        return App.Tweens.Sequence().Id(Switch)
-            .Insert(0, last.ScaleTo(small, 1).Ease(Ease.InOutCubic))
-            .Insert(1, last.MoveTo(new Vector2(-away, 0), 1).Ease(Ease.InOutCubic))
-            .Insert(1, next.MoveTo(Vector2.Zero, 1).Ease(Ease.InOutCubic))
-            .Insert(1, _chapterBackground.FadeTo(0, 0.8f).Ease(Ease.InOutCubic))
-            .Insert(2, next.ScaleTo(full, 1).Ease(Ease.InOutCubic));
+        return App.Tweens.CreateSequence().SetId(SlideTweenId)
+            .Insert(0, oldBackground.ScaleTo(small, 1).SetEase(Ease.InOutCubic))
+            .Insert(1, oldBackground.MoveTo(new Vector2(-slideDistance, 0), 1).SetEase(Ease.InOutCubic))
+            .Insert(1, newBackground.MoveTo(Vector2.Zero, 1).SetEase(Ease.InOutCubic))
+            .Insert(1, _chapterBackground.FadeTo(0, 0.8f).SetEase(Ease.InOutCubic))
+            .Insert(2, newBackground.ScaleTo(full, 1).SetEase(Ease.InOutCubic));
     }
 
-    private void Fit()
+    private void FitBackgrounds()
     {
-        Cover(_chapterBackground);
-        Cover(_newChapterBackground);
+        ScaleToCoverWindow(_chapterBackground);
+        ScaleToCoverWindow(_newChapterBackground);
     }
 
-    private void Cover(SpriteView picture)
+    private void ScaleToCoverWindow(SpriteView picture)
     {
         if (picture.Sprite is not null)
             picture.Object.LocalScale = new Vector2(DashboardBackground.GetScaleMultiplier(picture, App.Camera, bothAxes: true));
     }
 
-    private void Darken()
+    private void UpdateDarkOverlay()
     {
         _darkOverlay.Object.Active = ABTests.ShouldDarkenBackround;
-        _darkOverlay.Color = Color.Black.WithAlpha(Darkness);
+        _darkOverlay.Color = Color.Black.WithAlpha(OverlayOpacity);
     }
 }

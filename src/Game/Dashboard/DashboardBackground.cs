@@ -9,15 +9,15 @@ public sealed class DashboardBackground : Behaviour
     public bool IsBackgroundActive { get; private set; } = true;
 
     /// <summary>Whether the place of a game state covers the whole dashboard.</summary>
-    private static bool Covers(E_CurrentGameState state) => Places.Of(state) is { CoversHome: true };
+    private static bool CoversDashboard(E_CurrentGameState state) => Places.Find(state) is { CoversHome: true };
 
-    protected override void OnEnabled() => Hear(GameManager.GameStateChanged, OnGameStateChanged);
+    protected override void OnEnabled() => Listen(GameManager.GameStateChanged, OnGameStateChanged);
 
     private void OnGameStateChanged(E_CurrentGameState previous, E_CurrentGameState current)
     {
-        if (current == dashboard && Covers(previous))
+        if (current == dashboard && CoversDashboard(previous))
             Activate(true, 0, 0);
-        else if (previous == dashboard && (current == chapter_overview || Covers(current)))
+        else if (previous == dashboard && (current == chapter_overview || CoversDashboard(current)))
             Activate(false, 0, 0.5f);
     }
 
@@ -29,14 +29,14 @@ public sealed class DashboardBackground : Behaviour
         if (activate == IsBackgroundActive)
             return;
         IsBackgroundActive = activate;
-        App.Tasks.RunSingle("garden", () => C_Activate(activate, duration, delay), bound: Object);
+        App.Tasks.RunSingle("garden", () => C_Activate(activate, duration, delay), owner: Object);
     }
 
     private IEnumerator<Wait> C_Activate(bool activate, float duration, float delay)
     {
         if (delay > 0)
             yield return Wait.Seconds(delay);
-        Garden.Behind(App).Show(activate, duration);
+        Garden.Get(App).Show(activate, duration);
     }
 
     /// <summary>

@@ -10,12 +10,12 @@ public sealed class GameDashboardSceneManager : Behaviour
     public static void Build(Scene scene)
     {
         scene.AddMasterCanvas();
-        scene.Add("Backgrounds").Add<BackgroundsController>();
-        scene.Add("DailyChallenge").Add<DailyChallengeManager>();
-        scene.Add("Popups").Add<DashboardPopupManager>();
-        scene.Add("Dashboard").Add<GameDashboardSceneManager>();
+        scene.AddObject("Backgrounds").Add<BackgroundsController>();
+        scene.AddObject("DailyChallenge").Add<DailyChallengeManager>();
+        scene.AddObject("Popups").Add<DashboardPopupManager>();
+        scene.AddObject("Dashboard").Add<GameDashboardSceneManager>();
         if (MorvaneGame.Settings.HasServer)
-            scene.Add("Network").Add<PersistentInternetChecker>();
+            scene.AddObject("Network").Add<PersistentInternetChecker>();
     }
 
     protected override void OnStart()
@@ -24,7 +24,7 @@ public sealed class GameDashboardSceneManager : Behaviour
         Log.Breadcrumb($"Session {sessions}, last available level {level}");
         WeeklyObjectivesManager.Instance.StartTimer();
         AdsMediatorManager.Instance.AllowCallbacks();
-        Settings.SetAudioSwitches();
+        Settings.ApplyAudioSettings();
         if (sessions == 1 && level == 1)
             Run(C_StartFirstLevel());
         else
@@ -37,13 +37,13 @@ public sealed class GameDashboardSceneManager : Behaviour
     /// <summary>Starts a new player in the first level, without showing the dashboard.</summary>
     private static IEnumerator<Wait> C_StartFirstLevel()
     {
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
         Gameplay.selectedLevelType = E_LevelType.Regular;
-        Passage.Begin();
+        TransitionLock.Begin();
         BackgroundsController.Instance?.SetFirstTimeBackground();
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
         GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame);
     }
 }

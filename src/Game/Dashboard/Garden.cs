@@ -6,25 +6,25 @@ namespace Morvane.Game;
 /// Background of the dashboard: a garden with drifting clouds and petals, aligned with the lower edge of the window. It is drawn for phones, and
 /// extended at both sides for wide windows.
 /// </summary>
-public sealed class Garden : FollowsWindow
+public sealed class Garden : WindowLayout
 {
     /// <summary>Zoom while the game loads, at which the front plants reach the lower edge of the window.</summary>
-    public const float Near = 2688 / 2488f;
+    public const float LoadingZoom = 2688 / 2488f;
 
     /// <summary>Size of the sheet, the area on which all layers are drawn, in design units.</summary>
-    private static readonly Vector2 Sheet = new(1242, 2688);
+    private static readonly Vector2 SheetSize = new(1242, 2688);
 
     /// <summary>Width of the sheet including its extensions at both sides.</summary>
-    private const float Painted = 3926;
+    private const float ExtendedWidth = 3926;
 
     private static Garden? _instance;
 
-    private readonly List<UIRect> _sides = [];
+    private readonly List<UIRect> _extensions = [];
     private readonly List<SummerCloudMovement> _clouds = [];
-    private UIRect _ground = null!, _birds = null!;
-    private Image _sky = null!, _mountains = null!, _front = null!, _left = null!, _right = null!;
+    private UIRect _sheet = null!, _birds = null!;
+    private Image _sky = null!, _mountains = null!, _frontGrass = null!, _leftPlant = null!, _rightPlant = null!;
     private Particles _petals = null!, _stars = null!;
-    private Mask _whole = null!;
+    private Mask _mask = null!;
 
     /// <summary>Magnification of the garden. 1 is the original size.</summary>
     public float Zoom
@@ -33,7 +33,7 @@ public sealed class Garden : FollowsWindow
         set
         {
             field = value;
-            Fit();
+            UpdateLayout();
         }
     } = 1;
 
@@ -41,22 +41,22 @@ public sealed class Garden : FollowsWindow
     /// Smallest step of slow animations, in design units. It is a quarter of a pixel: smaller steps would be invisible, but everything behind would
     /// have to be redrawn.
     /// </summary>
-    public static float LeastStep(App app) => 0.25f * app.Camera.CanvasSize.X / app.Camera.Screen.X;
+    public static float GetMinAnimationStep(App app) => 0.25f * app.Camera.CanvasSize.X / app.Camera.ScreenSize.X;
 
     /// <summary>
     /// Returns the garden that all scenes share. It isn't unloaded with a scene, so its clouds and petals continue without interruption.
     /// </summary>
-    public static Garden Behind(App app)
+    public static Garden Get(App app)
     {
         if (!_instance.IsAlive() || _instance.App != app)
-            _instance = app.Scenes.Lasting.AddCanvas("Garden", "Default").Add<Garden>();
+            _instance = app.Scenes.PersistentScene.AddCanvas("Garden", "Default").Add<Garden>();
         return _instance;
     }
 
     /// <summary>Shows the garden without fading, for scenes that start with it.</summary>
-    public static void Open(App app, float zoom)
+    public static void ShowImmediately(App app, float zoom)
     {
-        var garden = Behind(app);
+        var garden = Get(app);
         garden.Zoom = zoom;
         garden.Show(true, 0);
     }
@@ -64,16 +64,16 @@ public sealed class Garden : FollowsWindow
     public void ZoomTo(float zoom, float seconds)
     {
         if (zoom != Zoom)
-            App.Tweens.To(this, static garden => garden.Zoom, static (garden, value) => garden.Zoom = value, zoom, seconds).Ease(Ease.InOutQuad);
+            App.Tweens.To(this, static garden => garden.Zoom, static (garden, value) => garden.Zoom = value, zoom, seconds).SetEase(Ease.InOutQuad);
     }
 
     /// <summary>Fades the garden in or out. A hidden garden is inactive and takes no time.</summary>
     public void Show(bool shown, float seconds)
     {
-        App.Tweens.Kill(_whole);
+        App.Tweens.Kill(_mask);
         if (shown)
             Object.Active = true;
-        var fade = App.Tweens.To(_whole, static whole => whole.Alpha, static (whole, alpha) => whole.Alpha = alpha, shown ? 1 : 0, seconds)
+        var fade = App.Tweens.To(_mask, static mask => mask.Alpha, static (mask, alpha) => mask.Alpha = alpha, shown ? 1 : 0, seconds)
             .OnComplete(() => Object.Active = shown);
         if (seconds <= 0)
             fade.Complete();
@@ -82,97 +82,97 @@ public sealed class Garden : FollowsWindow
     protected override void OnCreated()
     {
         // Colour of the window until the pictures are loaded.
-        App.Camera.Background = Color.Hex("#BFE3F0");
+        App.Camera.BackgroundColor = Color.FromHex("#BFE3F0");
         // Fade all layers together as one picture. If each faded by itself, the layers behind it would shine through.
-        _whole = Object.Add<Mask>();
-        _ground = Rect.AddRect("Ground");
-        _ground.AnchorMin = _ground.AnchorMax = _ground.Pivot = new Vector2(0.5f, 0);
-        _ground.Size = Sheet;
-        _sky = AddLayer(_ground, Picture.sky, Picture.sky_left, Picture.sky_right);
-        _stars = _ground.AddRect("ShootingStars").At(200, 100, Sheet.X, 500).AddEffect(Emissions.ShootingStars);
+        _mask = Object.Add<Mask>();
+        _sheet = Rect.AddRect("Ground");
+        _sheet.AnchorMin = _sheet.AnchorMax = _sheet.Pivot = new Vector2(0.5f, 0);
+        _sheet.Size = SheetSize;
+        _sky = AddLayer(_sheet, Picture.sky, Picture.sky_left, Picture.sky_right);
+        _stars = _sheet.AddRect("ShootingStars").At(200, 100, SheetSize.X, 500).AddEffect(Emissions.ShootingStars);
         _stars.Play();
         AddCloud(Picture.cloud_1, 1088, 240, 5);
         AddCloud(Picture.cloud_3, -238, 205, 8);
         AddCloud(Picture.cloud_2, 965, 600, 6);
         AddCloud(Picture.cloud_2, 195, 950, 4);
-        _sides.AddRange([AddCloud(Picture.cloud_3, -1010, 640, 5), AddCloud(Picture.cloud_1, -760, 330, 7), AddCloud(Picture.cloud_3, 1890, 470, 6)]);
-        _birds = _ground.AddRect("Birds").Centred(Sheet.X / 2, 630, Sheet.X, 420);
+        _extensions.AddRange([AddCloud(Picture.cloud_3, -1010, 640, 5), AddCloud(Picture.cloud_1, -760, 330, 7), AddCloud(Picture.cloud_3, 1890, 470, 6)]);
+        _birds = _sheet.AddRect("Birds").Centred(SheetSize.X / 2, 630, SheetSize.X, 420);
         _birds.Add<Birds>();
-        var depth = Object.Add<ParallaxManager>();
-        _mountains = AddLayer(AddDistance(depth, 4), Picture.mountains, Picture.mountains_left, Picture.mountains_right);
-        var wood = AddDistance(depth, 7);
+        var parallax = Object.Add<ParallaxManager>();
+        _mountains = AddLayer(AddParallaxGroup(parallax, 4), Picture.mountains, Picture.mountains_left, Picture.mountains_right);
+        var wood = AddParallaxGroup(parallax, 7);
         AddLayer(wood, Picture.trees, Picture.trees_left, Picture.trees_right);
         var trees = (Image[])
         [
             wood.AddPicture(Picture.tree).At(-58, 1349, 237, 241), wood.AddPicture(Picture.tree).At(1085, 1346, 246, 250),
             wood.AddPicture(Picture.blossom_tree).At(770, 1235, 384, 365),
         ];
-        var meadow = AddDistance(depth, 11, onFoot: true);
+        var meadow = AddParallaxGroup(parallax, 11, reachesLowerEdge: true);
         AddLayer(meadow, Picture.grass_1, Picture.grass_1_left, Picture.grass_1_right);
-        _front = AddLayer(meadow, Picture.grass_4, Picture.grass_4_left, Picture.grass_4_right);
-        var plants = AddDistance(depth, 16, onFoot: true);
-        (_left, _right) = (plants.AddPicture(Picture.plant_left), plants.AddPicture(Picture.plant_right));
+        _frontGrass = AddLayer(meadow, Picture.grass_4, Picture.grass_4_left, Picture.grass_4_right);
+        var plants = AddParallaxGroup(parallax, 16, reachesLowerEdge: true);
+        (_leftPlant, _rightPlant) = (plants.AddPicture(Picture.plant_left), plants.AddPicture(Picture.plant_right));
         _petals = Rect.AddPetals();
         // List the plants from left to right, which is the order in which a gust passes through them.
-        _ground.Add(new Wind(_petals, [_left, trees[0], trees[2], trees[1], _right]));
+        _sheet.Add(new Wind(_petals, [_leftPlant, trees[0], trees[2], trees[1], _rightPlant]));
     }
 
     /// <summary>
-    /// Adds a group of layers at the same distance from the viewer. The group follows the mouse by up to <paramref name="way"/> units. It is
+    /// Adds a group of layers at the same distance from the viewer. The group follows the mouse by up to <paramref name="maxOffset"/> units. It is
     /// enlarged by as much at each side, so that its edges stay out of sight.
     /// </summary>
-    /// <param name="onFoot">Whether the group reaches the lower edge of the sheet. The group is then moved down a little to hide that edge.</param>
-    private UIRect AddDistance(ParallaxManager depth, float way, bool onFoot = false)
+    /// <param name="reachesLowerEdge">Whether the group reaches the lower edge of the sheet. The group is then moved down a little to hide that edge.</param>
+    private UIRect AddParallaxGroup(ParallaxManager parallax, float maxOffset, bool reachesLowerEdge = false)
     {
-        var distance = _ground.AddRect($"Distance{way}").Fill();
-        distance.LocalScale = new Vector2(1 + 2 * way / Sheet.X, 1);
-        if (onFoot)
-            distance.AnchoredPosition -= new Vector2(0, way);
-        depth.Add(distance, way);
+        var distance = _sheet.AddRect($"Distance{maxOffset}").Fill();
+        distance.LocalScale = new Vector2(1 + 2 * maxOffset / SheetSize.X, 1);
+        if (reachesLowerEdge)
+            distance.AnchoredPosition -= new Vector2(0, maxOffset);
+        parallax.AddLayer(distance, maxOffset);
         return distance;
     }
 
     /// <summary>Adds a layer at the lower edge of the sheet. Its extensions are only loaded if the window is wide enough.</summary>
-    private Image AddLayer(UIRect distance, Picture middle, Picture left, Picture right)
+    private Image AddLayer(UIRect group, Picture middle, Picture left, Picture right)
     {
-        var layer = distance.AddPicture(middle).At(0, Sheet.Y - middle.Height);
+        var layer = group.AddPicture(middle).At(0, SheetSize.Y - middle.Height);
         // Let the extensions overlap the middle. Otherwise the background would shine through the seams.
-        _sides.Add(layer.AddPicture(left).At(Sheet.X / 2 - Painted / 2, 0).Rect);
-        _sides.Add(layer.AddPicture(right).At(Sheet.X / 2 + Painted / 2 - right.Width, 0).Rect);
+        _extensions.Add(layer.AddPicture(left).At(SheetSize.X / 2 - ExtendedWidth / 2, 0).Rect);
+        _extensions.Add(layer.AddPicture(right).At(SheetSize.X / 2 + ExtendedWidth / 2 - right.Width, 0).Rect);
         return layer;
     }
 
     private UIRect AddCloud(Picture picture, float x, float y, float speed)
     {
-        var cloud = _ground.AddPicture(picture).At(x, y).Rect;
+        var cloud = _sheet.AddPicture(picture).At(x, y).Rect;
         _clouds.Add(cloud.Add(new SummerCloudMovement { speed = speed }));
         return cloud;
     }
 
-    protected override void Fit()
+    protected override void UpdateLayout()
     {
-        var (size, wide) = (Rect.Size, Wide.Is(App));
-        var scale = MathF.Max(1, size.X / Painted);
-        _ground.LocalScale = new Vector2(scale * Zoom);
+        var (size, isWide) = (Rect.Size, WideLayout.IsActive(App));
+        var scale = MathF.Max(1, size.X / ExtendedWidth);
+        _sheet.LocalScale = new Vector2(scale * Zoom);
         // In low windows, show the middle of the garden instead of the grass. Zooming in keeps the upper edge of the garden in place.
-        _ground.AnchoredPosition = new Vector2(0, MathF.Min(0, (size.Y - scale * Sheet.Y) / 2) - (Zoom - 1) * scale * Sheet.Y);
+        _sheet.AnchoredPosition = new Vector2(0, MathF.Min(0, (size.Y - scale * SheetSize.Y) / 2) - (Zoom - 1) * scale * SheetSize.Y);
 
         // Visible width, and height of the part below the window, both in units of the sheet.
-        var (width, foot) = (size.X / _ground.LocalScale.X, -_ground.AnchoredPosition.Y / _ground.LocalScale.Y);
-        _sides.ForEach(side => side.Active = width > Sheet.X + 1);
+        var (width, heightBelowWindow) = (size.X / _sheet.LocalScale.X, -_sheet.AnchoredPosition.Y / _sheet.LocalScale.Y);
+        _extensions.ForEach(side => side.Active = width > SheetSize.X + 1);
         // The logo is attached to the upper edge of the window. Keep the sun and the mountain peak at their original distance below the logo, except
         // in wide windows, where the logo is higher.
-        var hidden = wide ? 0 : MathF.Max(0, Sheet.Y - foot - size.Y / _ground.LocalScale.Y);
-        _sky.At(0, Sheet.Y - Picture.sky.Height + hidden);
-        _mountains.At(0, Sheet.Y - Picture.mountains.Height + hidden);
+        var hidden = isWide ? 0 : MathF.Max(0, SheetSize.Y - heightBelowWindow - size.Y / _sheet.LocalScale.Y);
+        _sky.At(0, SheetSize.Y - Picture.sky.Height + hidden);
+        _mountains.At(0, SheetSize.Y - Picture.mountains.Height + hidden);
 
         // Place the plants in the lower corners, larger in wide windows, and the grass at the lower edge.
-        var beside = (width - Sheet.X) / 2;
-        _left.Rect.LocalScale = _right.Rect.LocalScale = new Vector2(wide ? 1.4f : 1);
-        var (inwards, up) = wide ? (90, 0.45f * foot) : (0, 0);
-        _left.At(-40 - beside + inwards, 1948 - up);
-        _right.At(862 + beside - inwards, 1948 - up);
-        _front.At(0, Sheet.Y - Picture.grass_4.Height - (wide ? foot - 200 : 0));
+        var sideWidth = (width - SheetSize.X) / 2;
+        _leftPlant.Rect.LocalScale = _rightPlant.Rect.LocalScale = new Vector2(isWide ? 1.4f : 1);
+        var (inwards, up) = isWide ? (90, 0.45f * heightBelowWindow) : (0, 0);
+        _leftPlant.At(-40 - sideWidth + inwards, 1948 - up);
+        _rightPlant.At(862 + sideWidth - inwards, 1948 - up);
+        _frontGrass.At(0, SheetSize.Y - Picture.grass_4.Height - (isWide ? heightBelowWindow - 200 : 0));
 
         // Spread birds, clouds and petals over the whole width of the window, at the same density.
         _birds.Sized(width);
@@ -183,6 +183,6 @@ public sealed class Garden : FollowsWindow
             cloud.Object.LocalPosition = cloud.Object.LocalPosition with { X = Math.Clamp(cloud.Object.LocalPosition.X, 1 - outside, outside) };
         }
         _petals.Rect.Sized(size.X + 200);
-        _petals.Emission = Emissions.Petals with { Rate = Emissions.Petals.Rate * size.X / Sheet.X };
+        _petals.Settings = Emissions.Petals with { ParticlesPerSecond = Emissions.Petals.ParticlesPerSecond * size.X / SheetSize.X };
     }
 }

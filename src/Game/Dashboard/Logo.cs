@@ -3,7 +3,7 @@ namespace Morvane.Game;
 public static class Logo
 {
     /// <summary>Distance by which the logo is higher on the dashboard than on the loading screen.</summary>
-    public const float Rise = 87;
+    public const float DashboardOffset = 87;
 
     /// <summary>
     /// Adds the logo, three stones above the name of the game, at its position on the loading screen. In wide windows it is smaller and higher, to
@@ -13,10 +13,10 @@ public static class Logo
     {
         var head = page.AddRect("Head").Fill();
         head.Pivot = new(0.5f, 1);
-        head.FitBy(() =>
+        head.AddWindowLayout(() =>
         {
-            var wide = Wide.Is(head.App);
-            (head.LocalScale, head.AnchoredPosition) = (new(wide ? 0.9f : 1), new(0, wide ? 172 : 0));
+            var isWide = WideLayout.IsActive(head.App);
+            (head.LocalScale, head.AnchoredPosition) = (new(isWide ? 0.9f : 1), new(0, isWide ? 172 : 0));
         });
         var logo = head.AddRect("Logo").At(0, 300, 1242, 480).Pin(Side.Top);
         return logo.Add(new MorvaneLogoAnimations(logo.AddPicture(Picture.logo_stones).At(321, 0), logo.AddPicture(Picture.logo).At(31, 206)));

@@ -6,21 +6,21 @@ public sealed class MoreGamesScreenController : ScreenBase
     protected override void Build(UIRect page)
     {
         var window = page.AddWindow(Text("more_games_upper"), 1030, 1483, CloseScreen);
-        window.AddLabel(Text("more_games_desc"), Look.Text).With(label => label.Size = 52).Centred(515, 188).Balance(880);
+        window.AddLabel(Text("more_games_desc"), Theme.StyleText).With(label => label.Size = 52).Centred(515, 188).WrapEvenly(880);
         var games = window.AddColumn(spacing: 22).At(44, 301, 942, 1094);
         AddGame("vostrand", "#DFF1D6", "#A9D8A0", "#5FA36A", InstallVostrandButton);
         AddGame("tessivar", "#EBDFFA", "#BFA2E6", "#7B5DAE", InstallTessivarButton);
         AddGame("orrindel", "#FFE6D2", "#F6B48E", "#C97A4E", InstallOrrindelButton);
 
-        void AddGame(string name, string top, string bottom, string edge, Action install)
+        void AddGame(string name, string top, string bottom, string edge, Action openPage)
         {
-            var row = games.AddBox(Color.Hex(edge), 56).Sized(942, 350).Named(name);
+            var row = games.AddBox(Color.FromHex(edge), 56).Sized(942, 350).Named(name);
             row.AddBox(Color.White, 56).At(0, 0, 942, 338);
-            row.AddStage(Color.Hex(top), Color.Hex(bottom), 50).At(7, 7, 928, 324);
+            row.AddSunburstPanel(Color.FromHex(top), Color.FromHex(bottom), 50).At(7, 7, 928, 324);
             row.AddPicture(Picture.Find($"game_{name}")!).Centred(174, 169, 286, 286);
-            row.AddLabel(Text($"{name}_capital"), Look.Title).At(348, 110, 400, 118).AutoFit(50, 88).Align = Align.Left;
-            row.AddRound(Picture.download_white, 74, Look.Jade).Centred(834, 164);
-            row.OnTap(install);
+            row.AddLabel(Text($"{name}_capital"), Theme.StyleTitle).At(348, 110, 400, 118).AutoFit(50, 88).Align = Align.Left;
+            row.AddRoundIcon(Picture.download_white, 74, Theme.Jade).Centred(834, 164);
+            row.MakeButton(openPage);
         }
     }
 
@@ -30,7 +30,7 @@ public sealed class MoreGamesScreenController : ScreenBase
 
     private static void Show(string game, string page)
     {
-        Settings.AdInterest = game;
+        Settings.AdInterestGame = game;
         WebPages.Open($"games/{game}", page);
     }
 }

@@ -8,56 +8,56 @@ namespace Morvane.Game;
 public sealed class Wind(Particles petals, Image[] plants) : Behaviour, IUpdate
 {
     /// <summary>Maximum bend of a plant, as a fraction of its height.</summary>
-    private const float Lean = 0.055f;
+    private const float MaxBend = 0.055f;
 
     /// <summary>Speed of the petals in the strongest gust, in units per second.</summary>
-    private const float PetalSpeed = 250;
+    private const float MaxPetalSpeed = 250;
 
     /// <param name="Strength">Maximum bend, from -1 (left) to 1 (right).</param>
-    /// <param name="Leader">Index of the plant that bends first.</param>
-    /// <param name="Step">Seconds until the next plant follows.</param>
-    /// <param name="Bending">Seconds until a plant is fully bent. The durations of its other movements are multiples of this.</param>
+    /// <param name="FirstPlant">Index of the plant that bends first.</param>
+    /// <param name="PlantDelay">Seconds until the next plant follows.</param>
+    /// <param name="BendDuration">Seconds until a plant is fully bent. The durations of its other movements are multiples of this.</param>
     /// <param name="Pause">Seconds of calm after the gust.</param>
-    private sealed record Gust(float Strength, int Leader, float Step, float Bending, int Swings, float Pause)
+    private sealed record Gust(float Strength, int FirstPlant, float PlantDelay, float BendDuration, int SwingCount, float Pause)
     {
-        private float Swinging => 0.8f * Bending * Swings;
+        private float SwingDuration => 0.8f * BendDuration * SwingCount;
 
         /// <summary>Total duration in seconds, including the pause.</summary>
-        public float Length(int plants) => Step * Math.Max(Leader, plants - 1 - Leader) + 2.5f * Bending + Swinging + Pause;
+        public float GetDuration(int plants) => PlantDelay * Math.Max(FirstPlant, plants - 1 - FirstPlant) + 2.5f * BendDuration + SwingDuration + Pause;
 
         /// <summary>Returns the bend of a plant at a time after the gust began. The plant bends, swings a little and straightens up.</summary>
-        public float At(int plant, float seconds)
+        public float GetBend(int plant, float seconds)
         {
-            seconds -= Step * Math.Abs(Leader - plant);
-            if (seconds <= Bending)
-                return Strength * Soft(seconds / Bending);
-            var swing = MathF.Min((seconds - Bending) / (0.8f * Bending), Swings);
-            var lean = Strength * (1 - 0.1f * Soft(swing));
-            return lean * (1 - Soft(MathF.Min((seconds - Bending - Swinging) / (1.5f * Bending), 1)));
+            seconds -= PlantDelay * Math.Abs(FirstPlant - plant);
+            if (seconds <= BendDuration)
+                return Strength * EaseInOut(seconds / BendDuration);
+            var swing = MathF.Min((seconds - BendDuration) / (0.8f * BendDuration), SwingCount);
+            var bend = Strength * (1 - 0.1f * EaseInOut(swing));
+            return bend * (1 - EaseInOut(MathF.Min((seconds - BendDuration - SwingDuration) / (1.5f * BendDuration), 1)));
         }
     }
 
     private RandomSource _random = null!;
     private Gust? _gust;
-    private float _blown;
+    private float _gustTime;
 
     // Use a separate random source, so that this decoration doesn't change the random numbers of the game.
     protected override void OnCreated() => _random = new RandomSource(Object.Id);
 
     public void Update(float seconds)
     {
-        _blown += seconds;
-        if (_gust is null || _blown >= _gust.Length(plants.Length))
-            (_gust, _blown) = (Next(_gust is { Strength: > 0 } ? -1 : 1), 0);
-        var step = Garden.LeastStep(App);
+        _gustTime += seconds;
+        if (_gust is null || _gustTime >= _gust.GetDuration(plants.Length))
+            (_gust, _gustTime) = (CreateGust(_gust is { Strength: > 0 } ? -1 : 1), 0);
+        var step = Garden.GetMinAnimationStep(App);
         for (var i = 0; i < plants.Length; i++)
-            plants[i].Bend = step * MathF.Round(Lean * plants[i].Rect.Height * _gust.At(i, _blown) / step);
-        petals.Wind = new Vector2(PetalSpeed * _gust.At(_gust.Leader, _blown), 0);
+            plants[i].Skew = step * MathF.Round(MaxBend * plants[i].Rect.Height * _gust.GetBend(i, _gustTime) / step);
+        petals.Wind = new Vector2(MaxPetalSpeed * _gust.GetBend(_gust.FirstPlant, _gustTime), 0);
     }
 
-    private Gust Next(int way) => new(way * _random.Range(0.75f, 1f), _random.Range(0, plants.Length), _random.Range(0.1f, 0.3f),
+    private Gust CreateGust(int direction) => new(direction * _random.Range(0.75f, 1f), _random.Range(0, plants.Length), _random.Range(0.1f, 0.3f),
         _random.Range(1.2f, 1.7f), _random.Range(3, 8), _random.Range(0.5f, 1f));
 
     /// <summary>Smooth curve that rises from 0 to 1 and then swings between both. 0 for negative values.</summary>
-    private static float Soft(float part) => part <= 0 ? 0 : 0.5f - 0.5f * MathF.Cos(MathF.PI * part);
+    private static float EaseInOut(float part) => part <= 0 ? 0 : 0.5f - 0.5f * MathF.Cos(MathF.PI * part);
 }

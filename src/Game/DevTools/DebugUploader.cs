@@ -8,20 +8,20 @@ public static class DebugUploader
 {
     private const int DEBUG_LIMIT = 100;
 
-    private static readonly string[] _secrets = ["token", "credentials", "registered", "auth", "code"];
-    private static readonly Lock _hand = new();
+    private static readonly string[] _secretKeywords = ["token", "credentials", "registered", "auth", "code"];
+    private static readonly Lock _lock = new();
     private static readonly List<string> _debugLogs = [];
 
     /// <summary>
     /// The log for which <see cref="Initialize"/> was last called, and the log
     /// whose lines are being collected. A restart of the game creates a new log.
     /// </summary>
-    private static FirebaseManager? _started, _heard;
+    private static FirebaseManager? _started, _collectedLog;
 
     /// <summary>Whether to keep only the newest <see cref="DEBUG_LIMIT"/> lines.</summary>
     public static bool ActivateLogsLimit { get; set; }
 
-    public static bool Collects => _heard is not null && _heard == FirebaseManager.Instance;
+    public static bool IsCollecting => _collectedLog is not null && _collectedLog == FirebaseManager.Instance;
 
     /// <summary>Starts collecting the log. Further calls have no effect until the game restarts.</summary>
     public static void Initialize()
@@ -35,18 +35,18 @@ public static class DebugUploader
 
     public static void RegisteringLogEvents(bool on)
     {
-        if (on == Collects)
+        if (on == IsCollecting)
             return;
-        _heard?.LineWritten -= RegisterLog;
-        _heard = on ? FirebaseManager.Instance : null;
-        _heard?.LineWritten += RegisterLog;
+        _collectedLog?.LineWritten -= RegisterLog;
+        _collectedLog = on ? FirebaseManager.Instance : null;
+        _collectedLog?.LineWritten += RegisterLog;
     }
 
     private static void RegisterLog(string message, string stackTrace, string kind)
     {
         var line = kind is "error" or "exception" ? $"{message} \r\n\r\nStack Trace:\r\n{stackTrace.ReplaceLineEndings("\r\n")}" : message;
         var mark = kind is "error" or "exception" or "warning" ? $"[{char.ToUpperInvariant(kind[0])}{kind[1..]}] " : "";
-        lock (_hand)
+        lock (_lock)
         {
             _debugLogs.Add($"[{DateTime.UtcNow.ToString("MM-dd-yyyy HH:mm:ss", CultureInfo.InvariantCulture)}] {mark}{line}");
             if (ActivateLogsLimit && _debugLogs.Count > DEBUG_LIMIT)
@@ -57,7 +57,7 @@ public static class DebugUploader
     /// <returns>All lines collected since the last call, as a JSON array.</returns>
     public static string ParseLogsAndClean()
     {
-        lock (_hand)
+        lock (_lock)
         {
             var text = Json.Write(_debugLogs);
             _debugLogs.Clear();
@@ -89,5 +89,5 @@ public static class DebugUploader
         Log.Breadcrumb($"{string.Join(", ", preferences.Keys.Select(key => $"{key} = {(IsSecret(key) ? "***" : preferences.GetText(key))}"))}");
     }
 
-    private static bool IsSecret(string key) => Array.Exists(_secrets, secret => key.Contains(secret, StringComparison.OrdinalIgnoreCase));
+    private static bool IsSecret(string key) => Array.Exists(_secretKeywords, secret => key.Contains(secret, StringComparison.OrdinalIgnoreCase));
 }

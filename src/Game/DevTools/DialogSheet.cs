@@ -11,50 +11,50 @@ public static class DialogSheet
 
     public static SKImage Draw(Pilot pilot)
     {
-        var former = (LocalizationManager.currentLanguageType, pilot.App.Camera.Screen);
+        var previous = (LocalizationManager.currentLanguageType, pilot.App.Camera.ScreenSize);
         pilot.App.Scenes.Register("Dialogs", static scene => scene.AddMasterCanvas());
         pilot.App.Scenes.Load("Dialogs");
-        FillStores();
+        FillSampleData();
         pilot.Resize(new Vector2(480, 1040));
         var sheet = new ContactSheet(columns: 6);
-        var longest = FindLongest(pilot.App.Fonts);
+        var longest = FindLongestTexts(pilot.App.Fonts);
         foreach (var type in Enum.GetValues<E_SimpleDialogType>())
         {
-            Speak(longest[type].Language);
+            SetLanguage(longest[type].Language);
             PopUpsManager.Instance!.ShowSimpleDialog(type);
             pilot.Wait(0.3f);
-            sheet.Add(pilot.Picture(), height: 400);
+            sheet.Add(pilot.TakeScreenshot(), height: 400);
         }
-        pilot.Resize(former.Screen);
-        Speak(former.currentLanguageType);
+        pilot.Resize(previous.ScreenSize);
+        SetLanguage(previous.currentLanguageType);
         return sheet.Draw();
     }
 
-    private static Dictionary<E_SimpleDialogType, (float Length, E_GameLanguage Language)> FindLongest(Fonts fonts)
+    private static Dictionary<E_SimpleDialogType, (float Length, E_GameLanguage Language)> FindLongestTexts(Fonts fonts)
     {
         var longest = new Dictionary<E_SimpleDialogType, (float Length, E_GameLanguage Language)>();
         foreach (var language in Enum.GetValues<E_GameLanguage>())
         {
-            Speak(language);
+            SetLanguage(language);
             foreach (var type in Enum.GetValues<E_SimpleDialogType>())
-                if (fonts.Measure(DialogTable.TextOf(type), new TextStyle()).X is var length && length > longest.GetValueOrDefault(type).Length)
+                if (fonts.Measure(DialogTable.GetText(type), new TextStyle()).X is var length && length > longest.GetValueOrDefault(type).Length)
                     longest[type] = (length, language);
         }
         return longest;
     }
 
-    internal static void Speak(E_GameLanguage language)
+    internal static void SetLanguage(E_GameLanguage language)
     {
         LocalizationManager.currentLanguageType = language;
         MorvaneGame.App.Tasks.Run(LocalizationManager.C_LoadLanguageJsonData());
     }
 
     /// <summary>Fills in the longest names and numbers that the dialogs can contain.</summary>
-    private static void FillStores()
+    private static void FillSampleData()
     {
         Profile.otherPlayerProfileData = new PlayerProfileData { playerName = LongName };
         Club.clubProfileRequestedData.name = LongName;
-        Club.OpenAgain = LocalTime.In(23.5 * 60 * 60);
+        Club.RejoinTime = LocalTime.FromNow(23.5 * 60 * 60);
         Accounts.CurrentProvider = Accounts.AccountToDisconnect = E_AccountConnectProvider.Facebook;
         Gameplay.SelectedBoosterToBeConfirmed = E_BoosterName.magic_wand;
         for (var i = 0; i < 12; i++)

@@ -8,42 +8,42 @@ public static partial class GamePilot
 {
     private const int FirstLevelWithGifts = 4;
 
-    private static int LevelOf(string number) =>
+    private static int ParseLevel(string number) =>
         int.TryParse(number, CultureInfo.InvariantCulture, out var level) && level is >= 1 and <= LevelNumbering.MAX_LEVEL
             ? level
             : throw new PilotException($"\"{number}\" is not a level from 1 to {LevelNumbering.MAX_LEVEL}");
 
-    private static string? Reach(Pilot pilot, string number, bool earned = false)
+    private static string? UnlockLevels(Pilot pilot, string number, bool addEarnings = false)
     {
-        var level = LevelOf(number);
-        WaitForHome(pilot);
-        if (earned)
-            Earn(Progress.LastAvailableLevel, level);
+        var level = ParseLevel(number);
+        WaitForDashboard(pilot);
+        if (addEarnings)
+            AddEarnings(Progress.LastAvailableLevel, level);
         for (var won = 1; won < level; won++)
             Progress.UpdateLevelStatus(new LevelStatus { levelIndex = won, numberOfStars = 1 + won % 3, completed = true });
         Progress.LastAvailableLevel = Progress.CurrentlyPlayingLevel = level;
         Progress.CheckIfAdvancedChapterOrSubchapter(assignSubchapterReward: false);
         Progress.SaveChapters();
         Progress.ClearCurrentLevelStatus();
-        KnowGifts(level);
+        SkipGiftTutorial(level);
         return null;
     }
 
-    private static void Earn(int first, int level)
+    private static void AddEarnings(int first, int level)
     {
         const int TilesOnABoard = 72;
         var (wallet, objectives) = (Inventory, ObjectivesRegister);
         for (var won = first; won < level; won++)
         {
-            wallet.Inventory.wisdom += Winnings.Wisdom(TilesOnABoard);
-            wallet.Inventory.piggyBankCoins = Winnings.PiggyBank(wallet.PiggybankCoins, won);
+            wallet.Inventory.wisdom += WinRewards.Wisdom(TilesOnABoard);
+            wallet.Inventory.piggyBankCoins = WinRewards.PiggyBank(wallet.PiggybankCoins, won);
             objectives.IncreaseCompleteLevelsAndMatchTilesObjectiveCounter(LevelNumbering.GetChapterOfLevel(won), won, TilesOnABoard);
         }
         wallet.SavePlayerInventory();
     }
 
     /// <summary>Marks the tutorial for the daily gift as seen if the player is past the level that unlocks the gift.</summary>
-    private static void KnowGifts(int level)
+    private static void SkipGiftTutorial(int level)
     {
         if (level > FirstLevelWithGifts)
             TutorialSO.MarkSeen(TutorialSO.DailyGift);
@@ -51,11 +51,11 @@ public static partial class GamePilot
 
     private static string? PlayLevel(Pilot pilot, string number, bool timed = false)
     {
-        var level = LevelOf(number);
-        WaitForHome(pilot);
+        var level = ParseLevel(number);
+        WaitForDashboard(pilot);
         Progress.LastAvailableLevel = Math.Max(Progress.LastAvailableLevel, level);
         Progress.CurrentlyPlayingLevel = level;
-        KnowGifts(level);
+        SkipGiftTutorial(level);
         if (timed)
         {
             Progress.LastAvailableLevel = level;
@@ -66,16 +66,16 @@ public static partial class GamePilot
         var chapter = PlayerProgressSO.RealChapterFromLevel(level);
         if (!ContentPacksManager.Instance.IsChapterDownloaded(chapter))
             ContentPacksManager.Instance.DownloadChapter(chapter);
-        if (!pilot.WaitFor(() => ContentPacksManager.Instance.IsChapterDownloaded(chapter), LongestStart))
+        if (!pilot.WaitFor(() => ContentPacksManager.Instance.IsChapterDownloaded(chapter), MaxStartTime))
             throw new PilotException($"Chapter {chapter} can't be downloaded");
-        return Play(pilot, SidebarsManager.Instance!.sidebarCenterGroupController.StartLevel);
+        return StartAndWait(pilot, SidebarsManager.Instance!.sidebarCenterGroupController.StartLevel);
     }
 
-    private static string? Lay(Pilot pilot, string kinds)
+    private static string? StartBoard(Pilot pilot, string tileTypes)
     {
         const int Columns = 6;
-        WaitForHome(pilot);
-        List<E_TileType> tiles = [.. kinds.Split(' ').SelectMany(kind => Enumerable.Repeat(Enum.Parse<E_TileType>(kind), 3))];
+        WaitForDashboard(pilot);
+        List<E_TileType> tiles = [.. tileTypes.Split(' ').SelectMany(kind => Enumerable.Repeat(Enum.Parse<E_TileType>(kind), 3))];
         var level = new LevelStructure { levelIndex = Progress.CurrentlyPlayingLevel, tilesAmount = tiles.Count, currentLevelTotalTiles = tiles.Count };
         level.layers.Add(new LayerStructure
         {
@@ -83,43 +83,43 @@ public static partial class GamePilot
             tilesDataList = [.. tiles.Select((kind, i) => new TileData(true, false, kind, i / 3 + 1))],
         });
         Progress.SaveCurrentLevelState(level);
-        return Play(pilot, SidebarsManager.Instance!.sidebarCenterGroupController.StartLevel);
+        return StartAndWait(pilot, SidebarsManager.Instance!.sidebarCenterGroupController.StartLevel);
     }
 
-    private static string? PlayDay(Pilot pilot, string text)
+    private static string? PlayDailyChallenge(Pilot pilot, string text)
     {
         if (!DateTime.TryParseExact(text, "yyyy-MM-dd", CultureInfo.InvariantCulture, DateTimeStyles.None, out var date))
             throw new PilotException($"\"{text}\" is not a date, such as 2026-01-31");
-        WaitForHome(pilot);
-        return Play(pilot, () => DailyChallengeManager.Instance!.LoadDailyChallengeLevel(date.Year, (E_Month)date.Month, date.Day));
+        WaitForDashboard(pilot);
+        return StartAndWait(pilot, () => DailyChallengeManager.Instance!.LoadDailyChallengeLevel(date.Year, (E_Month)date.Month, date.Day));
     }
 
-    private static void WaitForHome(Pilot pilot)
+    private static void WaitForDashboard(Pilot pilot)
     {
-        if (!pilot.WaitFor(SceneNames.Dashboard, LongestStart))
+        if (!pilot.WaitFor(SceneNames.Dashboard, MaxStartTime))
             throw new PilotException("The game does not start");
         // The game takes new players to the first level by itself. Wait until it has begun to do so; the command can then take over.
         while (GameManager.CurrentGameState == E_CurrentGameState.none)
-            pilot.Frame();
+            pilot.RunFrame();
     }
 
     /// <summary>Starts a level from any screen, and waits until its board exists.</summary>
-    private static string? Play(Pilot pilot, Action start)
+    private static string? StartAndWait(Pilot pilot, Action start)
     {
-        var last = MorvaneBoardManager.Instance;
+        var previousBoard = MorvaneBoardManager.Instance;
         start();
-        if (pilot.WaitFor(() => AdsMediatorManager.Instance.IsAdBeingShown || IsThere(), LongestStart) && !IsThere())
-            new LevelPlayer(pilot).PassAd();
-        if (!pilot.WaitFor(IsThere, LongestStart))
+        if (pilot.WaitFor(() => AdsMediatorManager.Instance.IsAdBeingShown || IsThere(), MaxStartTime) && !IsThere())
+            new LevelPlayer(pilot).CloseAd();
+        if (!pilot.WaitFor(IsThere, MaxStartTime))
             throw new PilotException("The level does not start");
         return null;
 
-        bool IsThere() => MorvaneBoardManager.Instance is { } board && board != last;
+        bool IsThere() => MorvaneBoardManager.Instance is { } board && board != previousBoard;
     }
 
-    private static string? Win(string words)
+    private static string? WinLevel(string arguments)
     {
-        int? Word(int at) => int.TryParse(words.Split(' ').ElementAtOrDefault(at), CultureInfo.InvariantCulture, out var number) ? number : null;
+        int? Word(int at) => int.TryParse(arguments.Split(' ').ElementAtOrDefault(at), CultureInfo.InvariantCulture, out var number) ? number : null;
         if (MorvaneBoardManager.Instance is not { } board || !Gameplay.playerIsInGameplay)
             throw new PilotException("There is no current level");
         Gameplay.currentLevel.currentStarsWon = Word(0) ?? 3;

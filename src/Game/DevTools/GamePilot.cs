@@ -7,106 +7,106 @@ namespace Morvane.Game.DevTools;
 public static partial class GamePilot
 {
     /// <summary>Maximum seconds that the game or a level may take to start.</summary>
-    private const float LongestStart = 10;
+    private const float MaxStartTime = 10;
 
-    /// <param name="quiet">True to switch off ads and news, which would disturb tests of a single screen. See <see cref="PilotsGame"/>.</param>
-    public static Pilot Start(AppOptions options, bool inWindow = false, bool quiet = false)
+    /// <param name="disableAdsAndNews">True to switch off ads and news, which would disturb tests of a single screen. See <see cref="PilotedGame"/>.</param>
+    public static Pilot Start(AppOptions options, bool inWindow = false, bool disableAdsAndNews = false)
     {
-        var game = new PilotsGame(quiet);
-        var pilot = new Pilot(options, game.Begin, inWindow);
+        var game = new PilotedGame(disableAdsAndNews);
+        var pilot = new Pilot(options, game.Start, inWindow);
         game.AddCommands(pilot);
         pilot.AddState(name => name == "playing" && Gameplay.playerIsInGameplay);
         pilot.AddState(name => name == $"{GameManager.CurrentGameState}"
             || ScreensManager.Instance is { AreAllScreensClosed: false } screens && name == $"{screens.currentScreenName}");
-        AddScene("stage", "opens a test screen with everything that the engine can show", Stage.Build);
-        AddScene("tiles", "opens a board with its queue bar, without the rest of the game", TilesStage.Build);
-        AddScene("crowd", "like tiles, but with the largest number of tiles that a level can have", TilesStage.BuildLarge);
-        AddScene("effects", "opens a test screen with a button for each animation and effect", EffectsStage.Build);
+        AddScene("stage", "opens a test screen with everything that the engine can show", EngineDemo.Build);
+        AddScene("tiles", "opens a board with its queue bar, without the rest of the game", TilesDemo.Build);
+        AddScene("crowd", "like tiles, but with the largest number of tiles that a level can have", TilesDemo.BuildLarge);
+        AddScene("effects", "opens a test screen with a button for each animation and effect", EffectsDemo.Build);
         AddScene("spiral", "shows tiles that fly to a point in curves", SpiralAnimationTest.Build);
         AddScene("chapters", "opens a test screen that downloads chapters and shows their pictures", TestSceneManager.Build);
-        pilot.Add("dialogs FILE", "saves a picture of all message dialogs, each in the language in which it is longest", file =>
+        pilot.AddCommand("dialogs FILE", "saves a picture of all message dialogs, each in the language in which it is longest", file =>
         {
             using var sheet = DialogSheet.Draw(pilot);
             sheet.Save(file);
             return null;
         });
-        pilot.Add("packs FILE", "saves a picture of all packs in the shop, in English and German", file =>
+        pilot.AddCommand("packs FILE", "saves a picture of all packs in the shop, in English and German", file =>
         {
             using var sheet = PackSheet.Draw(pilot);
             sheet.Save(file);
             return null;
         });
-        pilot.Add("level N", "starts a level, and unlocks all levels up to it", number => PlayLevel(pilot, number));
-        pilot.Add("timed N", "starts a level that is offered with a time limit", number => PlayLevel(pilot, number, timed: true));
-        pilot.Add("lay KINDS", "starts a board with three tiles of each kind, side by side: lay flame bell rose", kinds => Lay(pilot, kinds));
-        pilot.Add("daily DATE", "starts the daily challenge of a day: daily 2026-01-31", date => PlayDay(pilot, date));
-        pilot.Add("reach N", "marks all levels before this one as won", number => Reach(pilot, number));
-        pilot.Add("career N", "like reach, but also adds the wisdom, piggy bank coins and progress of objectives that the player would have earned",
-            number => Reach(pilot, number, earned: true));
-        pilot.Add("open SCREEN", "opens a screen from wherever the player is: open ChapterOverview", name => Open(pilot, name));
-        pilot.Add("language NAME", "changes the language, which takes effect after a restart: language German", Choose);
-        pilot.Add("film SECONDS STEP FILE", "lets the game run, and saves a small picture of each step on one sheet: film 2 0.1 run.png",
-            rest => Film(pilot, rest));
-        pilot.Add("tutorial ID", "shows a tutorial, even if it was already seen or isn't due yet: tutorial 51", ShowTutorial);
-        pilot.Add("praise N", "shows the praise for N good triples in a row, for a quick triple (cool), or for an empty queue (clear)", Praise);
-        pilot.Add("win [STARS TILES]", "wins the current level at once, with so many stars, and golden tiles for the tournament", Win);
-        pilot.Add("autoplay [SECONDS]", "plays the current level by taps until it is won, with a pause before each",
+        pilot.AddCommand("level N", "starts a level, and unlocks all levels up to it", number => PlayLevel(pilot, number));
+        pilot.AddCommand("timed N", "starts a level that is offered with a time limit", number => PlayLevel(pilot, number, timed: true));
+        pilot.AddCommand("lay KINDS", "starts a board with three tiles of each kind, side by side: lay flame bell rose", kinds => StartBoard(pilot, kinds));
+        pilot.AddCommand("daily DATE", "starts the daily challenge of a day: daily 2026-01-31", date => PlayDailyChallenge(pilot, date));
+        pilot.AddCommand("reach N", "marks all levels before this one as won", number => UnlockLevels(pilot, number));
+        pilot.AddCommand("career N", "like reach, but also adds the wisdom, piggy bank coins and progress of objectives that the player would have earned",
+            number => UnlockLevels(pilot, number, addEarnings: true));
+        pilot.AddCommand("open SCREEN", "opens a screen from wherever the player is: open ChapterOverview", name => OpenScreen(pilot, name));
+        pilot.AddCommand("language NAME", "changes the language, which takes effect after a restart: language German", ChangeLanguage);
+        pilot.AddCommand("film SECONDS STEP FILE", "lets the game run, and saves a small picture of each step on one sheet: film 2 0.1 run.png",
+            rest => SaveFilm(pilot, rest));
+        pilot.AddCommand("tutorial ID", "shows a tutorial, even if it was already seen or isn't due yet: tutorial 51", ShowTutorial);
+        pilot.AddCommand("praise N", "shows the praise for N good triples in a row, for a quick triple (cool), or for an empty queue (clear)", ShowPraise);
+        pilot.AddCommand("win [STARS TILES]", "wins the current level at once, with so many stars, and golden tiles for the tournament", WinLevel);
+        pilot.AddCommand("autoplay [SECONDS]", "plays the current level by taps until it is won, with a pause before each",
             pause => new LevelPlayer(pilot, float.TryParse(pause, CultureInfo.InvariantCulture, out var seconds) ? seconds : 0).Play());
-        pilot.Add("lose", "loses the current level by taking different tiles until no move is left", _ =>
+        pilot.AddCommand("lose", "loses the current level by taking different tiles until no move is left", _ =>
         {
-            new LevelPlayer(pilot).Lose();
+            new LevelPlayer(pilot).LoseLevel();
             return null;
         });
-        pilot.Add("next", "continues with the next level as a player would, and closes windows that open in between", _ =>
+        pilot.AddCommand("next", "continues with the next level as a player would, and closes windows that open in between", _ =>
         {
-            new LevelPlayer(pilot).GoOn();
+            new LevelPlayer(pilot).StartNextLevel();
             return null;
         });
-        pilot.Add("home", "returns to the home screen, and closes windows that open there by themselves", _ =>
+        pilot.AddCommand("home", "returns to the home screen, and closes windows that open there by themselves", _ =>
         {
-            new LevelPlayer(pilot).ComeHome();
+            new LevelPlayer(pilot).ReturnToDashboard();
             return null;
         });
-        pilot.Add("give REWARD N", "adds a reward to the player's inventory: coin, zen_silver, thunder, undo, magic_wand or shuffle",
-            what => Give(pilot, what));
-        pilot.Add("payments fail|work", "makes all payments fail, or work again", how =>
+        pilot.AddCommand("give REWARD N", "adds a reward to the player's inventory: coin, zen_silver, thunder, undo, magic_wand or shuffle",
+            what => AddReward(pilot, what));
+        pilot.AddCommand("payments fail|work", "makes all payments fail, or work again", how =>
         {
-            IAPManager.Instance.Store.DeclinesAll = how == "fail";
+            IAPManager.Instance.Store.DeclinesAllPayments = how == "fail";
             return null;
         });
-        pilot.Add("hang SECONDS", "blocks the main thread, to test how a hang is detected (in a window)", seconds =>
+        pilot.AddCommand("hang SECONDS", "blocks the main thread, to test how a hang is detected (in a window)", seconds =>
         {
             Thread.Sleep(TimeSpan.FromSeconds(float.Parse(seconds, CultureInfo.InvariantCulture)));
             return null;
         });
-        pilot.Add("crash", "crashes the program by an exception on another thread", static _ =>
+        pilot.AddCommand("crash", "crashes the program by an exception on another thread", static _ =>
         {
             var thread = new Thread(static () => throw new InvalidOperationException("Intentional crash")) { Name = "crash" };
             thread.Start();
             thread.Join();
             return null;
         });
-        pilot.Add("server HOW", ServerCommands.Help, ServerCommands.Do);
+        pilot.AddCommand("server HOW", ServerCommands.Help, ServerCommands.Execute);
         return pilot;
 
-        void AddScene(string name, string help, Action<Scene> build) => pilot.Add(name, help, _ =>
+        void AddScene(string name, string help, Action<Scene> build) => pilot.AddCommand(name, help, _ =>
         {
             pilot.App.Scenes.Register(name, build);
             pilot.App.Scenes.Load(name);
-            pilot.Frame();
+            pilot.RunFrame();
             return null;
         });
     }
 
-    private static string? Choose(string language)
+    private static string? ChangeLanguage(string language)
     {
         Settings.ChangeLanguage(Enum.Parse<E_GameLanguage>(language));
         return null;
     }
 
-    private static string? Open(Pilot pilot, string name)
+    private static string? OpenScreen(Pilot pilot, string name)
     {
-        if (Places.Of(name) is { } place)
+        if (Places.Find(name) is { } place)
         {
             Places.Enter(place.State);
             return null;
@@ -117,18 +117,18 @@ public static partial class GamePilot
         return null;
     }
 
-    private static string? Film(Pilot pilot, string rest)
+    private static string? SaveFilm(Pilot pilot, string arguments)
     {
         const int Columns = 8, PartOfWindow = 2;
-        if (rest.Split(' ', 3) is not [var length, var step, var file] || !float.TryParse(length, CultureInfo.InvariantCulture, out var seconds)
+        if (arguments.Split(' ', 3) is not [var length, var step, var file] || !float.TryParse(length, CultureInfo.InvariantCulture, out var seconds)
             || !float.TryParse(step, CultureInfo.InvariantCulture, out var every) || every <= 0)
             throw new PilotException("Enter duration, interval and file: film 2 0.1 run.png");
         if (Path.GetDirectoryName(Path.GetFullPath(file)) is { } folder)
             Directory.CreateDirectory(folder);
-        var (sheet, screen) = (new ContactSheet(Columns), pilot.App.Camera.Screen / PartOfWindow);
+        var (sheet, screen) = (new ContactSheet(Columns), pilot.App.Camera.ScreenSize / PartOfWindow);
         for (var i = 0; i * every < seconds; i++)
         {
-            sheet.Add(pilot.App.Picture((int)screen.X, (int)screen.Y));
+            sheet.Add(pilot.App.RenderToImage((int)screen.X, (int)screen.Y));
             pilot.Wait(every);
         }
         using var film = sheet.Draw();
@@ -136,7 +136,7 @@ public static partial class GamePilot
         return null;
     }
 
-    private static string? Praise(string what)
+    private static string? ShowPraise(string what)
     {
         if (MainGameUIController.Instance is not { } level)
             throw new PilotException("There is no current level");
@@ -145,21 +145,21 @@ public static partial class GamePilot
         else if (what == "clear")
             level.queueBarVisualController.clearWord!.ShowClearWord();
         else
-            level.encouragementContainerRT.GetAll<ComboDisplayer>()[0].TriggerComboAnim(int.Parse(what, CultureInfo.InvariantCulture));
+            level.encouragementContainerRT.GetBehavioursInTree<ComboDisplayer>()[0].TriggerComboAnim(int.Parse(what, CultureInfo.InvariantCulture));
         return null;
     }
 
     private static string? ShowTutorial(string id) =>
-        Array.Find(Tutorials.Rows, row => $"{row.Id}" == id) is { Offer: null } tutorial && Tutorials.Show(tutorial)
+        Array.Find(Tutorials.All, row => $"{row.Id}" == id) is { OfferRoutine: null } tutorial && Tutorials.Show(tutorial)
             ? null
             : throw new PilotException($"Tutorial {id} doesn't exist, or explains something that isn't visible here");
 
-    private static string? Give(Pilot pilot, string what)
+    private static string? AddReward(Pilot pilot, string arguments)
     {
         // Wait until the player's inventory is loaded. Otherwise the reward would
         // be added to an empty one, which would then overwrite the saved one.
-        WaitForHome(pilot);
-        if (what.Split(' ') is not [var word, var number] || !int.TryParse(number, CultureInfo.InvariantCulture, out var amount)
+        WaitForDashboard(pilot);
+        if (arguments.Split(' ') is not [var word, var number] || !int.TryParse(number, CultureInfo.InvariantCulture, out var amount)
             || !Enum.TryParse<E_RewardType>(word, out var reward))
             throw new PilotException("Enter a reward and a number: give shuffle 3");
         switch (reward)

@@ -7,18 +7,18 @@ namespace Morvane.Game.DevTools;
 /// <summary>Draws the cards of all shop packs on one picture, in English and in German, whose words are longer.</summary>
 public static class PackSheet
 {
-    private const float Day = 24 * 60 * 60;
+    private const float SecondsPerDay = 24 * 60 * 60;
 
     public static SKImage Draw(Pilot pilot)
     {
-        var former = (LocalizationManager.currentLanguageType, pilot.App.Camera.Screen);
+        var previous = (LocalizationManager.currentLanguageType, pilot.App.Camera.ScreenSize);
         IAPManager.Instance.InitializeIAP();
         UIRect page = null!;
         pilot.App.Scenes.Register("Packs", scene =>
         {
             scene.AddMasterCanvas();
             var canvas = scene.AddCanvas("Pack", "UI");
-            canvas.AddBox(Color.Hex("#CFE4D4")).Fill();
+            canvas.AddBox(Color.FromHex("#CFE4D4")).Fill();
             page = canvas.AddPage();
         });
         pilot.App.Scenes.Load("Packs");
@@ -28,41 +28,41 @@ public static class PackSheet
         var sheet = new ContactSheet(columns: 10);
         foreach (var language in new[] { E_GameLanguage.English, E_GameLanguage.German })
         {
-            DialogSheet.Speak(language);
+            DialogSheet.SetLanguage(language);
             foreach (var type in Enum.GetValues<E_ShopItemType>().Where(static type => type != E_ShopItemType.unknown))
             {
                 var card = page.AddRect("Card");
-                Build(card, type);
+                BuildCard(card, type);
                 pilot.Wait(0.1f);
-                sheet.Add(pilot.Picture(), height: 280);
+                sheet.Add(pilot.TakeScreenshot(), height: 280);
                 card.Destroy();
             }
         }
-        pilot.Resize(former.Screen);
-        DialogSheet.Speak(former.currentLanguageType);
+        pilot.Resize(previous.ScreenSize);
+        DialogSheet.SetLanguage(previous.currentLanguageType);
         return sheet.Draw();
     }
 
-    private static void Build(UIRect card, E_ShopItemType type)
+    private static void BuildCard(UIRect card, E_ShopItemType type)
     {
         var pack = type <= E_ShopItemType.pack_coins_13340 ? new FixedPackData() : new DynamicPackData();
         (pack.shopItemType, pack.itemTranslationKey) = (type, ShopDataSO.GetItemTranslationKey(type));
-        pack.itemsList = [.. ContentsOf(type).Select(static content => new ShopPackItemData { itemType = content.Item, amount = content.Amount })];
-        var size = ShopColumn.SizeOf(ShopColumn.KindOf(pack));
+        pack.itemsList = [.. GetContents(type).Select(static content => new ShopPackItemData { itemType = content.RewardType, amount = content.Amount })];
+        var size = ShopLayout.GetCardSize(ShopLayout.GetCardKind(pack));
         card.Centred(621, 1344, size.X, size.Y);
         if (pack is DynamicPackData offer)
         {
-            offer.remainingTime.SetTimerValue = (int)(2.4f * Day);
+            offer.remainingTime.SetTimerValue = (int)(2.4f * SecondsPerDay);
             card.Add(new ShopDynamicPackController(offer, null));
         }
         else
             card.Add(new ShopFixedPackController(pack));
     }
 
-    private static PackContent[] ContentsOf(E_ShopItemType type) => type switch
+    private static PackContent[] GetContents(E_ShopItemType type) => type switch
     {
         E_ShopItemType.dynamic_piggy_bank => [new(E_RewardType.coin, 1500)],
         E_ShopItemType.zen_a or E_ShopItemType.zen_b or E_ShopItemType.zen_c => [new(E_RewardType.coin, 500)],
-        _ => PackContents.ContentsOf(type)!,
+        _ => PackContents.GetContents(type)!,
     };
 }

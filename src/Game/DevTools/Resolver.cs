@@ -13,7 +13,7 @@ public sealed class Resolver : Behaviour
     /// <summary>Minimum and maximum seconds for the pause between two tiles, and for holding a tile.</summary>
     private readonly record struct Tempo(float MinPause, float MaxPause, float MinHold, float MaxHold);
 
-    private TaskSlot _playing = null!;
+    private TaskSlot _playTask = null!;
 
     public Speed speed { get; set; } = Speed.fast;
 
@@ -24,12 +24,12 @@ public sealed class Resolver : Behaviour
     public float timeBetweenTaps { get; set; } = 0.1f;
     public float timeHoldingTile { get; set; } = 0.05f;
 
-    public bool resolverEnabled => _playing.Running;
+    public bool resolverEnabled => _playTask.IsRunning;
 
     private static bool CanRunResolver => Gameplay is { playerIsInGameplay: true, Paused: false, gameFailedQueueIsFull: false };
 
     /// <summary>True if no screen covers the level, and its buttons aren't blocked.</summary>
-    private static bool LevelIsOpen => Gate.IsOpen && ScreensManager.Instance is { AreAllScreensClosed: true };
+    private static bool IsLevelAccessible => ButtonLock.IsOpen && ScreensManager.Instance is { AreAllScreensClosed: true };
 
     private Tempo CurrentTempo => speed switch
     {
@@ -40,17 +40,17 @@ public sealed class Resolver : Behaviour
         _ => new(timeBetweenTaps, timeBetweenTaps, timeHoldingTile, timeHoldingTile),
     };
 
-    protected override void OnCreated() => _playing = new TaskSlot(App);
+    protected override void OnCreated() => _playTask = new TaskSlot(App);
 
     public void ToggleResolver()
     {
         if (resolverEnabled)
             StopResolver();
         else
-            _playing.Run(C_Resolver, bound: Object);
+            _playTask.Run(C_Resolver, owner: Object);
     }
 
-    public void StopResolver() => _playing.Kill();
+    public void StopResolver() => _playTask.Kill();
 
     private IEnumerator<Wait> C_Resolver()
     {
@@ -60,15 +60,15 @@ public sealed class Resolver : Behaviour
         for (var taken = 0; CanRunResolver && board.TileCount > 0 && (tilesToSelect == 0 || taken < tilesToSelect); taken++)
         {
             yield return Wait.Seconds(App.Random.Range(tempo.MinPause, tempo.MaxPause));
-            yield return Wait.Until(() => LevelIsOpen && !MorvaneBoardManager.TilesRest || !CanRunResolver);
+            yield return Wait.Until(() => IsLevelAccessible && !MorvaneBoardManager.TilesAreBlocked || !CanRunResolver);
             var queue = Gameplay.tilesCachedQueue.ConvertAll(tile => tile.Type);
-            var next = player.Choose(queue);
+            var next = player.ChooseTile(queue);
             if (next < 0 || queue.Count >= board.MaxQueueSize - 1 && queue.Count(type => type == board.levelLoader.Board[next].type) < 2)
                 yield break;
             var tile = board.levelLoader.AllTiles[next];
-            tile.Press(default);
+            tile.OnPress(default);
             yield return Wait.Seconds(App.Random.Range(tempo.MinHold, tempo.MaxHold));
-            tile.Release(default);
+            tile.OnRelease(default);
         }
     }
 }

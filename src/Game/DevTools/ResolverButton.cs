@@ -3,8 +3,8 @@ namespace Morvane.Game;
 /// <summary>Switch that starts and stops the auto-player in a level. Visible only if a developer has enabled it.</summary>
 public sealed class ResolverButton : Behaviour, IUpdate
 {
-    private const float Off = -40, On = 40;
-    private static readonly Color _off = new(0.5f, 0.5f, 0.5f, 0.75f), _on = new(0, 1, 0, 0.75f);
+    private const float OffPosition = -40, OnPosition = 40;
+    private static readonly Color _offColor = new(0.5f, 0.5f, 0.5f, 0.75f), _onColor = new(0, 1, 0, 0.75f);
 
     private Resolver _resolver = null!;
     private Image _groove = null!, _handle = null!;
@@ -13,16 +13,16 @@ public sealed class ResolverButton : Behaviour, IUpdate
     protected override void OnCreated()
     {
         _resolver = Object.Add<Resolver>();
-        _groove = Rect.AddBox(Look.Ink.WithAlpha(0.4f), corner: 40).Sized(160, 80).Centred().Named("Resolver");
-        _groove.OnTap(_resolver.ToggleResolver);
-        _handle = _groove.AddBox(_off, corner: 30).Sized(60, 60).Centred(80 + Off, 40);
-        ShowInLevel(default, GameManager.CurrentGameState);
+        _groove = Rect.AddBox(Theme.Ink.WithAlpha(0.4f), corner: 40).Sized(160, 80).Centred().Named("Resolver");
+        _groove.MakeButton(_resolver.ToggleResolver);
+        _handle = _groove.AddBox(_offColor, corner: 30).Sized(60, 60).Centred(80 + OffPosition, 40);
+        UpdateVisibility(default, GameManager.CurrentGameState);
     }
 
-    protected override void OnEnabled() => Hear(GameManager.GameStateChanged, ShowInLevel);
+    protected override void OnEnabled() => Listen(GameManager.GameStateChanged, UpdateVisibility);
 
-    private void ShowInLevel(E_CurrentGameState last, E_CurrentGameState now) =>
-        _groove.Object.Active = now == E_CurrentGameState.game && ABTests.developersPanelSO.ResolverEnabled;
+    private void UpdateVisibility(E_CurrentGameState previous, E_CurrentGameState current) =>
+        _groove.Object.Active = current == E_CurrentGameState.game && ABTests.developersPanelSO.ResolverEnabled;
 
     protected override void OnDisabled() => App.Tweens.Kill("ToggleResolver");
 
@@ -33,7 +33,7 @@ public sealed class ResolverButton : Behaviour, IUpdate
             return;
         _shown = !_shown;
         App.Tweens.Kill("ToggleResolver");
-        _handle.Object.MoveXTo(_shown ? On : Off, 0.05f).Id("ToggleResolver");
-        _handle.ColorTo(_shown ? _on : _off, 0.05f).Id("ToggleResolver");
+        _handle.Object.MoveXTo(_shown ? OnPosition : OffPosition, 0.05f).SetId("ToggleResolver");
+        _handle.ColorTo(_shown ? _onColor : _offColor, 0.05f).SetId("ToggleResolver");
     }
 }

@@ -8,31 +8,31 @@ internal static class ServerCommands
 {
     public const string Help = "on, off, silent, slow SECONDS, push JSON (or a file with JSON), frames (lists the requests since the last call)";
 
-    private static LineTrial Trial => APIManager.Instance.webSocketManager.Trial;
+    private static ConnectionSimulation Simulation => APIManager.Instance.webSocketManager.Simulation;
 
-    public static string? Do(string words)
+    public static string? Execute(string arguments)
     {
-        var (command, rest) = words.IndexOf(' ') is > 0 and var space ? (words[..space], words[(space + 1)..].Trim()) : (words, "");
+        var (command, rest) = arguments.IndexOf(' ') is > 0 and var space ? (arguments[..space], arguments[(space + 1)..].Trim()) : (arguments, "");
         switch (command)
         {
-            case "on": (Trial.IsCut, Trial.IsSilent, Trial.Delay) = (false, false, 0); break;
-            case "off": Trial.IsCut = true; break;
-            case "silent": Trial.IsSilent = true; break;
-            case "slow" when float.TryParse(rest, CultureInfo.InvariantCulture, out var seconds): Trial.Delay = seconds; break;
+            case "on": (Simulation.IsDisconnected, Simulation.DropsReceivedMessages, Simulation.ReceiveDelay) = (false, false, 0); break;
+            case "off": Simulation.IsDisconnected = true; break;
+            case "silent": Simulation.DropsReceivedMessages = true; break;
+            case "slow" when float.TryParse(rest, CultureInfo.InvariantCulture, out var seconds): Simulation.ReceiveDelay = seconds; break;
             case "push" when rest.Length > 0:
                 APIManager.MessageReceivedHandler(File.Exists(rest) ? File.ReadAllText(rest) : rest);
                 break;
             case "frames":
-                var sent = Trial.Sent ?? [];
-                Trial.Sent = [];
-                return string.Join('\n', sent.Select(Tell));
-            default: throw new PilotException($"There is no command server {words}. Use one of {Help}");
+                var sent = Simulation.SentMessages ?? [];
+                Simulation.SentMessages = [];
+                return string.Join('\n', sent.Select(FormatRequest));
+            default: throw new PilotException($"There is no command server {arguments}. Use one of {Help}");
         }
         return null;
     }
 
     /// <summary>Formats a request for display, without its time, signature and tokens.</summary>
-    private static string Tell(string message)
+    private static string FormatRequest(string message)
     {
         JsonData.TryParse(message, out var request);
         return string.Join(' ', request.Members.Where(member =>

@@ -6,27 +6,27 @@ namespace Morvane.Game.DevTools;
 public sealed class SpiralAnimationTest : Behaviour
 {
     private const int MinTiles = 12, MaxTiles = 25, Rows = 8;
-    private const float Step = 0.39f, Duration = 1, SwingOut = 0.5f, Swing = 1, Largest = 1.3f, BetweenTiles = 0.1f;
+    private const float GridStep = 0.39f, Duration = 1, SwingOutFraction = 0.5f, SwingDistance = 1, MaxScale = 1.3f, TileInterval = 0.1f;
 
-    private static readonly Vector2 _centre = new(0, -1), _end = new(0, 3.6f);
+    private static readonly Vector2 _centre = new(0, -1), _destination = new(0, 3.6f);
 
     private readonly List<SceneObject> _tiles = [];
     private AssetHandle<Atlas> _tileset = null!;
-    private SceneObject _ground = null!;
+    private SceneObject _tileContainer = null!;
     private TaskSlot _animation = null!;
 
     public static void Build(Scene scene)
     {
-        Garden.Behind(scene.App);
+        Garden.Get(scene.App);
         scene.AddCanvas("Interface", "UI").AddPage().Add<SpiralAnimationTest>();
     }
 
     protected override void OnCreated()
     {
         _animation = new TaskSlot(App);
-        _tileset = App.Content.Load<Atlas>(StageTiles.Address);
-        _ground = App.Scenes.Active!.Add("Tiles");
-        Rect.AddPebble(Look.Blue, "ANIMATE", () => _animation.Run(C_Animate, bound: Object)).At(371, 2400, 500, 180).Pin(Side.Bottom);
+        _tileset = App.Content.Load<Atlas>(DemoTileSprites.Address);
+        _tileContainer = App.Scenes.Active!.AddObject("Tiles");
+        Rect.AddButton(Theme.Blue, "ANIMATE", () => _animation.Run(C_Animate, owner: Object)).At(371, 2400, 500, 180).Pin(Side.Bottom);
         Run(SpawnFirst());
     }
 
@@ -34,7 +34,7 @@ public sealed class SpiralAnimationTest : Behaviour
 
     private IEnumerator<Wait> SpawnFirst()
     {
-        yield return Wait.Until(() => _tileset.Done);
+        yield return Wait.Until(() => _tileset.IsDone);
         Respawn();
     }
 
@@ -42,18 +42,19 @@ public sealed class SpiralAnimationTest : Behaviour
     {
         _tiles.ForEach(static tile => tile.Destroy());
         _tiles.Clear();
-        var faces = new StageTiles(_tileset).Faces;
+        var faces = new DemoTileSprites(_tileset).Faces;
         // The limit is drawn again for each tile, which makes numbers far above the minimum unlikely.
         while (_tiles.Count < App.Random.Range(MinTiles, MaxTiles))
         {
-            var tile = _ground.AddChild("Tile");
-            tile.LocalPosition = _centre + new Vector2(Somewhere(), Somewhere());
-            tile.AddChild("Look").Add(new SpriteView { Sprite = faces[App.Random.Range(0, faces.Length)], Layer = "Stones", Order = _tiles.Count });
+            var tile = _tileContainer.AddChild("Tile");
+            tile.LocalPosition = _centre + new Vector2(GetRandomOffset(), GetRandomOffset());
+            tile.AddChild("Look")
+                .Add(new SpriteView { Sprite = faces[App.Random.Range(0, faces.Length)], SortingLayer = "Stones", SortingOrder = _tiles.Count });
             _tiles.Add(tile);
         }
     }
 
-    private float Somewhere() => (App.Random.Range(1, Rows + 1) - 4.5f) * Step;
+    private float GetRandomOffset() => (App.Random.Range(1, Rows + 1) - 4.5f) * GridStep;
 
     private IEnumerator<Wait> C_Animate()
     {
@@ -61,16 +62,18 @@ public sealed class SpiralAnimationTest : Behaviour
         foreach (var tile in _tiles)
         {
             Fly(tile);
-            yield return Wait.Seconds(BetweenTiles);
+            yield return Wait.Seconds(TileInterval);
         }
     }
 
     private void Fly(SceneObject tile)
     {
         var look = tile.Children[0];
-        tile.MoveTo(_end, Duration).Ease(Ease.InQuad);
-        App.Tweens.Sequence()
-            .Append(look.MoveXTo(Swing, Duration * SwingOut).Ease(Ease.OutSine)).Join(look.ScaleTo(Largest, Duration * SwingOut).Ease(Ease.OutSine))
-            .Append(look.MoveXTo(0, Duration * (1 - SwingOut)).Ease(Ease.InSine)).Join(look.ScaleTo(1, Duration * (1 - SwingOut)).Ease(Ease.InSine));
+        tile.MoveTo(_destination, Duration).SetEase(Ease.InQuad);
+        App.Tweens.CreateSequence()
+            .Append(look.MoveXTo(SwingDistance, Duration * SwingOutFraction).SetEase(Ease.OutSine))
+            .Join(look.ScaleTo(MaxScale, Duration * SwingOutFraction).SetEase(Ease.OutSine))
+            .Append(look.MoveXTo(0, Duration * (1 - SwingOutFraction)).SetEase(Ease.InSine))
+            .Join(look.ScaleTo(1, Duration * (1 - SwingOutFraction)).SetEase(Ease.InSine));
     }
 }

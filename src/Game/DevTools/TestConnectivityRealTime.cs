@@ -5,12 +5,12 @@ public sealed class TestConnectivityRealTime : Behaviour
 {
     private Image _myImage = null!;
 
-    protected override void OnCreated() => _myImage = Object.Get<Image>()!;
+    protected override void OnCreated() => _myImage = Object.GetBehaviour<Image>()!;
 
     protected override void OnEnabled()
     {
-        Hear(APIManager.OnGameGotConnected, UpdateUIConnected);
-        Hear(APIManager.OnGameGotDisconnected, UpdateUIDisconnected);
+        Listen(APIManager.OnGameGotConnected, UpdateUIConnected);
+        Listen(APIManager.OnGameGotDisconnected, UpdateUIDisconnected);
         if (APIManager.IsConnected)
             UpdateUIConnected();
         else

@@ -21,7 +21,7 @@ public abstract class EventWindow : ScreenBase
     }
 
     /// <summary>Called when the window closes, no matter how.</summary>
-    protected virtual void Closed() { }
+    protected virtual void OnWindowClosed() { }
 
     public override void ShowScreen(bool open)
     {
@@ -31,6 +31,6 @@ public abstract class EventWindow : ScreenBase
             Rebuild();
         base.ShowScreen(open);
         if (!open)
-            Closed();
+            OnWindowClosed();
     }
 }

@@ -8,11 +8,11 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class HolidayGiftScreen : EventWindow
 {
-    private const float Patience = 3, Middle = 515;
+    private const float GiftTimeout = 3, CentreX = 515;
 
-    private TaskSlot _opening = null!;
-    private Image _sign = null!;
-    private CanvasGroup _boxFade = null!;
+    private TaskSlot _openingTask = null!;
+    private Image _holidaySymbol = null!;
+    private CanvasGroup _boxGroup = null!;
     private GiftBox _box = null!;
     private GiftContents _contents = null!;
     private Button _claim = null!;
@@ -23,53 +23,53 @@ public sealed class HolidayGiftScreen : EventWindow
     protected override void OnEnabled()
     {
         base.OnEnabled();
-        _opening ??= new TaskSlot(App);
-        Hear(APIManager.InventoryAPI.HolidayGiftReceived, SetGiftResponse);
-        Hear(GameManager.GameRestarting, () => APIManager.InventoryAPI.HolidayGiftIsAwaited = false);
+        _openingTask ??= new TaskSlot(App);
+        Listen(APIManager.InventoryAPI.HolidayGiftReceived, SetGiftResponse);
+        Listen(GameManager.GameRestarting, () => APIManager.InventoryAPI.IsHolidayGiftAwaited = false);
     }
 
     protected override void BuildWindow(UIRect page)
     {
         var season = GameManager.Instance.HolidaySeason;
         var window = page.AddWindow(Text($"{season}_upper"), 1030, 1340);
-        var stage = window.AddStage(Color.Hex("#4B2F74"), Color.Hex("#7A55A8")).At(36, 36, 958, 1252);
+        var stage = window.AddSunburstPanel(Color.FromHex("#4B2F74"), Color.FromHex("#7A55A8")).At(36, 36, 958, 1252);
         // This picture contains stars. With this size and position, they surround the gift, and don't cover the number below it.
         stage.AddPicture(Picture.medal_glow).Sized(700, 700).Centred(479, 514);
         _sparks = stage.AddEffect(Emissions.Twinkle);
         _stars = stage.AddEffect(Emissions.Explosion);
-        _sign = window.AddImage(URLSpritesDatabase.Instance.GetSprite($"{season}")).Centred(Middle, 630, 680, 680);
-        _sign.KeepAspect = true;
-        var place = window.AddRect("Box").Centred(Middle, 700, 720, 720);
-        _boxFade = place.Add<CanvasGroup>();
-        _box = place.AddGiftBox("gold", 720).Centred();
-        _contents = window.AddRect("Gift").Centred(Middle, 570, 450, 450).Add(new GiftContents(160, static label =>
-            (label.Color, label.Shadow) = (Color.White, new Shadow(Look.Ink, new(0, -8)))));
-        _claim = window.AddPebble(Look.Jade, Text("claim_upper"), Claim, size: 88).Centred(Middle, 1282, 640, 196);
+        _holidaySymbol = window.AddImage(URLSpritesDatabase.Instance.GetSprite($"{season}")).Centred(CentreX, 630, 680, 680);
+        _holidaySymbol.KeepsAspectRatio = true;
+        var boxContainer = window.AddRect("Box").Centred(CentreX, 700, 720, 720);
+        _boxGroup = boxContainer.Add<CanvasGroup>();
+        _box = boxContainer.AddGiftBox("gold", 720).Centred();
+        _contents = window.AddRect("Gift").Centred(CentreX, 570, 450, 450).Add(new GiftContents(160, static label =>
+            (label.Color, label.Shadow) = (Color.White, new Shadow(Theme.Ink, new(0, -8)))));
+        _claim = window.AddButton(Theme.Jade, Text("claim_upper"), Claim, fontSize: 88).Centred(CentreX, 1282, 640, 196);
         _contents.Hide();
-        (_boxFade.Alpha, place.LocalScale, _claim.Rect.LocalScale) = (0, new(0.5f), default);
-        Ask();
+        (_boxGroup.Alpha, boxContainer.LocalScale, _claim.Rect.LocalScale) = (0, new(0.5f), default);
+        RequestGift();
     }
 
-    private void Ask()
+    private void RequestGift()
     {
-        (_gift, _hasFlown, APIManager.InventoryAPI.HolidayGiftIsAwaited) = (default, false, true);
-        _opening.Run(C_WaitForGiftServerCallback, bound: Object);
+        (_gift, _hasFlown, APIManager.InventoryAPI.IsHolidayGiftAwaited) = (default, false, true);
+        _openingTask.Run(C_WaitForGiftServerCallback, owner: Object);
         APIManager.InventoryAPI.RequestHolidayGift();
     }
 
     private void SetGiftResponse(E_RewardType type, int amount)
     {
-        if (APIManager.InventoryAPI.HolidayGiftIsAwaited)
+        if (APIManager.InventoryAPI.IsHolidayGiftAwaited)
             _gift = (type, amount);
     }
 
     private IEnumerator<Wait> C_WaitForGiftServerCallback()
     {
-        TakeButtons();
-        var late = App.Clock.Seconds + Patience;
-        yield return Wait.Until(() => _gift.Amount > 0 || App.Clock.Seconds > late);
-        APIManager.InventoryAPI.HolidayGiftIsAwaited = false;
-        GiveButtonsBack();
+        LockButtons();
+        var deadline = App.Clock.ElapsedSeconds + GiftTimeout;
+        yield return Wait.Until(() => _gift.Amount > 0 || App.Clock.ElapsedSeconds > deadline);
+        APIManager.InventoryAPI.IsHolidayGiftAwaited = false;
+        UnlockButtons();
         if (_gift.Amount == 0)
         {
             Log.Error("[HolidayGiftScreen][InitScreen] No gift received from server");
@@ -79,11 +79,11 @@ public sealed class HolidayGiftScreen : EventWindow
         }
         _contents.Show(_gift.Type, _gift.Amount);
         yield return Wait.Seconds(0.2f);
-        _sign.Object.ScaleTo(1.5f, 2).Ease(Ease.InOutSine).On(this);
-        yield return Wait.For(_sign.FadeTo(0, 2).Ease(Ease.InExpo).On(this));
+        _holidaySymbol.Object.ScaleTo(1.5f, 2).SetEase(Ease.InOutSine).SetTarget(this);
+        yield return Wait.For(_holidaySymbol.FadeTo(0, 2).SetEase(Ease.InExpo).SetTarget(this));
         _sparks.Play();
-        _boxFade.Rect.ScaleTo(1, 0.75f).Ease(Ease.OutBack).On(this);
-        yield return Wait.For(_boxFade.FadeTo(1, 0.75f).On(this));
+        _boxGroup.Rect.ScaleTo(1, 0.75f).SetEase(Ease.OutBack).SetTarget(this);
+        yield return Wait.For(_boxGroup.FadeTo(1, 0.75f).SetTarget(this));
         yield return Wait.Seconds(0.25f);
         _sparks.Stop();
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_collect_reward);
@@ -93,29 +93,29 @@ public sealed class HolidayGiftScreen : EventWindow
         _box.FadeTo(0, 0.5f);
         _contents.Rise();
         yield return Wait.Seconds(1);
-        yield return Wait.For(_claim.Object.ScaleTo(1, 0.4f).Ease(Ease.OutBack).On(this));
+        yield return Wait.For(_claim.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
     }
 
     private void Claim()
     {
-        Fly();
+        ShowFlyingGift();
         CloseIn(1.2f);
     }
 
-    private void Fly()
+    private void ShowFlyingGift()
     {
         if (_hasFlown || _gift.Amount == 0)
             return;
         _hasFlown = true;
-        Rewards.FlyAndCount(_gift.Type, _gift.Amount, _contents.Place);
+        Rewards.FlyAndUpdateBalance(_gift.Type, _gift.Amount, _contents.PictureObject);
     }
 
-    protected override void Closed()
+    protected override void OnWindowClosed()
     {
-        _opening.Kill();
+        _openingTask.Kill();
         App.Tweens.Kill(this);
-        APIManager.InventoryAPI.HolidayGiftIsAwaited = false;
-        Fly();
+        APIManager.InventoryAPI.IsHolidayGiftAwaited = false;
+        ShowFlyingGift();
         SidebarsManager.Instance?.sidebarMiddleRightController.ButtonControllersDisplayedListChanged();
         // A remote server may have credited this gift already, if an earlier response was lost. Request the player's data to correct the balance.
         if (_gift.Amount > 0)

@@ -5,7 +5,7 @@ namespace Morvane.Game;
 /// <summary>Glow in a slot of the queue bar whose tile has vanished.</summary>
 public sealed class BurstMatchTileYellowGlowEffect : Behaviour
 {
-    private static readonly Color _yellow = Color.Hex("#FFE16B"), _hiddenColor = _yellow.WithAlpha(0);
+    private static readonly Color _yellow = Color.FromHex("#FFE16B"), _hiddenColor = _yellow.WithAlpha(0);
     private SpriteView _yellowGlowSprite = null!;
 
     protected override void OnCreated() =>
@@ -18,8 +18,8 @@ public sealed class BurstMatchTileYellowGlowEffect : Behaviour
         _yellowGlowSprite.Color = _hiddenColor;
         Object.LocalScale = new Vector2(0.25f);
         Object.ScaleTo(0.5f, 0.5f);
-        App.Tweens.Sequence().Append(_yellowGlowSprite.ColorTo(_yellow, 0.3f)).Append(_yellowGlowSprite.ColorTo(_hiddenColor, 0.2f));
+        App.Tweens.CreateSequence().Append(_yellowGlowSprite.ColorTo(_yellow, 0.3f)).Append(_yellowGlowSprite.ColorTo(_hiddenColor, 0.2f));
     }
 }
 
-public sealed class TileSlotGlowPool(Func<SceneObject, BurstMatchTileYellowGlowEffect> template) : GenericPool<BurstMatchTileYellowGlowEffect>(template);
+public sealed class TileSlotGlowPool(Func<SceneObject, BurstMatchTileYellowGlowEffect> factory) : GenericPool<BurstMatchTileYellowGlowEffect>(factory);

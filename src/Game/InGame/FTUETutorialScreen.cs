@@ -10,35 +10,35 @@ namespace Morvane.Game;
 public sealed class FTUETutorialScreen : ScreenBase
 {
     /// <summary>Offset from a tile to the centre of the hand that points at it, and size of the hand, in board units.</summary>
-    private static readonly Vector2 _handFromTile = new(0.33f, -0.53f), _handSize = new(1.35f, 1.62f);
+    private static readonly Vector2 _handOffset = new(0.33f, -0.53f), _handSize = new(1.35f, 1.62f);
 
-    private ChapterView _meadow = null!;
+    private ChapterView _chapterView = null!;
     private UIElementAnimation _okButton = null!;
     private SpriteView? _handOnLevel;
 
     protected override void Build(UIRect page)
     {
         var window = page.AddWindow(Text("how_to_play_upper"), 1070, 1772);
-        _meadow = window.AddRect("Picture").At(50, 128, 970, 1150).Add(new ChapterView(middle: 0.66f));
-        _meadow.Front.AddRect("Demonstration").Fill().Add<TutorialDemonstration>();
-        window.AddLabel(Text("how_to_play_desc"), Look.Text).With(label => label.AutoFit(38, 54)).Centred(535, 1388, 920, 150);
-        _okButton = window.AddPebble(Look.Jade, Text("ok_upper"), CloseScreen, size: 84).At(255, 1498, 560, 190).Named("OK")
+        _chapterView = window.AddRect("Picture").At(50, 128, 970, 1150).Add(new ChapterView(centreY: 0.66f));
+        _chapterView.ForegroundRect.AddRect("Demonstration").Fill().Add<TutorialDemonstration>();
+        window.AddLabel(Text("how_to_play_desc"), Theme.StyleText).With(label => label.AutoFit(38, 54)).Centred(535, 1388, 920, 150);
+        _okButton = window.AddButton(Theme.Jade, Text("ok_upper"), CloseScreen, fontSize: 84).At(255, 1498, 560, 190).Named("OK")
             .AddAnimation(E_ElementAppearAnimationType.popUp);
     }
 
-    protected override void OnShown(bool open)
+    protected override void OnVisibilityChanged(bool open)
     {
         if (!open)
-            LetHandWait();
+            StartHandAnimation();
         else if (MorvaneBoardManager.Instance is { } board)
             App.Tasks.Run(C_InitScreen(board), board.Object);
     }
 
     private IEnumerator<Wait> C_InitScreen(MorvaneBoardManager board)
     {
-        _meadow.Refresh();
+        _chapterView.Refresh();
         _okButton.SetToHiddenState();
-        TakeButtons();
+        LockButtons();
         yield return Wait.Seconds(0.3f);
         if (board.levelLoader.matchableControl.GetAllBoardTiles() is [var first, var second, var third, ..])
         {
@@ -50,26 +50,26 @@ public sealed class FTUETutorialScreen : ScreenBase
         }
         yield return Wait.Seconds(0.2f);
         _okButton.Show(true);
-        GiveButtonsBack();
+        UnlockButtons();
     }
 
     /// <summary>Adds the hand as a child of the board, so that it moves along when the window is resized.</summary>
     private void SetHandOverTile(MorvaneTile tile)
     {
-        _handOnLevel = tile.Layer.AddChild("TutorialHand").Add(new SpriteView { Size = _handSize, Layer = "UI", Order = MorvaneTile.InTheAir + 10 })
-            .Show(Picture.hand);
-        _handOnLevel.Object.LocalPosition = tile.Home + _handFromTile;
-        Hear(SidebarTopController.BackButtonPressed, EndTutorial);
-        Hear(GameFunctionButtonManager.BoosterButtonPressed, GameFunctionButtonPressedEvent);
+        _handOnLevel = tile.Layer.AddChild("TutorialHand")
+            .Add(new SpriteView { Size = _handSize, SortingLayer = "UI", SortingOrder = MorvaneTile.OrderInTheAir + 10 }).Show(Picture.hand);
+        _handOnLevel.Object.LocalPosition = tile.Home + _handOffset;
+        Listen(SidebarTopController.BackButtonPressed, EndTutorial);
+        Listen(GameFunctionButtonManager.BoosterButtonPressed, GameFunctionButtonPressedEvent);
     }
 
     /// <summary>Animates the hand until the player picks a tile. Called when this screen closes, no matter how.</summary>
-    private void LetHandWait()
+    private void StartHandAnimation()
     {
         if (!_handOnLevel.IsAlive())
             return;
-        Hear(MorvaneTile.TileSelected, TileWasSelected);
-        _handOnLevel.Object.ScaleTo(1.08f, 0.7f).Ease(Ease.InOutSine).Loops(-1, Loop.YoYo).Id("TutorialHandMove");
+        Listen(MorvaneTile.TileSelected, TileWasSelected);
+        _handOnLevel.Object.ScaleTo(1.08f, 0.7f).SetEase(Ease.InOutSine).SetLoops(-1, LoopMode.YoYo).SetId("TutorialHandMove");
     }
 
     private void TileWasSelected(MorvaneTile tile) => EndTutorial();
@@ -82,15 +82,15 @@ public sealed class FTUETutorialScreen : ScreenBase
 
     private void EndTutorial()
     {
-        StopWatching();
+        RemoveListeners();
         if (!_handOnLevel.IsAlive())
             return;
         App.Tweens.Kill("TutorialHandMove");
         var hand = _handOnLevel.Object;
-        _handOnLevel.FadeTo(0, 0.45f).Id("TutorialHandFadeOut").OnComplete(hand.Destroy);
+        _handOnLevel.FadeTo(0, 0.45f).SetId("TutorialHandFadeOut").OnComplete(hand.Destroy);
     }
 
-    private void StopWatching()
+    private void RemoveListeners()
     {
         MorvaneTile.TileSelected.Remove(TileWasSelected);
         SidebarTopController.BackButtonPressed.Remove(EndTutorial);
@@ -100,6 +100,6 @@ public sealed class FTUETutorialScreen : ScreenBase
     protected override void OnDisabled()
     {
         base.OnDisabled();
-        StopWatching();
+        RemoveListeners();
     }
 }

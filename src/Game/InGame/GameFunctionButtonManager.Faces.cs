@@ -6,28 +6,28 @@ public partial class GameFunctionButtonManager
     private UIRect _inventoryModeContainer = null!, _buyModeContainer = null!, _adModeContainer = null!, _adIcon = null!, _loadingIconGO = null!;
     private Label _booserAmountText = null!;
 
-    private void BuildFaces(UIRect face)
+    private void BuildBadges(UIRect container)
     {
-        var count = face.AddPicture(Picture.booster_count).Centred(178, 172);
-        _booserAmountText = count.AddLabel("", Look.Text).With(label => (label.Weight, label.Wrap) = (Weight.Black, false)).AutoFit(22, 46)
+        var count = container.AddPicture(Picture.booster_count).Centred(178, 172);
+        _booserAmountText = count.AddLabel("", Theme.StyleText).With(label => (label.Weight, label.WordWrap) = (FontWeight.Black, false)).AutoFit(22, 46)
             .Fill(new Edges(6, 4, 6, 8));
         _inventoryModeContainer = count.Rect;
 
-        _buyModeContainer = face.AddPill(Notation.SpacedNumber(boosterCost), Picture.coin).Centred(98, 186).Rect;
+        _buyModeContainer = container.AddPill(Notation.SpacedNumber(boosterCost), Picture.coin).Centred(98, 186).Rect;
 
-        var ad = face.AddPicture(Picture.booster_count).Centred(178, 172);
+        var ad = container.AddPicture(Picture.booster_count).Centred(178, 172);
         _adIcon = ad.AddPicture(Picture.ad).Centred(37, 35, 54, 54).Rect;
         _loadingIconGO = ad.AddPicture(Picture.spinner).Centred(37, 35, 54, 54).Rect;
         _loadingIconGO.Add<LoadingIconRotation>();
         _adModeContainer = ad.Rect;
     }
 
-    private void ShowFace(bool paidByAd)
+    private void UpdateBadge(bool paidByAd)
     {
         (_inventoryModeContainer.Active, _buyModeContainer.Active, _adModeContainer.Active) =
             (_thisBoosterAmount > 0, _thisBoosterAmount <= 0 && !paidByAd, paidByAd);
         _booserAmountText.Text = Notation.SpacedNumber(_thisBoosterAmount);
     }
 
-    private void ShowLoadingIcon(bool waits) => (_loadingIconGO.Active, _adIcon.Active) = (waits, !waits);
+    private void ShowLoadingIcon(bool isLoading) => (_loadingIconGO.Active, _adIcon.Active) = (isLoading, !isLoading);
 }

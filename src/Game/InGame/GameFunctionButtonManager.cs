@@ -13,10 +13,10 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
 
     private LockedBoosterModeSelector _lockedButtonSelector = null!;
     private Button _myButton = null!;
-    private TaskSlot _waitForAd = null!;
+    private TaskSlot _adWaitTask = null!;
     private int _thisBoosterAmount;
     private bool _afterAdActionCalled, _rewardedAdEarned;
-    private double _levelStart = double.MinValue;
+    private double _levelStartTime = double.MinValue;
 
     /// <summary>Raised when the player uses a booster, with the means of payment and the price in coins.</summary>
     public static Signal<(E_BoosterName Booster, E_BoosterOrigin Origin, int Cost)> BoosterButtonPressed { get; } = new();
@@ -31,28 +31,28 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
         private set
         {
             field = value;
-            _myButton.Lock(!value);
+            _myButton.SetLocked(!value);
         }
     }
 
     private static AdsMediatorManager Ads => AdsMediatorManager.Instance;
 
     /// <summary>Name of this button in logs and crash reports about ads.</summary>
-    protected virtual string AdPlace => "BoosterAd";
+    protected virtual string AdPlacement => "BoosterAd";
 
     private bool CanPayByCoins => Inventory.Coins >= boosterCost;
 
     /// <summary>Whether the booster would have an effect. An undo needs a tile in the queue.</summary>
-    private bool HasWork => boosterType != E_BoosterName.undo || Gameplay.tilesCachedQueue.Count > 0;
+    private bool HasEffect => boosterType != E_BoosterName.undo || Gameplay.tilesCachedQueue.Count > 0;
 
-    internal static void Press(E_BoosterName booster, E_BoosterOrigin origin, int cost) => BoosterButtonPressed.Raise((booster, origin, cost));
+    internal static void TriggerBooster(E_BoosterName booster, E_BoosterOrigin origin, int cost) => BoosterButtonPressed.Raise((booster, origin, cost));
 
     protected override void OnCreated()
     {
-        _waitForAd = new TaskSlot(App);
-        _lockedButtonSelector = Object.Get<LockedBoosterModeSelector>()!;
-        BuildFaces(_lockedButtonSelector.activeModeContainer);
-        _myButton = Object.Add(new TouchArea()).OnTap(UseBoosterButton);
+        _adWaitTask = new TaskSlot(App);
+        _lockedButtonSelector = Object.GetBehaviour<LockedBoosterModeSelector>()!;
+        BuildBadges(_lockedButtonSelector.activeModeContainer);
+        _myButton = Object.Add(new TouchArea()).MakeButton(UseBoosterButton);
     }
 
     protected override void OnStart() => UpdateButtonStatus();
@@ -61,20 +61,20 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
     {
         if (boosterType == E_BoosterName.undo)
         {
-            Hear(MorvaneBoardManager.QueueUpdated, UpdateButtonStatus);
-            Hear(MorvaneBoardManager.TripleMatch, UpdateButtonStatus);
+            Listen(MorvaneBoardManager.QueueUpdated, UpdateButtonStatus);
+            Listen(MorvaneBoardManager.TripleMatch, UpdateButtonStatus);
         }
-        Hear(LevelLoader.HasFinishedInitialization, () => _levelStart = App.Clock.Seconds);
-        Hear(PlayerInventorySO.PlayerBoosterUpdated, UpdateButtonStatus);
-        Hear(PlayerInventorySO.PlayerCoinsUpdated, UpdateButtonStatus);
-        Hear(RewardedAdWatched, UpdateButtonStatus);
+        Listen(LevelLoader.HasFinishedInitialization, () => _levelStartTime = App.Clock.ElapsedSeconds);
+        Listen(PlayerInventorySO.PlayerBoosterUpdated, UpdateButtonStatus);
+        Listen(PlayerInventorySO.PlayerCoinsUpdated, UpdateButtonStatus);
+        Listen(RewardedAdWatched, UpdateButtonStatus);
     }
 
-    protected override void OnDisabled() => _waitForAd.Kill();
+    protected override void OnDisabled() => _adWaitTask.Kill();
 
-    private void UpdateButtonStatus(E_BoosterName changed)
+    private void UpdateButtonStatus(E_BoosterName changedBooster)
     {
-        if (changed == boosterType)
+        if (changedBooster == boosterType)
             UpdateButtonStatus();
     }
 
@@ -90,14 +90,14 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
         if (GameManager.Instance.enableGameplayDebugs)
             Log.Debug($"{boosterType} unlocked, Amount: {_thisBoosterAmount}, Queue: {Gameplay.tilesCachedQueue.Count}");
         var paidByAd = _thisBoosterAmount <= 0 && !CanPayByCoins;
-        ShowFace(paidByAd);
+        UpdateBadge(paidByAd);
         if (paidByAd)
         {
             UpdateAdModeStatus();
             return;
         }
-        _waitForAd.Kill();
-        InternalInteractable = HasWork;
+        _adWaitTask.Kill();
+        InternalInteractable = HasEffect;
     }
 
     /// <summary>Disables the button until an ad is available.</summary>
@@ -105,8 +105,8 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
     {
         InternalInteractable = false;
         ShowLoadingIcon(false);
-        if (HasWork)
-            _waitForAd.Run(C_WaitForAd, bound: Object);
+        if (HasEffect)
+            _adWaitTask.Run(C_WaitForAd, owner: Object);
     }
 
     private IEnumerator<Wait> C_WaitForAd()
@@ -117,7 +117,7 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
             yield return Wait.Seconds(1);
         }
         ShowLoadingIcon(false);
-        InternalInteractable = HasWork && !Gameplay.Paused;
+        InternalInteractable = HasEffect && !Gameplay.Paused;
     }
 
     public void UseBoosterButton()
@@ -126,11 +126,11 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
             return;
         Gameplay.SelectedBoosterToBeConfirmed = boosterType;
         if (_thisBoosterAmount > 0)
-            Decide(() => Press(boosterType, E_BoosterOrigin.inventory, 0));
+            ConfirmAndUse(() => TriggerBooster(boosterType, E_BoosterOrigin.inventory, 0));
         else if (CanPayByCoins)
-            Decide(() => Press(boosterType, E_BoosterOrigin.coins, boosterCost));
+            ConfirmAndUse(() => TriggerBooster(boosterType, E_BoosterOrigin.coins, boosterCost));
         else if (Ads.IsRewardedAdAvailable)
-            Decide(WatchAd);
+            ConfirmAndUse(WatchAd);
     }
 
     /// <summary>Lets the player watch an ad for the booster, even if it could be paid for in another way.</summary>
@@ -138,13 +138,13 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
     {
         Gameplay.SelectedBoosterToBeConfirmed = boosterType;
         if (_lockedButtonSelector.UnLocked && Ads.IsRewardedAdAvailable)
-            Decide(WatchAd);
+            ConfirmAndUse(WatchAd);
     }
 
     /// <summary>Calls <paramref name="use"/>, after a confirmation if the settings ask for it or the press may have been an accident.</summary>
-    private void Decide(Action use)
+    private void ConfirmAndUse(Action use)
     {
-        if ((Settings.confirmUsingBoosters || App.Clock.Seconds - _levelStart < AccidentalPressTime) && PopUpsManager.Instance is { } popups)
+        if ((Settings.confirmUsingBoosters || App.Clock.ElapsedSeconds - _levelStartTime < AccidentalPressTime) && PopUpsManager.Instance is { } popups)
             popups.ShowSimpleDialog(E_SimpleDialogType.confirm_booster_purchase, use);
         else
             use();
@@ -153,7 +153,7 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
     private void WatchAd()
     {
         (_afterAdActionCalled, _rewardedAdEarned) = (false, false);
-        Ads.ShowRewardedAd(RewardedAdClosed, () => _rewardedAdEarned = true, AdPlace);
+        Ads.ShowRewardedAd(RewardedAdClosed, () => _rewardedAdEarned = true, AdPlacement);
     }
 
     private void RewardedAdClosed()
@@ -163,15 +163,15 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
         _afterAdActionCalled = true;
         RewardedAdWatched.Raise();
         if (_rewardedAdEarned)
-            Press(boosterType, E_BoosterOrigin.ad, 0);
+            TriggerBooster(boosterType, E_BoosterOrigin.ad, 0);
     }
 
     /// <summary>Stops waiting for an ad when the boosters are disabled.</summary>
     public void DisableButton()
     {
-        if (!_waitForAd.Running)
+        if (!_adWaitTask.IsRunning)
             return;
-        _waitForAd.Kill();
+        _adWaitTask.Kill();
         ShowLoadingIcon(false);
         InternalInteractable = false;
     }

@@ -3,10 +3,10 @@ namespace Morvane.Game;
 /// <summary>Displays the number of golden tiles collected in this level, if they count for a tournament.</summary>
 public sealed class GoldenTileCounter : Behaviour
 {
-    private const float RoomForTournament = 136;
+    private const float TournamentPanelOffset = 136;
 
     private Counter _counter = null!;
-    private Image _offline = null!;
+    private Image _offlineIcon = null!;
     private UIElementAnimation _mainContainerAnimations = null!;
     private bool _isOnlineMode;
 
@@ -23,7 +23,7 @@ public sealed class GoldenTileCounter : Behaviour
     {
         _counter = Rect.AddCounter(Picture.golden_tile, "0").Fill();
         goldenTileIconRT = (UIRect)_counter.Object.Find(Picture.golden_tile.Name)!;
-        _offline = _counter.AddPicture(Picture.wifi_off).Centred(252, 40, 60, 60);
+        _offlineIcon = _counter.AddPicture(Picture.wifi_off).Centred(252, 40, 60, 60);
         _mainContainerAnimations = _counter.AddAnimation(E_ElementAppearAnimationType.popUp);
         Instance = this;
     }
@@ -36,12 +36,12 @@ public sealed class GoldenTileCounter : Behaviour
 
     protected override void OnEnabled()
     {
-        Hear(GameManager.GameStateChanged, GamestateChanged);
-        Hear(LevelLoader.HasFinishedInitialization, GameHasStarted);
-        Hear(APIManager.OnGameGotConnected, SetOnlineMode);
-        Hear(APIManager.OnGameGotDisconnected, SetOfflineMode);
-        Hear(MorvaneBoardManager.GoldenTilesUpdated, UpdateGoldenTileCounter);
-        Hear(NoMoreMovesScreen.LevelRestart, UpdateGoldenTileCounter);
+        Listen(GameManager.GameStateChanged, GamestateChanged);
+        Listen(LevelLoader.HasFinishedInitialization, GameHasStarted);
+        Listen(APIManager.OnGameGotConnected, SetOnlineMode);
+        Listen(APIManager.OnGameGotDisconnected, SetOfflineMode);
+        Listen(MorvaneBoardManager.GoldenTilesUpdated, UpdateGoldenTileCounter);
+        Listen(NoMoreMovesScreen.LevelRestart, UpdateGoldenTileCounter);
     }
 
     protected override void OnDisabled() => App.Tweens.Kill(this);
@@ -50,10 +50,10 @@ public sealed class GoldenTileCounter : Behaviour
     {
         SetMode(APIManager.IsConnected);
         UpdateGoldenTileCounter();
-        ShowIfItCounts();
+        UpdateVisibility();
     }
 
-    private void ShowIfItCounts() => _mainContainerAnimations.Show(Tournaments.IsTournamentActiveAndCurrentLevelParticipates);
+    private void UpdateVisibility() => _mainContainerAnimations.Show(Tournaments.IsTournamentActiveAndCurrentLevelParticipates);
 
     private void SetOnlineMode() => SetMode(true);
     private void SetOfflineMode() => SetMode(false);
@@ -61,37 +61,38 @@ public sealed class GoldenTileCounter : Behaviour
     private void SetMode(bool online)
     {
         _isOnlineMode = online;
-        _offline.Object.Active = !online;
-        _counter.Label.Color = online ? Look.Ink : Look.SoftInk;
-        goldenTileIconRT.Get<Image>()!.Grey = !online;
+        _offlineIcon.Object.Active = !online;
+        _counter.Label.Color = online ? Theme.Ink : Theme.SoftInk;
+        goldenTileIconRT.GetBehaviour<Image>()!.IsGrey = !online;
     }
 
-    private void UpdateGoldenTileCounter() => Write(Gameplay.GoldenTilesCounter);
-    private void Write(int tiles) => _counter.Amount = tiles;
+    private void UpdateGoldenTileCounter() => DisplayCount(Gameplay.GoldenTilesCounter);
+    private void DisplayCount(int tiles) => _counter.Amount = tiles;
 
     private void GamestateChanged(E_CurrentGameState previous, E_CurrentGameState current)
     {
         if (current == E_CurrentGameState.game_result)
         {
             // In narrow windows, make room for the tournament's panel, to which the tiles fly.
-            if (!BesideBoard.HasRoom(App))
-                _counter.Rect.MoveAnchoredYTo(RoomForTournament, 0.3f).Relative().On(this);
+            if (!SideColumnLayout.HasSideColumn(App))
+                _counter.Rect.MoveAnchoredYTo(TournamentPanelOffset, 0.3f).SetRelative().SetTarget(this);
             return;
         }
         if (current != E_CurrentGameState.game)
             HideGoldenTileCounter();
         else if (previous is E_CurrentGameState.shop or E_CurrentGameState.settings)
-            ShowIfItCounts();
+            UpdateVisibility();
     }
 
     public void HideGoldenTileCounter() => _mainContainerAnimations.Show(false);
 
     /// <summary>Counts the display down to 0 while the golden tiles fly to the tournament's panel. The player doesn't lose them.</summary>
-    public void AnimateCounter(float seconds) => App.Tweens.Count(Gameplay.GoldenTilesCounter, 0, seconds, Write).On(this).Id("GoldenTileCounter");
+    public void AnimateCounter(float seconds) =>
+        App.Tweens.AnimateNumber(Gameplay.GoldenTilesCounter, 0, seconds, DisplayCount).SetTarget(this).SetId("GoldenTileCounter");
 
     public void InstantlySetCounterToZero()
     {
         App.Tweens.Kill(this);
-        Write(0);
+        DisplayCount(0);
     }
 }

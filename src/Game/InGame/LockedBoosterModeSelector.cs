@@ -1,7 +1,7 @@
 namespace Morvane.Game;
 
 /// <summary>Covers the button of a booster with a lock until the player has reached the level that unlocks it.</summary>
-public sealed class LockedBoosterModeSelector(Picture face, int levelToUnlock) : Behaviour
+public sealed class LockedBoosterModeSelector(Picture picture, int levelToUnlock) : Behaviour
 {
     private UIRect _lockedModeContainer = null!;
     private Label _levelToUnlockText = null!;
@@ -13,11 +13,11 @@ public sealed class LockedBoosterModeSelector(Picture face, int levelToUnlock) :
 
     protected override void OnCreated()
     {
-        activeModeContainer = Rect.AddPicture(face).Fill().Rect;
+        activeModeContainer = Rect.AddPicture(picture).Fill().Rect;
         _lockedModeContainer = Rect.AddPicture(Picture.booster_locked).Fill().Rect;
         _lockedModeContainer.AddPicture(Picture.padlock).Centred(98, 86, 104, 104);
-        var plate = _lockedModeContainer.AddBox(Look.Paper, corner: 24).At(36, 148, 124, 48);
-        _levelToUnlockText = plate.AddLabel("", Look.Text).With(label => label.Weight = Weight.Black).AutoFit(20, 34).Fill(new Edges(10, 2));
+        var plate = _lockedModeContainer.AddBox(Theme.Paper, corner: 24).At(36, 148, 124, 48);
+        _levelToUnlockText = plate.AddLabel("", Theme.StyleText).With(label => label.Weight = FontWeight.Black).AutoFit(20, 34).Fill(new Edges(10, 2));
         SetStatus(false);
     }
 

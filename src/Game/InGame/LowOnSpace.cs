@@ -10,7 +10,7 @@ public sealed class LowOnSpace : Behaviour
 {
     private const string SHOW_ID = "LowOnSpace_Show", HIDE_ID = "LowOnSpace_Hide";
 
-    private const float Size = 0.8f;
+    private const float ShownScale = 0.8f;
 
     private UIRect _pill = null!;
 
@@ -25,10 +25,10 @@ public sealed class LowOnSpace : Behaviour
     /// <summary>Places the warning at the end of the queue bar in wide windows, and at its long edge in other windows.</summary>
     public void SetPosition()
     {
-        var (end, half) = (QueueBarVisualController.Width / 2, Size * _pill.Width / 2);
+        var (end, half) = (QueueBarVisualController.Width / 2, ShownScale * _pill.Width / 2);
         var awayFromBoard = Settings.queueBarOnTop ? 1 : -1;
         // If the bar is at the top, keep the warning below the player's coins, which would overlap it in narrower windows.
-        Rect.AnchoredPosition = Wide.Is(App) ? new Vector2(end + half + 36, Settings.queueBarOnTop ? -86 : -56)
+        Rect.AnchoredPosition = WideLayout.IsActive(App) ? new Vector2(end + half + 36, Settings.queueBarOnTop ? -86 : -56)
             : new Vector2(end - half, awayFromBoard * (QueueBarVisualController.Height / 2 + 16));
     }
 
@@ -38,6 +38,6 @@ public sealed class LowOnSpace : Behaviour
             return;
         Shown = show;
         App.Tweens.Kill(Object);
-        Object.ScaleTo(show ? Size : 0, 0.2f).Ease(show ? Ease.OutBack : Ease.InBack).Id(show ? SHOW_ID : HIDE_ID);
+        Object.ScaleTo(show ? ShownScale : 0, 0.2f).SetEase(show ? Ease.OutBack : Ease.InBack).SetId(show ? SHOW_ID : HIDE_ID);
     }
 }

@@ -5,12 +5,12 @@ public static class MainGame
 {
     public static void Build(Scene scene)
     {
-        scene.Add("Effects").Add<ParticleSystemsManager>();
+        scene.AddObject("Effects").Add<ParticleSystemsManager>();
         // Create the interface first: the board asks it for positions.
         var page = scene.AddCanvas("Level", "UI").AddPage();
         page.Add<MainGameUIController>();
         if (GameManager.Instance.gameEnvironmentType != E_GameEnvironmentType.Production)
             page.AddRect("AutoPlayer").Centred(621, 2610).Pin(Side.Bottom).Add<ResolverButton>();
-        scene.Add("Board").Add<MorvaneBoardManager>();
+        scene.AddObject("Board").Add<MorvaneBoardManager>();
     }
 }

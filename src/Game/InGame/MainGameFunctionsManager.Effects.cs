@@ -13,7 +13,7 @@ public sealed partial class MainGameFunctionsManager
     {
         if (MorvaneBoardManager.Instance!.HistoryOfMovesList is not [.., var last] history)
             return null;
-        DropPreselected();
+        DropHeldTile();
         history.RemoveAt(history.Count - 1);
         App.Tasks.Run(last.C_Restore(), last.Object);
         return last;
@@ -22,7 +22,7 @@ public sealed partial class MainGameFunctionsManager
     /// <summary>Finds tiles on the board that complete a triple, including covered ones.</summary>
     public List<MorvaneTile> MagicWandBooster()
     {
-        var (amount, type) = TileQueue.WantedFromMagicWand(Gameplay.tilesCachedQueue);
+        var (amount, type) = TileQueue.GetMagicWandTarget(Gameplay.tilesCachedQueue);
         return Level.matchableControl.GetMagicWandTiles(amount, type);
     }
 
@@ -31,13 +31,13 @@ public sealed partial class MainGameFunctionsManager
     {
         DisableButtons();
         Gameplay.boosterSequenceActive = true;
-        DropPreselected();
+        DropHeldTile();
         List<MorvaneTile> tiles = Level.AllTiles.FindAll(tile => tile.Active);
         if (QuestionMarkTiles.NewRaffleOnShuffle(tiles.Select(tile => new QuestionMarkTile(tile.TileLayer, tile.originalPosition))))
             foreach (var tile in tiles)
                 tile.IsQuestionMarkTile = QuestionMarkTiles.IsThisStoneQuestionMark(tile.TileLayer, tile.originalPosition);
         new Dealer(Level.Board, Gameplay.Difficulty, App.Random)
-            .Redeal([.. Gameplay.QueueOnScreen().Select(tile => tile.Number)], Level.SymbolsToBeUsed.Count);
+            .Shuffle([.. Gameplay.GetQueuedTiles().Select(tile => tile.BoardIndex)], Level.SymbolsToBeUsed.Count);
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_shuffle);
         foreach (var tile in tiles)
             App.Tasks.Run(tile.C_ShuffleAnimation(TILE_SHUFFLE_DURATION), tile.Object);
@@ -46,13 +46,13 @@ public sealed partial class MainGameFunctionsManager
             tile.Initialize();
         _shuffleParticles.Object.Position = Level.Object.Position;
         _shuffleParticles.Play();
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
         Gameplay.boosterSequenceActive = false;
         EnableButtons();
     }
 
     /// <summary>Drops the tile that the player is holding.</summary>
-    private void DropPreselected()
+    private void DropHeldTile()
     {
         if (_tilePreselected is { Active: true } tile)
             tile.NoMoreMovesScreenShown();

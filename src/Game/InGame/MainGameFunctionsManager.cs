@@ -9,7 +9,7 @@ namespace Morvane.Game;
 /// </summary>
 public sealed partial class MainGameFunctionsManager : Behaviour
 {
-    private const float Middle = 298, MiddleInBroadWindow = 340, Distance = 290, Dimmed = 0.2f;
+    private const float ButtonsY = 298, ButtonsYInBroadWindow = 340, ButtonSpacing = 290, DimmedAlpha = 0.2f;
 
     // Levels that the player has to win to unlock each booster.
     private const int LevelBeforeUndo = 1, LevelBeforeShuffle = 2, LevelBeforeWand = 3;
@@ -18,7 +18,7 @@ public sealed partial class MainGameFunctionsManager : Behaviour
     private readonly List<UIElementAnimation> _buttonAnimations = [];
     private CanvasGroup _boostersCanvasGroup = null!, _autoCompleteCanvasGroup = null!;
     private MorvaneTile? _tilePreselected;
-    private UIRect _autoCompletePlace = null!;
+    private UIRect _autoCompleteContainer = null!;
     private bool _autoCompleteButtonActive;
     private Particles _shuffleParticles = null!;
 
@@ -30,45 +30,46 @@ public sealed partial class MainGameFunctionsManager : Behaviour
     protected override void OnCreated()
     {
         var bar = Rect.AddRect("Bar").Fill();
-        _boostersCanvasGroup = bar.Add(new CanvasGroup { Alpha = Dimmed, TakesTouch = false });
+        _boostersCanvasGroup = bar.Add(new CanvasGroup { Alpha = DimmedAlpha, ReceivesInput = false });
         AddBooster(bar, E_BoosterName.undo, Picture.booster_undo, Prices.Undo, LevelBeforeUndo);
         AddBooster(bar, E_BoosterName.magic_wand, Picture.booster_magic_wand, Prices.MagicWand, LevelBeforeWand);
         AddBooster(bar, E_BoosterName.shuffle, Picture.booster_shuffle, Prices.Shuffle, LevelBeforeShuffle);
-        _autoCompletePlace = Rect.AddRect("AutoCompletePlace").Sized(700, 200);
-        var autoComplete = _autoCompletePlace.AddPebble(Look.Jade, Text("auto_complete_upper"), AutoComplete, Picture.magic_wand_white, 72)
+        _autoCompleteContainer = Rect.AddRect("AutoCompletePlace").Sized(700, 200);
+        var autoComplete = _autoCompleteContainer.AddButton(Theme.Jade, Text("auto_complete_upper"), AutoComplete, Picture.magic_wand_white, 72)
             .Fill().Named("AutoComplete");
         // The button is narrow in some windows: allow smaller text before it wraps.
-        autoComplete.Label!.Style = autoComplete.Label.Style with { OneLineDownTo = 0.6f };
-        _autoCompleteCanvasGroup = autoComplete.Object.Add(new CanvasGroup { Alpha = 0, TakesTouch = false });
-        _shuffleParticles = Rect.AddRect("Sparkles").Add(new Particles { Emission = Emissions.Shuffle });
+        autoComplete.Label!.Style = autoComplete.Label.Style with { OneLineMinScale = 0.6f };
+        _autoCompleteCanvasGroup = autoComplete.Object.Add(new CanvasGroup { Alpha = 0, ReceivesInput = false });
+        _shuffleParticles = Rect.AddRect("Sparkles").Add(new Particles { Settings = Emissions.Shuffle });
     }
 
     /// <summary>
     /// Arranges the boosters in a row below the board, or in a column beside it. The column is in the same place in every level, so that players
     /// find the buttons without looking.
     /// </summary>
-    internal void SetPlaces()
+    internal void ArrangeButtons()
     {
         const float Top = -542, Step = 280, Margin = 24;
-        var (wide, column) = (BesideBoard.HasRoom(App), BesideBoard.Column(App));
-        var middle = MainGameUIController.Instance is { IsTablet: true } ? MiddleInBroadWindow : Middle;
+        var (hasSideColumn, columnX) = (SideColumnLayout.HasSideColumn(App), SideColumnLayout.GetColumnCentreX(App));
+        var middle = MainGameUIController.Instance is { IsTablet: true } ? ButtonsYInBroadWindow : ButtonsY;
         for (var i = 0; i < _buttons.Count; i++)
-            _buttons[i].Rect.Centred(wide ? column : 621 + (i - 1) * Distance, wide ? Top + i * Step : middle);
-        if (!wide)
+            _buttons[i].Rect.Centred(hasSideColumn ? columnX : 621 + (i - 1) * ButtonSpacing, hasSideColumn ? Top + i * Step : middle);
+        if (!hasSideColumn)
         {
-            _autoCompletePlace.Centred(621, middle + 30, 700).LocalScale = Vector2.One;
+            _autoCompleteContainer.Centred(621, middle + 30, 700).LocalScale = Vector2.One;
             return;
         }
         // Extend the auto-complete button from the board to the window's edge. If there is too little space, scale it down.
-        var (left, right) = (column - BesideBoard.HalfColumn, column + BesideBoard.RoomOutside(App) - Margin);
-        var room = MathF.Min(700, right - left);
-        _autoCompletePlace.Centred(left + room / 2, Top + Step, MathF.Max(room, 400)).LocalScale = new Vector2(MathF.Min(1, room / 400));
+        var (left, right) = (columnX - SideColumnLayout.HalfColumnWidth, columnX + SideColumnLayout.GetOuterWidth(App) - Margin);
+        var availableWidth = MathF.Min(700, right - left);
+        _autoCompleteContainer.Centred(left + availableWidth / 2, Top + Step, MathF.Max(availableWidth, 400))
+            .LocalScale = new Vector2(MathF.Min(1, availableWidth / 400));
     }
 
-    private void AddBooster(UIRect bar, E_BoosterName booster, Picture face, int price, int levelBefore)
+    private void AddBooster(UIRect bar, E_BoosterName booster, Picture picture, int price, int levelBefore)
     {
         var place = bar.AddRect($"{booster}").Sized(196, 196);
-        place.Add(new LockedBoosterModeSelector(face, levelBefore + 1)).SetStatus(Progress.LastAvailableLevel > levelBefore);
+        place.Add(new LockedBoosterModeSelector(picture, levelBefore + 1)).SetStatus(Progress.LastAvailableLevel > levelBefore);
         _buttons.Add(place.Add(new GameFunctionButtonManager(booster, price)));
         if (booster == E_BoosterName.shuffle)
             place.Add(new ShuffleCat(_buttons[^1]));
@@ -77,14 +78,14 @@ public sealed partial class MainGameFunctionsManager : Behaviour
 
     protected override void OnEnabled()
     {
-        Hear(LevelLoader.HasFinishedInitialization, EnableButtons);
-        Hear(MorvaneBoardManager.DisableFunctionButtons, DisableButtons);
-        Hear(MorvaneBoardManager.ShowAutoCompleteButton, ShowAutoCompleteButton);
-        Hear(MorvaneTile.TilePreselected, Remember);
-        Hear(PlayerSettingsSO.AutoCompleteSwitched, TakeButtonAway);
+        Listen(LevelLoader.HasFinishedInitialization, EnableButtons);
+        Listen(MorvaneBoardManager.DisableFunctionButtons, DisableButtons);
+        Listen(MorvaneBoardManager.ShowAutoCompleteButton, ShowAutoCompleteButton);
+        Listen(MorvaneTile.TilePreselected, OnTilePreselected);
+        Listen(PlayerSettingsSO.AutoCompleteToggled, RestoreBoosterButtons);
     }
 
-    private void Remember(MorvaneTile tile) => _tilePreselected = tile;
+    private void OnTilePreselected(MorvaneTile tile) => _tilePreselected = tile;
 
     public void ShowButtons(bool show, float delay) => _buttonAnimations.ForEach(button => button.Show(show, delay));
 
@@ -99,9 +100,9 @@ public sealed partial class MainGameFunctionsManager : Behaviour
     /// <summary>Enables the boosters, or disables and dims them.</summary>
     public void EnableBoosterButtons(bool enable)
     {
-        _boostersCanvasGroup.TakesTouch = enable;
+        _boostersCanvasGroup.ReceivesInput = enable;
         App.Tweens.Kill(_boostersCanvasGroup);
-        _boostersCanvasGroup.FadeTo(enable ? 1 : Dimmed, enable ? 0.2f : 0.45f).Id("BoosterCanvasFade");
+        _boostersCanvasGroup.FadeTo(enable ? 1 : DimmedAlpha, enable ? 0.2f : 0.45f).SetId("BoosterCanvasFade");
         if (enable)
             _autoCompleteButtonActive = false;
     }
@@ -123,16 +124,16 @@ public sealed partial class MainGameFunctionsManager : Behaviour
         if (_autoCompleteButtonActive)
             return;
         _autoCompleteButtonActive = true;
-        _boostersCanvasGroup.TakesTouch = false;
-        _boostersCanvasGroup.Object.ScaleTo(0, 0.5f).Ease(Ease.InBack).Id("BoosterCanvasScale").OnComplete(() =>
+        _boostersCanvasGroup.ReceivesInput = false;
+        _boostersCanvasGroup.Object.ScaleTo(0, 0.5f).SetEase(Ease.InBack).SetId("BoosterCanvasScale").OnComplete(() =>
             (_boostersCanvasGroup.Alpha, _boostersCanvasGroup.Object.LocalScale) = (0, Vector2.One));
-        (_autoCompleteCanvasGroup.TakesTouch, _autoCompleteCanvasGroup.Alpha) = (true, 1);
+        (_autoCompleteCanvasGroup.ReceivesInput, _autoCompleteCanvasGroup.Alpha) = (true, 1);
         _autoCompleteCanvasGroup.Object.LocalScale = Vector2.Zero;
-        _autoCompleteCanvasGroup.Object.ScaleTo(1, 0.5f).Ease(Ease.OutBack).Delay(0.5f).Id("AutoCompleteScale");
+        _autoCompleteCanvasGroup.Object.ScaleTo(1, 0.5f).SetEase(Ease.OutBack).SetDelay(0.5f).SetId("AutoCompleteScale");
     }
 
     /// <summary>Shows the boosters again if the player has disabled auto-complete in the settings.</summary>
-    private void TakeButtonAway()
+    private void RestoreBoosterButtons()
     {
         if (Settings.autoComplete || !_autoCompleteButtonActive)
             return;
@@ -150,7 +151,7 @@ public sealed partial class MainGameFunctionsManager : Behaviour
 
     private void HideAutoCompleteButton()
     {
-        _autoCompleteCanvasGroup.TakesTouch = false;
-        _autoCompleteCanvasGroup.FadeTo(0, 0.5f).Id("AutoCompleteFade");
+        _autoCompleteCanvasGroup.ReceivesInput = false;
+        _autoCompleteCanvasGroup.FadeTo(0, 0.5f).SetId("AutoCompleteFade");
     }
 }

@@ -13,17 +13,17 @@ public readonly record struct MainGameLayoutContext(bool QueueBarOnTop, bool IsT
 public readonly record struct MainGameLayoutResult(Vector2 BoardTopRefPos, Vector2 BoardBottomRefPos, Vector2 TopQueueBarRefPos,
     Vector2 BottomQueueBarRefPos, Vector2 EncouragementContainerPos)
 {
-    private const float RoomForTime = 56.5f, RoomForTimeAboveBoard = 53.5f, RoomForWords = 130;
+    private const float TimeBarSpace = 56.5f, TimeBarSpaceAboveBoard = 53.5f, PraiseSpace = 130;
 
-    /// <param name="hasWords">Whether words of praise can appear during the level, and need space.</param>
-    /// <param name="last">Previous layout. The queue bar's position on the unused side is copied from it.</param>
-    public static MainGameLayoutResult ResolveMainGameLayout(MainGameLayoutContext context, bool hasWords, MainGameLayoutResult last)
+    /// <param name="hasPraise">Whether words of praise can appear during the level, and need space.</param>
+    /// <param name="previous">Previous layout. The queue bar's position on the unused side is copied from it.</param>
+    public static MainGameLayoutResult ResolveMainGameLayout(MainGameLayoutContext context, bool hasPraise, MainGameLayoutResult previous)
     {
-        var (onTop, timer) = context;
-        var layout = onTop ? ResolveQueueOnTopLayout(timer, last) : ResolveQueueOnBottomLayout(timer, last);
-        if (hasWords && timer)
-            layout = layout with { BoardTopRefPos = layout.BoardTopRefPos - new Vector2(0, RoomForWords) };
-        float aboveBoard = (onTop, timer) switch
+        var (onTop, hasTimer) = context;
+        var layout = onTop ? ResolveQueueOnTopLayout(hasTimer, previous) : ResolveQueueOnBottomLayout(hasTimer, previous);
+        if (hasPraise && hasTimer)
+            layout = layout with { BoardTopRefPos = layout.BoardTopRefPos - new Vector2(0, PraiseSpace) };
+        float aboveBoard = (onTop, hasTimer) switch
         {
             (true, true) => 48.5f,
             (true, false) => -100,
@@ -33,10 +33,10 @@ public readonly record struct MainGameLayoutResult(Vector2 BoardTopRefPos, Vecto
         return layout with { EncouragementContainerPos = layout.BoardTopRefPos + new Vector2(0, aboveBoard) };
     }
 
-    private static MainGameLayoutResult ResolveQueueOnTopLayout(bool timer, MainGameLayoutResult last)
+    private static MainGameLayoutResult ResolveQueueOnTopLayout(bool hasTimer, MainGameLayoutResult previous)
     {
-        var time = timer ? RoomForTime : 0;
-        return last with
+        var time = hasTimer ? TimeBarSpace : 0;
+        return previous with
         {
             BoardTopRefPos = new Vector2(0, -175 - time),
             BoardBottomRefPos = new Vector2(0, -155),
@@ -44,9 +44,9 @@ public readonly record struct MainGameLayoutResult(Vector2 BoardTopRefPos, Vecto
         };
     }
 
-    private static MainGameLayoutResult ResolveQueueOnBottomLayout(bool timer, MainGameLayoutResult last) => last with
+    private static MainGameLayoutResult ResolveQueueOnBottomLayout(bool hasTimer, MainGameLayoutResult previous) => previous with
     {
-        BoardTopRefPos = new Vector2(0, -10 - (timer ? RoomForTimeAboveBoard : 0)),
+        BoardTopRefPos = new Vector2(0, -10 - (hasTimer ? TimeBarSpaceAboveBoard : 0)),
         BoardBottomRefPos = new Vector2(0, 20),
         BottomQueueBarRefPos = new Vector2(0, -60),
     };

@@ -6,26 +6,26 @@ namespace Morvane.Game;
 public sealed partial class MainGameUIController
 {
     private UIElementAnimation _thundersPanel = null!;
-    private Counter _thunders = null!;
+    private Counter _thundersCounter = null!;
 
-    private void AddThundersPanel(UIRect place)
+    private void AddThundersPanel(UIRect container)
     {
-        _thunders = place.AddCounter(Picture.thunder, "0").Fill();
-        _thundersPanel = _thunders.AddAnimation(E_ElementAppearAnimationType.popUp);
+        _thundersCounter = container.AddCounter(Picture.thunder, "0").Fill();
+        _thundersPanel = _thundersCounter.AddAnimation(E_ElementAppearAnimationType.popUp);
     }
 
     /// <summary>Shows the panel before lightning strikes, if the player has any thunderbolts.</summary>
     private void ShowThunderPanel()
     {
         var thunders = Inventory.GetBoosterAmount(E_BoosterName.thunder);
-        _thunders.Amount = thunders;
+        _thundersCounter.Amount = thunders;
         _thundersPanel.Show(thunders > 0);
     }
 
     private void ThunderPanelBounceAndRemove()
     {
         _thundersPanel.Bounce();
-        _thunders.Amount = Math.Max(0, _thunders.Amount - 1);
+        _thundersCounter.Amount = Math.Max(0, _thundersCounter.Amount - 1);
     }
 
     private void HideThundersPanel() => _thundersPanel.Show(false);

@@ -7,14 +7,14 @@ namespace Morvane.Game;
 public sealed partial class MainGameUIController : Behaviour
 {
     /// <summary>Aspect ratio 9:16. Broader windows count as tablets.</summary>
-    private const float BroadestPhone = 0.5625f;
+    private const float MaxPhoneAspect = 0.5625f;
 
     /// <summary>Width for the title between the buttons and the coins in upright windows, minus a margin.</summary>
-    private const float BetweenCorners = 456;
+    private const float TitleWidthBetweenCorners = 456;
 
     private MainGameLayoutResult _layout;
-    private UIRect _bottom = null!, _head = null!, _goldenTiles = null!, _thundersPlace = null!;
-    private Label _credit = null!;
+    private UIRect _bottom = null!, _header = null!, _goldenTilesContainer = null!, _thundersContainer = null!;
+    private Label _creditLabel = null!;
     private bool _shown;
 
     /// <summary>Null outside of a level.</summary>
@@ -37,42 +37,42 @@ public sealed partial class MainGameUIController : Behaviour
     /// <summary>Position for words of praise.</summary>
     public UIRect encouragementContainerRT { get; private set; } = null!;
 
-    public bool IsTablet => App.Camera.Aspect > BroadestPhone;
+    public bool IsTablet => App.Camera.AspectRatio > MaxPhoneAspect;
 
-    private static bool CountsStars => LevelLoader.CountsStars(Progress.CurrentlyPlayingLevel);
+    private static bool AwardsStars => LevelLoader.AwardsStars(Progress.CurrentlyPlayingLevel);
 
     protected override void OnCreated()
     {
         Instance = this;
         var top = Rect.AddRect("Top").At(0, 0, 1242, 312).Pin(Side.Top);
         var bottom = _bottom = Rect.AddRect("Bottom").At(0, 2142, 1242, 546).Pin(Side.Bottom);
-        boardSpaceTopRefPos = AddPoint(top, "BoardTop", onLowerEdge: true);
-        boardSpaceBottomRefPos = AddPoint(bottom, "BoardBottom", onLowerEdge: false);
-        topQueueBarRefPos = AddPoint(top, "QueueBarOnTop", onLowerEdge: true);
-        queueBarRefPos = AddPoint(bottom, "QueueBarBelow", onLowerEdge: false);
+        boardSpaceTopRefPos = AddReferencePoint(top, "BoardTop", onLowerEdge: true);
+        boardSpaceBottomRefPos = AddReferencePoint(bottom, "BoardBottom", onLowerEdge: false);
+        topQueueBarRefPos = AddReferencePoint(top, "QueueBarOnTop", onLowerEdge: true);
+        queueBarRefPos = AddReferencePoint(bottom, "QueueBarBelow", onLowerEdge: false);
 
-        _head = top.AddRect("Head").Fill();
-        topDisplayer = _head.AddRect("Title").At(0, 0, 1242, 230).Add<MainGameTopDisplayer>();
-        starsPanel = _head.AddRect("Stars").At(451, 242, StarsPanelUI.FullWidth, 30).Add<StarsPanelUI>();
-        levelTimer = _head.AddRect("Time").Centred(621, TimeBelowStars, LevelTimer.Width, LevelTimer.Height).Add<LevelTimer>();
-        _goldenTiles = AddCounterPlace(top, "GoldenTiles");
-        _goldenTiles.Add<GoldenTileCounter>();
-        _thundersPlace = AddCounterPlace(top, "Thunders");
-        AddThundersPanel(_thundersPlace);
-        _credit = bottom.AddLabel("", Look.Note).With(static label =>
-            (label.Align, label.Color, label.Shadow) = (Align.BottomLeft, Color.White, new Shadow(Look.Ink, new(0, -2), 3)));
+        _header = top.AddRect("Head").Fill();
+        topDisplayer = _header.AddRect("Title").At(0, 0, 1242, 230).Add<MainGameTopDisplayer>();
+        starsPanel = _header.AddRect("Stars").At(451, 242, StarsPanelUI.FullWidth, 30).Add<StarsPanelUI>();
+        levelTimer = _header.AddRect("Time").Centred(621, TimeYBelowStars, LevelTimer.Width, LevelTimer.Height).Add<LevelTimer>();
+        _goldenTilesContainer = AddCounterContainer(top, "GoldenTiles");
+        _goldenTilesContainer.Add<GoldenTileCounter>();
+        _thundersContainer = AddCounterContainer(top, "Thunders");
+        AddThundersPanel(_thundersContainer);
+        _creditLabel = bottom.AddLabel("", Theme.StyleNote).With(static label =>
+            (label.Align, label.Color, label.Shadow) = (Align.BottomLeft, Color.White, new Shadow(Theme.Ink, new(0, -2), 3)));
         functionsManager = bottom.AddRect("Boosters").At(0, 0, 1242, 546).Add<MainGameFunctionsManager>();
         queueBarVisualController = queueBarRefPos.AddRect("QueueBar").Sized(QueueBarVisualController.Width, QueueBarVisualController.Height)
             .Add<QueueBarVisualController>();
         queueBarVisualController.lowOnSpace = queueBarVisualController.Rect.AddRect("LowOnSpace").Add<LowOnSpace>();
-        AddWordsOfBar(queueBarVisualController);
-        encouragementContainerRT = AddPoint(top, "Praise", onLowerEdge: true);
+        AddPraiseWords(queueBarVisualController);
+        encouragementContainerRT = AddReferencePoint(top, "Praise", onLowerEdge: true);
         encouragementContainerRT.AddRect("Combos").Centred().Add<ComboDisplayer>();
         ribbonsController = Rect.AddRect("Ribbons").Fill().Add<RibbonAnimationsController>();
-        Rect.FitBy(SetPlaces);
+        Rect.AddWindowLayout(ArrangeInterface);
     }
 
-    private static void AddWordsOfBar(QueueBarVisualController bar)
+    private static void AddPraiseWords(QueueBarVisualController bar)
     {
         bar.specialMatches = bar.Rect.AddRect("SpecialMatches").Centred().Add<UniqueMatchAnimations>();
         bar.clearWord = bar.Rect.AddRect("ClearWord").Centred().Add<ClearQueueBarAnimationController>();
@@ -80,15 +80,15 @@ public sealed partial class MainGameUIController : Behaviour
         bar.Rect.AddRect("Confetti").Centred().Add(new ConfettiController(bar.clearWord));
     }
 
-    private void SetPlaces()
+    private void ArrangeInterface()
     {
-        _bottom.At(0, 2142 - HeightOfAd(App), 1242, 546).Pin(Side.Bottom);
+        _bottom.At(0, 2142 - GetAdHeight(App), 1242, 546).Pin(Side.Bottom);
         SetBoardPosition();
         SetQueueBarPosition();
     }
 
     /// <summary>Adds a place for a counter, which is scaled down to fit beside the stars.</summary>
-    private static UIRect AddCounterPlace(UIRect top, string name)
+    private static UIRect AddCounterContainer(UIRect top, string name)
     {
         var place = top.AddRect(name).Sized(290, 92);
         place.LocalScale = new Vector2(0.8f);
@@ -96,9 +96,9 @@ public sealed partial class MainGameUIController : Behaviour
     }
 
     /// <summary>Adds an empty rectangle that marks a position for other elements.</summary>
-    private static UIRect AddPoint(UIRect room, string name, bool onLowerEdge)
+    private static UIRect AddReferencePoint(UIRect parent, string name, bool onLowerEdge)
     {
-        var point = room.AddRect(name);
+        var point = parent.AddRect(name);
         point.AnchorMin = point.AnchorMax = new Vector2(0.5f, onLowerEdge ? 0 : 1);
         point.SizeDelta = Vector2.Zero;
         return point;
@@ -112,19 +112,19 @@ public sealed partial class MainGameUIController : Behaviour
 
     protected override void OnEnabled()
     {
-        Hear(GameSceneManager.MovingToGameScene, SceneChange);
-        Hear(PlayerSettingsSO.OnScoreSystemChanged, UpdateScoreSystem);
-        Hear(PlayerSettingsSO.QueueBarChangedSides, RoomHasChanged);
-        Hear(LevelLoader.ShowThundersPanel, ShowThunderPanel);
-        Hear(LevelLoader.CountThunder, ThunderPanelBounceAndRemove);
-        Hear(LevelLoader.HideThundersPanel, HideThundersPanel);
-        APIManager.ShopApiModule.RemoveAdsPurchased += AdsAreGone;
+        Listen(GameSceneManager.MovingToGameScene, SceneChange);
+        Listen(PlayerSettingsSO.OnScoreSystemChanged, UpdateScoreSystem);
+        Listen(PlayerSettingsSO.QueueBarSideChanged, UpdateLayout);
+        Listen(LevelLoader.ShowThundersPanel, ShowThunderPanel);
+        Listen(LevelLoader.CountThunder, ThunderPanelBounceAndRemove);
+        Listen(LevelLoader.HideThundersPanel, HideThundersPanel);
+        APIManager.ShopApiModule.RemoveAdsPurchased += OnAdsRemoved;
     }
 
-    protected override void OnDisabled() => APIManager.ShopApiModule.RemoveAdsPurchased -= AdsAreGone;
+    protected override void OnDisabled() => APIManager.ShopApiModule.RemoveAdsPurchased -= OnAdsRemoved;
 
     /// <summary>Uses the space of the ads below the board after the player has paid to remove them.</summary>
-    private void AdsAreGone(E_ShopItemType bought) => RoomHasChanged();
+    private void OnAdsRemoved(E_ShopItemType bought) => UpdateLayout();
 
     private void SceneChange(E_GameScenes scene)
     {
@@ -139,17 +139,17 @@ public sealed partial class MainGameUIController : Behaviour
     {
         _layout = MainGameLayoutResult.ResolveMainGameLayout(
             new(Settings.queueBarOnTop, Progress.IsCurrentLevelTimerChallenge), ABTests.AudioEncouragementIsActive, _layout);
-        functionsManager.SetPlaces();
-        PutCountersBeside();
-        PutCreditIntoCorner();
-        queueBarVisualController.Rect.LocalScale = new Vector2(Wide.Is(App) ? BarScale : 1);
-        levelTimer.Rect.Centred(621, TimeBelowStars).LocalScale = Vector2.One;
-        (topDisplayer.Room, _head.AnchoredPosition) = (BetweenCorners + 2 * MathF.Max(0, Wide.Beside(App)), Vector2.Zero);
+        functionsManager.ArrangeButtons();
+        PlaceCounters();
+        PlaceCredit();
+        queueBarVisualController.Rect.LocalScale = new Vector2(WideLayout.IsActive(App) ? QueueBarScale : 1);
+        levelTimer.Rect.Centred(621, TimeYBelowStars).LocalScale = Vector2.One;
+        (topDisplayer.AvailableWidth, _header.AnchoredPosition) = (TitleWidthBetweenCorners + 2 * MathF.Max(0, WideLayout.GetCornerOffset(App)), Vector2.Zero);
         if (IsTablet)
         {
-            GiveBoardTheHeight();
-            if (Wide.Is(App))
-                PutTitleBeside();
+            ApplyBroadLayout();
+            if (WideLayout.IsActive(App))
+                PlaceTitle();
             return;
         }
         boardSpaceTopRefPos.AnchoredPosition = _layout.BoardTopRefPos;
@@ -169,19 +169,19 @@ public sealed partial class MainGameUIController : Behaviour
     }
 
     /// <summary>Updates the layout during a level, e.g. if the player has moved the queue bar or removed the ads.</summary>
-    private void RoomHasChanged()
+    private void UpdateLayout()
     {
-        SetPlaces();
+        ArrangeInterface();
         MorvaneBoardManager.Instance?.ResizeAndCenterBoardFromSettings();
     }
 
     private void UpdateScoreSystem()
     {
         ShowStars();
-        RoomHasChanged();
+        UpdateLayout();
     }
 
-    private void ShowStars() => starsPanel.Show(_shown && CountsStars);
+    private void ShowStars() => starsPanel.Show(_shown && AwardsStars);
 
     public void ShowGameUI(bool show, bool hideAfterLevelEnd)
     {
@@ -189,7 +189,7 @@ public sealed partial class MainGameUIController : Behaviour
         if (show)
             SetLevelTitle();
         topDisplayer.levelDataPanel.Show(show);
-        _credit.Text = show && BackgroundsController.Instance is { } backgrounds ? Markup.Escape(backgrounds.Credit) : "";
+        _creditLabel.Text = show && BackgroundsController.Instance is { } backgrounds ? Markup.Escape(backgrounds.CopyrightNotice) : "";
         ShowStars();
         levelTimer.Show(show && Progress.IsCurrentLevelTimerChallenge);
         functionsManager.ShowButtons(show, delay: 0.2f);

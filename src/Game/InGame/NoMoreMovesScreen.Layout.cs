@@ -4,7 +4,7 @@ namespace Morvane.Game;
 
 public sealed partial class NoMoreMovesScreen
 {
-    private const float Width = 1030, Margin = 46, Inner = Width - 2 * Margin, ReviveHeight = 215;
+    private const float Width = 1030, Margin = 46, InnerWidth = Width - 2 * Margin, ReviveHeight = 215;
 
     /// <summary>Height of the panel with the button for a second chance. Without that button, the panel is lower.</summary>
     private const float Height = 1400;
@@ -16,31 +16,31 @@ public sealed partial class NoMoreMovesScreen
     protected override void Build(UIRect page)
     {
         _panel = page.AddPanel().Sized(Width, Height).Centred().Rect;
-        _chapterView = _panel.AddRect("Picture").At(Margin, 134, Inner, 620).Pin(Side.Top).Add(new ChapterView(middle: 0.4f));
+        _chapterView = _panel.AddRect("Picture").At(Margin, 134, InnerWidth, 620).Pin(Side.Top).Add(new ChapterView(centreY: 0.4f));
         // Picture of a sad tile above a full queue bar.
-        _chapterView.Front.AddPicture(Picture.no_more_moves).At(6.6f, 88, 909, 511);
-        _panel.AddRibbon(Text("no_more_moves"), Look.Coral).At((Width - 800) / 2, -66, 800, 150).Pin(Side.Top);
+        _chapterView.ForegroundRect.AddPicture(Picture.no_more_moves).At(6.6f, 88, 909, 511);
+        _panel.AddRibbon(Text("no_more_moves"), Theme.Coral).At((Width - 800) / 2, -66, 800, 150).Pin(Side.Top);
 
-        _revive = _panel.AddPebble(Look.Jade, "", Revive).At(Margin, 784, Inner, 192).Pin(Side.Top).Named("Revive");
-        _revive.AddLabel(Text("one_more_chance_upper")).On(Look.Jade, 60).At(40, 16, Inner - 80, 76).Wrap = false;
-        _adGroup = AddPrice("Ad", Picture.ad, Text("watch_an_ad"), 42);
-        _coinGroup = AddPrice("Coins", Picture.coin, $"{Prices.Revive}", 50);
+        _revive = _panel.AddButton(Theme.Jade, "", Revive).At(Margin, 784, InnerWidth, 192).Pin(Side.Top).Named("Revive");
+        _revive.AddLabel(Text("one_more_chance_upper")).StyleFor(Theme.Jade, 60).At(40, 16, InnerWidth - 80, 76).WordWrap = false;
+        _adGroup = AddPriceTag("Ad", Picture.ad, Text("watch_an_ad"), 42);
+        _coinGroup = AddPriceTag("Coins", Picture.coin, $"{Prices.Revive}", 50);
 
-        _choices = _panel.AddRect("Choices").At(Margin, Height - 401, Inner, 334).Pin(Side.Bottom);
-        _skip = _choices.AddPebble(Look.Blue, Text("skip_level_upper"), SkipLevel, Picture.ad, 56).At(0, 0, Inner, 158).Named("Skip");
-        const float half = (Inner - 28) / 2;
-        _choices.AddPebble(Look.Stone, Text("home_upper"), Home, Picture.home, 48).At(0, 184, half, 150).Named("Home");
-        _replay = _choices.AddPebble(Look.Stone, Text("replay_upper"), Replay, Picture.replay, 48).At(half + 28, 184, half, 150).Named("Replay");
-        _mainReplay = _choices.AddPebble(Look.Jade, Text("replay_upper"), Replay, Picture.replay_white, 48).At(half + 28, 184, half, 150).Named("Replay");
+        _choices = _panel.AddRect("Choices").At(Margin, Height - 401, InnerWidth, 334).Pin(Side.Bottom);
+        _skip = _choices.AddButton(Theme.Blue, Text("skip_level_upper"), SkipLevel, Picture.ad, 56).At(0, 0, InnerWidth, 158).Named("Skip");
+        const float half = (InnerWidth - 28) / 2;
+        _choices.AddButton(Theme.Stone, Text("home_upper"), Home, Picture.home, 48).At(0, 184, half, 150).Named("Home");
+        _replay = _choices.AddButton(Theme.Stone, Text("replay_upper"), Replay, Picture.replay, 48).At(half + 28, 184, half, 150).Named("Replay");
+        _mainReplay = _choices.AddButton(Theme.Jade, Text("replay_upper"), Replay, Picture.replay_white, 48).At(half + 28, 184, half, 150).Named("Replay");
     }
 
-    private UIRect AddPrice(string name, Picture icon, string text, float size)
+    private UIRect AddPriceTag(string name, Picture icon, string text, float size)
     {
-        var plate = _revive.AddBox(Color.Hex("#17694C").WithAlpha(0.55f), corner: 33).Named(name);
+        var plate = _revive.AddBox(Color.FromHex("#17694C").WithAlpha(0.55f), corner: 33).Named(name);
         var row = plate.AddRow(spacing: 18).Fill(new Edges(30, 0));
         row.AddPicture(icon, 62);
-        row.AddLabel(text, size).With(label => label.Weight = Weight.Black);
-        return plate.Fitted(minWidth: 470, minHeight: 66).Centred(Inner / 2, 129).Rect;
+        row.AddLabel(text, size).With(label => label.Weight = FontWeight.Black);
+        return plate.SizeToContent(minWidth: 470, minHeight: 66).Centred(InnerWidth / 2, 129).Rect;
     }
 
     private void ShowButtons(bool canRevive)
@@ -51,6 +51,6 @@ public sealed partial class NoMoreMovesScreen
         _revive.IsMain = _rewardButtonAction != ReviveButtonAction.coins;
         (_adGroup.Active, _coinGroup.Active) = (_rewardButtonAction == ReviveButtonAction.ad, _rewardButtonAction == ReviveButtonAction.coins);
         (_replay.Object.Active, _mainReplay.Object.Active) = (canRevive, !canRevive);
-        _skip.Lock(!_rewardedAdAvailable);
+        _skip.SetLocked(!_rewardedAdAvailable);
     }
 }

@@ -26,12 +26,12 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
         base.ShowScreen(open);
     }
 
-    protected override void OnEnabled() => Hear(ScreensManager.OnCurrentScreenClosed, LeaveIfNothingWasChosen);
+    protected override void OnEnabled() => Listen(ScreensManager.OnCurrentScreenClosed, LeaveIfNothingWasChosen);
 
     /// <summary>Leaves the level if the player has closed the screen without pressing a button.</summary>
-    private void LeaveIfNothingWasChosen(E_ScreenName closed)
+    private void LeaveIfNothingWasChosen(E_ScreenName closedScreen)
     {
-        if (closed == E_ScreenName.NoMoreMoves && !_buttonPressed)
+        if (closedScreen == E_ScreenName.NoMoreMoves && !_buttonPressed)
             LeaveLevel();
     }
 
@@ -42,9 +42,9 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
         Log.Breadcrumb($"[NoMoreMoves][InitScreen] reviveUsed: {Gameplay.reviveUsed}, IsRewardedAdAvailable: {_rewardedAdAvailable}");
         _chapterView.Refresh();
         ShowChoices(canRevive: !Gameplay.reviveUsed);
-        App.Tasks.Call(0.4f, Passage.End, Object);
+        App.Tasks.RunDelayed(0.4f, TransitionLock.End, Object);
         // Disable the buttons for a moment, because they appear where the player may be about to tap a tile.
-        TakeButtons(0.8f);
+        LockButtons(0.8f);
     }
 
     private void ShowChoices(bool canRevive)
@@ -54,7 +54,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
     }
 
     /// <summary>Returns true for the first button that the player presses, and false for any further ones.</summary>
-    private bool Begin()
+    private bool TryPress()
     {
         if (_buttonPressed)
             return false;
@@ -63,7 +63,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
 
     private void Revive()
     {
-        if (!Begin())
+        if (!TryPress())
             return;
         Log.Breadcrumb($"[NoMoreMoves][Revive] Action: {_rewardButtonAction}");
         if (_rewardButtonAction == ReviveButtonAction.ad)
@@ -108,7 +108,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
 
     private void SkipLevel()
     {
-        if (!_rewardedAdAvailable || !Begin())
+        if (!_rewardedAdAvailable || !TryPress())
             return;
         Log.Breadcrumb("[NoMoreMoves][SkipLevel]");
         _rewardedAdEarned = false;
@@ -126,12 +126,12 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
         Board?.SkipLevel();
     }
 
-    private void Replay() => AfterAd(ResetCurrentLevelAction);
-    private void Home() => AfterAd(GoToDashboard);
+    private void Replay() => RunAfterAd(ResetCurrentLevelAction);
+    private void Home() => RunAfterAd(GoToDashboard);
 
-    private void AfterAd(Action action)
+    private void RunAfterAd(Action action)
     {
-        if (!Begin())
+        if (!TryPress())
             return;
         Progress.RemoveTimerChallengeFromLevel();
         if (Ads.IsInterstitialAdAvailable)
@@ -142,7 +142,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
 
     private static void ResetCurrentLevelAction()
     {
-        Passage.Begin();
+        TransitionLock.Begin();
         Board?.RestoreTilesForLevelReplay();
         ScreensManager.Instance?.Close(E_ScreenName.NoMoreMoves);
         if (Tournaments.IsTournamentActiveAndCurrentLevelParticipates)

@@ -17,9 +17,9 @@ public sealed class QuestionMarkRevealEffect : Behaviour
         (_questionMarkIcon.Sprite, _questionMarkIcon.Color) =
             (StonesLocaldatabase.GetQuestionMarkIcon() ?? StonesLocaldatabase.GetQuestionMarkTileSprite(), _hiddenColor);
         Object.LocalScale = Vector2.Zero;
-        Object.ScaleTo(1.325f, 0.5f).Ease(Ease.OutCubic);
-        App.Tweens.Sequence().Append(_questionMarkIcon.ColorTo(_maxShownColor, 0.2f)).Append(_questionMarkIcon.ColorTo(_hiddenColor, 0.3f));
+        Object.ScaleTo(1.325f, 0.5f).SetEase(Ease.OutCubic);
+        App.Tweens.CreateSequence().Append(_questionMarkIcon.ColorTo(_maxShownColor, 0.2f)).Append(_questionMarkIcon.ColorTo(_hiddenColor, 0.3f));
     }
 }
 
-public sealed class QuestionMarkRevealVFXPool(Func<SceneObject, QuestionMarkRevealEffect> template) : GenericPool<QuestionMarkRevealEffect>(template);
+public sealed class QuestionMarkRevealVFXPool(Func<SceneObject, QuestionMarkRevealEffect> factory) : GenericPool<QuestionMarkRevealEffect>(factory);

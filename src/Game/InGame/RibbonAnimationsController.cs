@@ -5,8 +5,8 @@ namespace Morvane.Game;
 /// <summary>Ribbon that appears briefly over the board. It praises the player for a won level, or says that no moves are left.</summary>
 public sealed class RibbonAnimationsController : Behaviour
 {
-    private const float NarrowBand = 1242, WideBand = 1600;
-    private const string Praise = "ribbonMessageAppearingAnimation";
+    private const float NarrowRibbonWidth = 1242, WideRibbonWidth = 1600;
+    private const string PraiseTweenId = "ribbonMessageAppearingAnimation";
 
     private static readonly string[] _messagesLocalizationKeys =
     [
@@ -15,17 +15,17 @@ public sealed class RibbonAnimationsController : Behaviour
         "spectacular_upper_exclamation",
     ];
 
-    private Ribbon _praise = null!, _loss = null!;
+    private Ribbon _praiseRibbon = null!, _lossRibbon = null!;
 
-    protected override void OnCreated() => (_praise, _loss) = (new Ribbon(Rect, Picture.ribbon_praise), new Ribbon(Rect, Picture.ribbon_loss));
+    protected override void OnCreated() => (_praiseRibbon, _lossRibbon) = (new Ribbon(Rect, Picture.ribbon_praise), new Ribbon(Rect, Picture.ribbon_loss));
 
-    protected override void OnEnabled() => Hear(GameManager.GameStateChanged, GiveWay);
+    protected override void OnEnabled() => Listen(GameManager.GameStateChanged, OnGameStateChanged);
 
     /// <summary>Ends the praise if the player has already skipped to the final results.</summary>
-    private void GiveWay(E_CurrentGameState last, E_CurrentGameState now)
+    private void OnGameStateChanged(E_CurrentGameState previous, E_CurrentGameState current)
     {
-        if (now == E_CurrentGameState.game_result_final)
-            App.Tweens.Kill(Praise, complete: true);
+        if (current == E_CurrentGameState.game_result_final)
+            App.Tweens.Kill(PraiseTweenId, complete: true);
     }
 
     /// <summary>Shows a random word of praise, but never the same one twice in a row.</summary>
@@ -34,13 +34,14 @@ public sealed class RibbonAnimationsController : Behaviour
         int index;
         do
             index = App.Random.Range(0, _messagesLocalizationKeys.Length);
-        while (index == Gameplay.LastPraise);
-        Gameplay.LastPraise = index;
-        _praise.Flash(_messagesLocalizationKeys[index], 0, Praise);
+        while (index == Gameplay.LastPraiseIndex);
+        Gameplay.LastPraiseIndex = index;
+        _praiseRibbon.Flash(_messagesLocalizationKeys[index], 0, PraiseTweenId);
     }
 
     public void ShowNoMoreMovesRibbon() =>
-        _loss.Flash("no_more_moves", MainGameUIController.Instance is { IsTablet: true } ? WideBand : NarrowBand, "redRibbonMessageAppearingAnimation");
+        _lossRibbon.Flash("no_more_moves",
+            MainGameUIController.Instance is { IsTablet: true } ? WideRibbonWidth : NarrowRibbonWidth, "redRibbonMessageAppearingAnimation");
 
     private sealed class Ribbon
     {
@@ -51,10 +52,10 @@ public sealed class RibbonAnimationsController : Behaviour
         public Ribbon(UIRect page, Picture band)
         {
             _band = page.AddPicture(band).Centred().Named(band.Name);
-            _group = _band.Object.Add(new CanvasGroup { Alpha = 0, TakesTouch = false });
+            _group = _band.Object.Add(new CanvasGroup { Alpha = 0, ReceivesInput = false });
             _text = _band.AddLabel("").Fill(new Edges(190, 22, 190, 64));
-            (_text.Size, _text.Weight, _text.Wrap) = (124, Weight.Black, false);
-            _text.Shadow = new Shadow(Look.Ink.WithAlpha(0.55f), new Vector2(0, -6));
+            (_text.Size, _text.Weight, _text.WordWrap) = (124, FontWeight.Black, false);
+            _text.Shadow = new Shadow(Theme.Ink.WithAlpha(0.55f), new Vector2(0, -6));
         }
 
         public void Flash(string key, float minWidth, string id)
@@ -66,9 +67,9 @@ public sealed class RibbonAnimationsController : Behaviour
             var tweens = _band.App.Tweens;
             tweens.Kill(id);
             (_band.Rect.AnchoredPosition, _group.Alpha) = (Vector2.Zero, 0);
-            tweens.Sequence().Id(id)
-                .Append(_band.Object.ScaleTo(1, 0.15f).From(0.7f).Ease(Ease.InQuad)).Join(_group.FadeTo(1, 0.05f))
-                .Interval(0.35f)
+            tweens.CreateSequence().SetId(id)
+                .Append(_band.Object.ScaleTo(1, 0.15f).From(0.7f).SetEase(Ease.InQuad)).Join(_group.FadeTo(1, 0.05f))
+                .AppendInterval(0.35f)
                 .Append(_band.Rect.MoveAnchoredYTo(-40, 0.4f)).Join(_group.FadeTo(0, 0.3f));
         }
     }

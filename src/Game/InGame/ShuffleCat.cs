@@ -10,7 +10,7 @@ namespace Morvane.Game;
 public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManager) : Behaviour, ILateUpdate
 {
     private const string PromptsInLevel = "PromptsInLevel", LastShuffleCatPressedTime = "LastShuffleCatPressedTime", AnimationId = "ShuffleCatAnimation";
-    private const int MostPrompts = 2;
+    private const int MaxPrompts = 2;
 
     /// <summary>Seconds after an accepted offer in which the cat doesn't appear again.</summary>
     private const double CoolDown = 240;
@@ -18,72 +18,72 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
     /// <summary>
     /// How far the cat rises from behind the button, how high its centre then is above that of the button, and the width of the cat.
     /// </summary>
-    private const float Rise = 166, Height = 156, Width = 240;
+    private const float RiseDistance = 166, HeightAboveButton = 156, CatWidth = 240;
 
     /// <summary>
-    /// LowerOnEdge is how much lower the cat appears at the window's edge, where no button hides its chest. If the button is
-    /// less than BelowButton above the edge, the cat appears even lower, so that its ears stay below the button's centre.
+    /// LoweringAtEdge is how much lower the cat appears at the window's edge, where no button hides its chest. If the button is
+    /// less than MinButtonToEdge above the edge, the cat appears even lower, so that its ears stay below the button's centre.
     /// </summary>
-    private const float LowerOnEdge = 76, BelowButton = 240;
+    private const float LoweringAtEdge = 76, MinButtonToEdge = 240;
 
     /// <summary>Distance between the top of the button and the top of the speech bubble above it.</summary>
-    private const float BubbleAbove = 156;
+    private const float BubbleTopAboveButton = 156;
 
-    private UIRect _behind = null!, _cat = null!, _paw = null!, _bubble = null!;
-    private Image _tailToTheLeft = null!, _tailDown = null!;
+    private UIRect _catMask = null!, _cat = null!, _paw = null!, _bubble = null!;
+    private Image _leftTailBubble = null!, _downTailBubble = null!;
     private UIRect _tail = null!;
     private CanvasGroup _catChatBoxCanvasGroup = null!;
     private Button _catAdButton = null!;
     private TaskSlot _timerTaskHandle = null!;
     private int _timeWithoutInput, _catPrompts;
-    private (Vector2 Window, bool BarOnTop, bool OverAd) _standsIn;
-    private float _top;
+    private (Vector2 Window, bool BarOnTop, bool OverAd) _lastSurroundings;
+    private float _catY;
 
     /// <summary>True from the moment the cat begins to appear until it begins to hide.</summary>
     public bool IsVisible { get; private set; }
 
     private static Preferences Preferences => MorvaneGame.App.Preferences;
-    private static int Threshold => PlayerABTestSO.GetCatShuffleTime();
+    private static int SecondsUntilPrompt => PlayerABTestSO.GetCatShuffleTime();
 
     /// <summary>True while the player can pick tiles, with no screen in front of the board.</summary>
-    private static bool IsPlaying => GameManager.CurrentGameState == E_CurrentGameState.game && !MorvaneBoardManager.TilesRest
+    private static bool IsPlaying => GameManager.CurrentGameState == E_CurrentGameState.game && !MorvaneBoardManager.TilesAreBlocked
         && ScreensManager.Instance is not { AreAllScreensClosed: false } && PopUpsManager.Instance is not { simpleDialog.isScreenOpen: true };
 
     protected override void OnCreated()
     {
         _timerTaskHandle = new TaskSlot(App);
         // This mask hides the part of the cat that is still below the button's centre.
-        _behind = Rect.AddRect("CatBehind").Sized(320, 420).Centred();
-        _behind.AnchoredPosition = new Vector2(0, 210);
-        _behind.Add(new Mask());
-        _behind.SiblingIndex = 0;
-        _cat = AddPicture(_behind, Picture.cat_behind, new Vector2(-2, Height - 210));
-        _paw = AddPicture(Rect, Picture.cat_paw, new Vector2(-2, Height));
-        _cat.Get<Image>()!.OnTap(CatButtonPressed);
+        _catMask = Rect.AddRect("CatBehind").Sized(320, 420).Centred();
+        _catMask.AnchoredPosition = new Vector2(0, 210);
+        _catMask.Add(new Mask());
+        _catMask.SiblingIndex = 0;
+        _cat = AddPicture(_catMask, Picture.cat_behind, new Vector2(-2, HeightAboveButton - 210));
+        _paw = AddPicture(Rect, Picture.cat_paw, new Vector2(-2, HeightAboveButton));
+        _cat.GetBehaviour<Image>()!.MakeButton(CatButtonPressed);
 
         _bubble = Rect.AddRect("CatBubble").Sized(204, 132);
-        _tailToTheLeft = _bubble.AddPicture(Picture.hint_bubble).Fill();
-        _tailDown = _bubble.AddPicture(Picture.tutorial_bubble).Fill();
-        _tailDown.BorderScale = 0.75f;
-        _tail = _tailDown.AddPicture(Picture.tutorial_bubble_tail).Centred(102, 150, 45, 39).Pin(Side.Bottom).Rect;
-        _bubble.AddLabel(Text("shuffle_cat_hint"), Look.Text).AutoFit(24, 40).At(14, 10, 176, 108);
-        _tailToTheLeft.OnQuietTap(BubblePressed, Cursor.Hand);
-        _tailDown.OnQuietTap(BubblePressed, Cursor.Hand);
-        _catAdButton = _bubble.AddPebble(Look.Jade, "", CatAdButtonPressed, Picture.ad, 36).At(18, 118, 168, 92).Named("CatAd");
+        _leftTailBubble = _bubble.AddPicture(Picture.hint_bubble).Fill();
+        _downTailBubble = _bubble.AddPicture(Picture.tutorial_bubble).Fill();
+        _downTailBubble.BorderScale = 0.75f;
+        _tail = _downTailBubble.AddPicture(Picture.tutorial_bubble_tail).Centred(102, 150, 45, 39).Pin(Side.Bottom).Rect;
+        _bubble.AddLabel(Text("shuffle_cat_hint"), Theme.StyleText).AutoFit(24, 40).At(14, 10, 176, 108);
+        _leftTailBubble.OnSilentTap(BubblePressed, Cursor.Hand);
+        _downTailBubble.OnSilentTap(BubblePressed, Cursor.Hand);
+        _catAdButton = _bubble.AddButton(Theme.Jade, "", CatAdButtonPressed, Picture.ad, 36).At(18, 118, 168, 92).Named("CatAd");
         _catChatBoxCanvasGroup = _bubble.Add(new CanvasGroup());
-        Disappear();
+        HideInstantly();
     }
 
-    private static UIRect AddPicture(UIRect parent, Picture picture, Vector2 place)
+    private static UIRect AddPicture(UIRect parent, Picture picture, Vector2 position)
     {
-        var part = parent.AddPicture(picture, Width).Centred().Rect;
-        part.AnchoredPosition = place;
+        var part = parent.AddPicture(picture, CatWidth).Centred().Rect;
+        part.AnchoredPosition = position;
         return part;
     }
 
     /// <summary>Whether the cat and its speech bubble fit above the button, without covering another button, the queue bar or a tile.</summary>
-    private bool IsFreeAbove => !BesideBoard.HasRoom(App) && Settings.queueBarOnTop && !(MorvaneBoardManager.Instance is { } board
-        && Rect.WorldBounds.Max.Y + BubbleAbove * App.Camera.ViewSize.X / App.Camera.CanvasSize.X is var top
+    private bool HasSpaceAbove => !SideColumnLayout.HasSideColumn(App) && Settings.queueBarOnTop && !(MorvaneBoardManager.Instance is { } board
+        && Rect.WorldBounds.Max.Y + BubbleTopAboveButton * App.Camera.ViewSize.X / App.Camera.CanvasSize.X is var top
         && board.levelLoader.AllTiles.Exists(tile => tile.Active && tile.Object.Position.Y - tile.Object.Scale.Y * MorvaneTile.Size.Y / 2 < top));
 
     /// <summary>Values that determine the cat's position. If one changes, the cat has to be placed again.</summary>
@@ -93,27 +93,28 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
     /// <summary>
     /// Lower edge of the window, or upper edge of an ad there, relative to the button. If the boosters are in a column, the ad isn't below them.
     /// </summary>
-    private float Edge => Rect.ToLocal(App.Camera.View.Min).Y + (Surroundings.OverAd && !BesideBoard.HasRoom(App) ? AdBanner.Offset(App) : 0);
+    private float LowerEdge =>
+        Rect.WorldToLocal(App.Camera.ViewBounds.Min).Y + (Surroundings.OverAd && !SideColumnLayout.HasSideColumn(App) ? AdBanner.GetReservedHeight(App) : 0);
 
     /// <summary>
     /// Places the cat above the button. In wide windows, the cat leans out to the side
     /// instead. If there is space for neither, it looks over the lower edge of the window.
     /// </summary>
-    private void LeanOut()
+    private void UpdatePosition()
     {
-        var column = BesideBoard.HasRoom(App);
-        var (leansOut, behindButton) = (Wide.Is(App), IsFreeAbove);
+        var hasSideColumn = SideColumnLayout.HasSideColumn(App);
+        var (leansOut, behindButton) = (WideLayout.IsActive(App), HasSpaceAbove);
         var onEdge = !behindButton && !leansOut;
         // Rotate around the centre of the button.
-        (_behind.Pivot, _behind.LocalRotation) = (new Vector2(0.5f, 0), leansOut ? -60 : 0);
-        _behind.AnchoredPosition = new Vector2(0, onEdge ? Edge : 0);
-        var (x, y) = leansOut ? (MathF.Min(350, BesideBoard.RoomOutside(App) - 126), -60f)
-            : behindButton ? (213, -BubbleAbove) : column ? (-4, 216) : (213, 14);
+        (_catMask.Pivot, _catMask.LocalRotation) = (new Vector2(0.5f, 0), leansOut ? -60 : 0);
+        _catMask.AnchoredPosition = new Vector2(0, onEdge ? LowerEdge : 0);
+        var (x, y) = leansOut ? (MathF.Min(350, SideColumnLayout.GetOuterWidth(App) - 126), -60f)
+            : behindButton ? (213, -BubbleTopAboveButton) : hasSideColumn ? (-4, 216) : (213, 14);
         _bubble.At(x, y);
-        (_tailToTheLeft.Object.Active, _tailDown.Object.Active) = (!onEdge, onEdge);
-        _tail.AnchoredPosition = _tail.AnchoredPosition with { X = column ? 0 : -60 };
+        (_leftTailBubble.Object.Active, _downTailBubble.Object.Active) = (!onEdge, onEdge);
+        _tail.AnchoredPosition = _tail.AnchoredPosition with { X = hasSideColumn ? 0 : -60 };
         _paw.Active = behindButton;
-        (_standsIn, _top) = (Surroundings, Height - 210 - (onEdge ? LowerOnEdge + MathF.Max(0, BelowButton + Edge) : 0));
+        (_lastSurroundings, _catY) = (Surroundings, HeightAboveButton - 210 - (onEdge ? LoweringAtEdge + MathF.Max(0, MinButtonToEdge + LowerEdge) : 0));
     }
 
     /// <summary>
@@ -122,24 +123,24 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
     /// </summary>
     public void LateUpdate()
     {
-        if (!IsVisible || _standsIn == Surroundings)
+        if (!IsVisible || _lastSurroundings == Surroundings)
             return;
         App.Tweens.Kill(AnimationId, complete: true);
-        LeanOut();
-        _cat.AnchoredPosition = _cat.AnchoredPosition with { Y = _top };
-        _paw.AnchoredPosition = _paw.AnchoredPosition with { Y = _top + 210 };
+        UpdatePosition();
+        _cat.AnchoredPosition = _cat.AnchoredPosition with { Y = _catY };
+        _paw.AnchoredPosition = _paw.AnchoredPosition with { Y = _catY + 210 };
     }
 
     protected override void OnEnabled()
     {
-        if (Threshold == 0)
+        if (SecondsUntilPrompt == 0)
             return;
-        Hear(LevelLoader.HasFinishedInitialization, OnFinishedInitialization);
-        Hear(GameFunctionButtonManager.BoosterButtonPressed, use => OnBoosterButtonPressed(use.Booster, use.Origin, use.Cost));
-        Hear(QueueBarVisualController.Match3, Hide);
-        Hear(MorvaneTile.TileSelected, OnTileSelected);
-        Hear(MorvaneBoardManager.NoMoreMovesLeft, Hide);
-        Hear(GameManager.GameStateChanged, OnGameStateChanged);
+        Listen(LevelLoader.HasFinishedInitialization, OnFinishedInitialization);
+        Listen(GameFunctionButtonManager.BoosterButtonPressed, use => OnBoosterButtonPressed(use.Booster, use.Origin, use.Cost));
+        Listen(QueueBarVisualController.Match3, Hide);
+        Listen(MorvaneTile.TileSelected, OnTileSelected);
+        Listen(MorvaneBoardManager.NoMoreMovesLeft, Hide);
+        Listen(GameManager.GameStateChanged, OnGameStateChanged);
     }
 
     protected override void OnDisabled()
@@ -150,28 +151,28 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
 
     private void OnFinishedInitialization()
     {
-        if (!Object.Get<LockedBoosterModeSelector>()!.UnLocked)
+        if (!Object.GetBehaviour<LockedBoosterModeSelector>()!.UnLocked)
             return;
-        if (MorvaneBoardManager.Instance is not { levelLoader.GoesOn: true })
+        if (MorvaneBoardManager.Instance is not { levelLoader.IsResumed: true })
             Preferences.Delete(PromptsInLevel);
         _catPrompts = Preferences.GetInt(PromptsInLevel);
-        _timerTaskHandle.Run(C_RunTimer, bound: Object);
+        _timerTaskHandle.Run(C_RunTimer, owner: Object);
     }
 
     private IEnumerator<Wait> C_RunTimer()
     {
-        for (_timeWithoutInput = 0; _catPrompts < MostPrompts;)
+        for (_timeWithoutInput = 0; _catPrompts < MaxPrompts;)
         {
             yield return Wait.Seconds(1);
-            if (!IsVisible && IsPlaying && ++_timeWithoutInput >= Threshold && IsCoolDownOver() && gameFunctionButtonManager.InternalInteractable)
+            if (!IsVisible && IsPlaying && ++_timeWithoutInput >= SecondsUntilPrompt && IsCoolDownOver() && gameFunctionButtonManager.InternalInteractable)
                 Show();
         }
     }
 
-    private static bool IsCoolDownOver() => (LocalTime.Now - LocalTime.LastTime(LastShuffleCatPressedTime)).TotalSeconds > CoolDown;
+    private static bool IsCoolDownOver() => (LocalTime.Now - LocalTime.ReadLastTime(LastShuffleCatPressedTime)).TotalSeconds > CoolDown;
 
     private void OnTileSelected(MorvaneTile tile) => _timeWithoutInput = 0;
-    private void OnGameStateChanged(E_CurrentGameState last, E_CurrentGameState now) => _timeWithoutInput = 0;
+    private void OnGameStateChanged(E_CurrentGameState previous, E_CurrentGameState current) => _timeWithoutInput = 0;
 
     private void OnBoosterButtonPressed(E_BoosterName booster, E_BoosterOrigin origin, int cost)
     {
@@ -179,7 +180,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         if (booster != E_BoosterName.shuffle)
             return;
         if (IsVisible)
-            Preferences.Set(LastShuffleCatPressedTime, LocalTime.Write(LocalTime.Now));
+            Preferences.Set(LastShuffleCatPressedTime, LocalTime.Format(LocalTime.Now));
         Hide();
     }
 
@@ -188,15 +189,15 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         var byAd = Inventory.GetBoosterAmount(E_BoosterName.shuffle) <= 0 && AdsMediatorManager.Instance.IsRewardedAdAvailable;
         _bubble.Sized(0, byAd ? 226 : 132);
         _catAdButton.Object.Active = byAd;
-        (IsVisible, _behind.Active, _bubble.Active) = (true, true, true);
+        (IsVisible, _catMask.Active, _bubble.Active) = (true, true, true);
         Preferences.Set(PromptsInLevel, ++_catPrompts);
         App.Tweens.Kill(AnimationId);
-        LeanOut();
-        App.Tweens.Sequence().Id(AnimationId)
-            .Append(_cat.MoveAnchoredYTo(_top, 0.5f).From(_top - Rise).Ease(Ease.OutBack))
-            .Join(_paw.MoveAnchoredYTo(_top + 210, 0.5f).From(_top + 210 - Rise).Ease(Ease.OutBack))
+        UpdatePosition();
+        App.Tweens.CreateSequence().SetId(AnimationId)
+            .Append(_cat.MoveAnchoredYTo(_catY, 0.5f).From(_catY - RiseDistance).SetEase(Ease.OutBack))
+            .Join(_paw.MoveAnchoredYTo(_catY + 210, 0.5f).From(_catY + 210 - RiseDistance).SetEase(Ease.OutBack))
             .Append(_catChatBoxCanvasGroup.FadeTo(1, 0.25f))
-            .OnComplete(() => _catChatBoxCanvasGroup.TakesTouch = true);
+            .OnComplete(() => _catChatBoxCanvasGroup.ReceivesInput = true);
     }
 
     private void Hide()
@@ -204,18 +205,19 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         _timeWithoutInput = 0;
         if (!IsVisible)
             return;
-        (IsVisible, _catChatBoxCanvasGroup.TakesTouch) = (false, false);
+        (IsVisible, _catChatBoxCanvasGroup.ReceivesInput) = (false, false);
         App.Tweens.Kill(AnimationId);
-        App.Tweens.Sequence().Id(AnimationId)
+        App.Tweens.CreateSequence().SetId(AnimationId)
             .Append(_catChatBoxCanvasGroup.FadeTo(0, 0.25f))
-            .Append(_cat.MoveAnchoredYTo(-Rise, 0.5f).Relative().Ease(Ease.InBack)).Join(_paw.MoveAnchoredYTo(-Rise, 0.5f).Relative().Ease(Ease.InBack))
-            .OnComplete(Disappear);
+            .Append(_cat.MoveAnchoredYTo(-RiseDistance, 0.5f).SetRelative().SetEase(Ease.InBack))
+            .Join(_paw.MoveAnchoredYTo(-RiseDistance, 0.5f).SetRelative().SetEase(Ease.InBack))
+            .OnComplete(HideInstantly);
     }
 
-    private void Disappear()
+    private void HideInstantly()
     {
-        (_behind.Active, _paw.Active, _bubble.Active) = (false, false, false);
-        (_catChatBoxCanvasGroup.Alpha, _catChatBoxCanvasGroup.TakesTouch) = (0, false);
+        (_catMask.Active, _paw.Active, _bubble.Active) = (false, false, false);
+        (_catChatBoxCanvasGroup.Alpha, _catChatBoxCanvasGroup.ReceivesInput) = (0, false);
     }
 
     /// <summary>

@@ -14,9 +14,9 @@ public sealed class StarsPanelUI : Behaviour
     private const float Height = 30, StarSize = 68, FadeOut = 15;
 
     /// <summary>Positions of the stars on the bar. A star is lost when the bar has run down to it.</summary>
-    private static readonly float[] _places = [68, 180, 292];
+    private static readonly float[] _starPositions = [68, 180, 292];
 
-    private static readonly Color _lost = Color.Hex("#B9A3D2");
+    private static readonly Color _lostStarColor = Color.FromHex("#B9A3D2");
 
     private readonly Image[] _stars = new Image[3];
     private UIElementAnimation _starsPanelAnimator = null!;
@@ -36,9 +36,9 @@ public sealed class StarsPanelUI : Behaviour
         _barFill = panel.AddPicture(Picture.filling_gold).At(0, 0, FullWidth, Height).Pin(Side.TopLeft).Rect;
         for (var star = 0; star < 3; star++)
         {
-            var place = panel.AddRect($"Star{star + 1}").Centred(_places[star], Height / 2 - 2, StarSize, StarSize);
+            var place = panel.AddRect($"Star{star + 1}").Centred(_starPositions[star], Height / 2 - 2, StarSize, StarSize);
             _stars[star] = place.AddPicture(Picture.star_full).Sized(StarSize, StarSize).Centred();
-            _stars[star].Shadow = new Shadow(Look.Gold.Edge, new Vector2(0, -3), 2);
+            _stars[star].Shadow = new Shadow(Theme.Gold.EdgeColor, new Vector2(0, -3), 2);
         }
         _starsPanelAnimator = panel.AddAnimation(E_ElementAppearAnimationType.popUp);
     }
@@ -67,13 +67,13 @@ public sealed class StarsPanelUI : Behaviour
         float left = -level.elapsedTime;
         for (var stars = 3; stars > 0; stars--)
         {
-            left += TimeFor(stars);
+            left += GetDuration(stars);
             if (left <= 0)
                 continue;
             for (var star = 1; star <= 3; star++)
                 if (star != stars + 1)
                     ActivateStar(star, star <= stars);
-            RunDown(stars, left);
+            RunBarDown(stars, left);
             return;
         }
         // The time for all stars is over. Only the first levels, which have no time limit, still award three stars.
@@ -86,22 +86,22 @@ public sealed class StarsPanelUI : Behaviour
 
     public void StopBarProgress() => App.Tweens.Kill(_barFill);
 
-    private float TimeFor(int stars) => stars switch { 3 => _timeFor3Stars, 2 => _timeFor2Stars, 1 => _timeFor1Star, _ => FadeOut };
+    private float GetDuration(int stars) => stars switch { 3 => _timeFor3Stars, 2 => _timeFor2Stars, 1 => _timeFor1Star, _ => FadeOut };
 
     /// <summary>Runs the bar down to the last remaining star, which is then lost.</summary>
-    private void RunDown(int stars, float seconds)
+    private void RunBarDown(int stars, float seconds)
     {
         _currentLevel.currentStarsWon = stars;
         if (stars < 3)
             DismissStar(stars + 1);
-        var run = _barFill.WidthTo(stars > 0 ? _places[stars - 1] : 0, seconds).Ease(Ease.Linear).Id("starsPanelBarToStar");
+        var run = _barFill.WidthTo(stars > 0 ? _starPositions[stars - 1] : 0, seconds).SetEase(Ease.Linear).SetId("starsPanelBarToStar");
         if (stars > 0)
-            run.OnComplete(() => RunDown(stars - 1, TimeFor(stars - 1)));
+            run.OnComplete(() => RunBarDown(stars - 1, GetDuration(stars - 1)));
     }
 
-    private bool IsActive(int star) => !_stars[star - 1].Grey;
+    private bool IsActive(int star) => !_stars[star - 1].IsGrey;
 
-    private void ActivateStar(int star, bool active) => (_stars[star - 1].Grey, _stars[star - 1].Color) = (!active, active ? Color.White : _lost);
+    private void ActivateStar(int star, bool active) => (_stars[star - 1].IsGrey, _stars[star - 1].Color) = (!active, active ? Color.White : _lostStarColor);
 
     /// <summary>Lets a star fall and reappear in grey.</summary>
     private void DismissStar(int star)
@@ -110,10 +110,10 @@ public sealed class StarsPanelUI : Behaviour
             return;
         var image = _stars[star - 1];
         var place = image.Rect;
-        App.Tweens.Sequence().Id("starsPanelDismissStar")
-            .Insert(0, place.MoveAnchoredYTo(-50, 0.6f).Ease(Ease.InBack))
+        App.Tweens.CreateSequence().SetId("starsPanelDismissStar")
+            .Insert(0, place.MoveAnchoredYTo(-50, 0.6f).SetEase(Ease.InBack))
             .Insert(0.3f, image.FadeTo(0, 0.3f))
-            .CallAt(0.6f, () =>
+            .InsertCallback(0.6f, () =>
             {
                 ActivateStar(star, false);
                 (place.AnchoredPosition, image.Color) = (Vector2.Zero, image.Color.WithAlpha(0));

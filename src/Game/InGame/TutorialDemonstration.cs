@@ -9,7 +9,7 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class TutorialDemonstration : Behaviour
 {
-    private const float Scale = 1.14f, Step = 155 * Scale, SlotStep = 165.7f * Scale, InBar = 0.82f;
+    private const float TileScale = 1.14f, TileSpacing = 155 * TileScale, SlotSpacing = 165.7f * TileScale, InBarScale = 0.82f;
 
     /// <summary>Speed of the hand in units per second.</summary>
     private const float HandSpeed = 280;
@@ -21,13 +21,13 @@ public sealed class TutorialDemonstration : Behaviour
     private static readonly Vector2 _handOffset = new(34.3f, -107.6f);
 
     /// <summary>Tiles in the order in which the hand taps them, three of each type. The upper layer is offset by half a tile.</summary>
-    private static readonly (E_TileType Type, Place Place)[] _plan =
+    private static readonly (E_TileType Type, TilePosition Place)[] _tilePlacements =
     [
-        (cherry, At(0, -1, 1)), (cherry, At(0, 3, 1)), (cherry, At(1, 0.5f, 0.5f)),
-        (cupcake, At(1, 1.5f, 0.5f)), (cupcake, At(1, 0.5f, 1.5f)), (cupcake, At(1, 1.5f, 1.5f)),
-        (water_drop, At(0, 0, 0)), (water_drop, At(0, 2, 0)), (water_drop, At(0, 1, 2)),
-        (flame, At(0, 1, 0)), (flame, At(0, 0, 1)), (flame, At(0, 2, 2)),
-        (watermelon, At(0, 2, 1)), (watermelon, At(0, 1, 1)), (watermelon, At(0, 0, 2)),
+        (cherry, CreatePlace(0, -1, 1)), (cherry, CreatePlace(0, 3, 1)), (cherry, CreatePlace(1, 0.5f, 0.5f)),
+        (cupcake, CreatePlace(1, 1.5f, 0.5f)), (cupcake, CreatePlace(1, 0.5f, 1.5f)), (cupcake, CreatePlace(1, 1.5f, 1.5f)),
+        (water_drop, CreatePlace(0, 0, 0)), (water_drop, CreatePlace(0, 2, 0)), (water_drop, CreatePlace(0, 1, 2)),
+        (flame, CreatePlace(0, 1, 0)), (flame, CreatePlace(0, 0, 1)), (flame, CreatePlace(0, 2, 2)),
+        (watermelon, CreatePlace(0, 2, 1)), (watermelon, CreatePlace(0, 1, 1)), (watermelon, CreatePlace(0, 0, 2)),
     ];
 
     private readonly List<Stone> _tileSequence = [];
@@ -35,24 +35,24 @@ public sealed class TutorialDemonstration : Behaviour
     private UIRect _boardGroup = null!;
     private Image _hand = null!;
 
-    private sealed record Stone(UIRect Tile, Image Shade, Place Place)
+    private sealed record Stone(UIRect Tile, Image Shade, TilePosition Place)
     {
-        public Vector2 Home => Place.Stone * new Vector2(Step, -Step);
+        public Vector2 Home => Place.Centre * new Vector2(TileSpacing, -TileSpacing);
     }
 
-    private static Place At(int layer, float x, float y) => Place.Of(layer, new Vector2(x, y));
+    private static TilePosition CreatePlace(int layer, float x, float y) => TilePosition.Create(layer, new Vector2(x, y));
 
     protected override void OnCreated()
     {
         var bar = Rect.AddPicture(Picture.queue_bar).Centred(477, 162, 535, 200);
-        bar.Object.LocalScale = new Vector2(Scale);
+        bar.Object.LocalScale = new Vector2(TileScale);
         for (var slot = 0; slot < 3; slot++)
-            bar.AddBox(Look.Ink.WithAlpha(0.22f), corner: 30).At(27 + 165.7f * slot, 18, 149.7f, 152);
+            bar.AddBox(Theme.Ink.WithAlpha(0.22f), corner: 30).At(27 + 165.7f * slot, 18, 149.7f, 152);
         _boardGroup = Rect.AddRect("Board").Centred(300.3f, 519.5f);
-        foreach (var (type, place) in _plan)
+        foreach (var (type, place) in _tilePlacements)
         {
             var tile = _boardGroup.AddTile(type).Centred();
-            _tileSequence.Add(new Stone(tile.Rect, tile.AddImage(null).Fill().With(shade => shade.SpriteOnly = true), place));
+            _tileSequence.Add(new Stone(tile.Rect, tile.AddImage(null).Fill().With(shade => shade.HidesWithoutSprite = true), place));
         }
         _hand = _boardGroup.AddPicture(Picture.hand).Sized(236, 283).Centred();
     }
@@ -71,15 +71,15 @@ public sealed class TutorialDemonstration : Behaviour
         _hand.Object.LocalPosition = _handResetPosition;
         while (true)
         {
-            var pile = LayOut();
+            var pile = ResetBoard();
             yield return Wait.Seconds(0.5f);
             foreach (var (number, stone) in _tileSequence.Index())
             {
                 yield return Wait.For(MoveHand(stone.Home + _handOffset));
                 _hand.Show(Picture.hand_tap);
                 yield return Wait.Seconds(0.2f);
-                pile.Take(number);
-                ShowShades(pile);
+                pile.Remove(number);
+                UpdateShades(pile);
                 FlyToQueueBar(stone);
                 yield return Wait.Seconds(0.1f);
                 _hand.Show(Picture.hand);
@@ -91,39 +91,39 @@ public sealed class TutorialDemonstration : Behaviour
     }
 
     private Tween MoveHand(Vector2 to) =>
-        _hand.Object.MoveLocalTo(to, Vector2.Distance(_hand.Object.LocalPosition, to) / HandSpeed).Ease(Ease.OutCubic);
+        _hand.Object.MoveLocalTo(to, Vector2.Distance(_hand.Object.LocalPosition, to) / HandSpeed).SetEase(Ease.OutCubic);
 
     /// <summary>Puts all tiles back on the board. The upper layer is drawn in front, and each row in front of the one above it.</summary>
-    private Pile LayOut()
+    private RemainingTiles ResetBoard()
     {
         _tilesInQueueBar.Clear();
         foreach (var stone in _tileSequence.OrderBy(stone => stone.Place.Layer).ThenBy(stone => stone.Place.Y))
         {
             stone.Tile.MoveToFront();
             (stone.Tile.LocalPosition, stone.Tile.LocalScale) = (stone.Home, Vector2.Zero);
-            stone.Tile.ScaleTo(Scale, 0.15f);
+            stone.Tile.ScaleTo(TileScale, 0.15f);
         }
         _hand.Rect.MoveToFront();
-        var pile = new Pile(new BoardPlan(_plan.Select(tile => tile.Place)));
-        ShowShades(pile);
+        var pile = new RemainingTiles(new BoardLayout(_tilePlacements.Select(tile => tile.Place)));
+        UpdateShades(pile);
         return pile;
     }
 
-    private void ShowShades(Pile pile)
+    private void UpdateShades(RemainingTiles pile)
     {
         foreach (var (number, stone) in _tileSequence.Index())
-            stone.Shade.Sprite = pile.Has(number) ? StonesLocaldatabase.GetShade(pile.CoveredQuarters(number)) : null;
+            stone.Shade.Sprite = pile.Contains(number) ? StonesLocaldatabase.GetShade(pile.GetCoveredQuarters(number)) : null;
     }
 
     private void FlyToQueueBar(Stone stone)
     {
-        var slot = _middleSlot + new Vector2((_tilesInQueueBar.Count - 1) * SlotStep, 0);
+        var slot = _middleSlot + new Vector2((_tilesInQueueBar.Count - 1) * SlotSpacing, 0);
         _tilesInQueueBar.Add(stone);
         stone.Tile.MoveToFront();
         _hand.Rect.MoveToFront();
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_selectStone_Alt1);
-        stone.Tile.ScaleTo(Scale * InBar, 0.75f).Ease(Ease.OutQuint);
-        stone.Tile.MoveLocalTo(slot, 0.75f).Ease(Ease.OutQuint).OnComplete(CheckForCollapse);
+        stone.Tile.ScaleTo(TileScale * InBarScale, 0.75f).SetEase(Ease.OutQuint);
+        stone.Tile.MoveLocalTo(slot, 0.75f).SetEase(Ease.OutQuint).OnComplete(CheckForCollapse);
     }
 
     private void CheckForCollapse()
@@ -132,7 +132,7 @@ public sealed class TutorialDemonstration : Behaviour
             return;
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_burst_tile);
         foreach (var stone in _tilesInQueueBar)
-            stone.Tile.ScaleTo(0, 0.3f).Ease(Ease.InBack);
+            stone.Tile.ScaleTo(0, 0.3f).SetEase(Ease.InBack);
         _tilesInQueueBar.Clear();
     }
 }

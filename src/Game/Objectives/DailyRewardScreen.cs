@@ -6,68 +6,68 @@ namespace Morvane.Game;
 /// <summary>Screen for the daily gift. The player opens one of three boxes, and can double its content by watching an ad.</summary>
 public sealed class DailyRewardScreen : ScreenBase
 {
-    private const float BoxSize = 424, BoxWay = 346, BoxHeight = 480, Middle = 577, Opens = 0.7f;
+    private const float BoxSize = 424, BoxSpacing = 346, BoxY = 480, CentreX = 577, OpeningTime = 0.7f;
 
     /// <summary>
     /// Size of the picture. Normally it leaves space for text or buttons below. These are
     /// hidden while a box opens: the picture then fills the window, and the box is enlarged.
     /// </summary>
-    private static readonly Vector2 PictureSize = new(1074, 750), WholeWindow = new(1074, 1040);
-    private const float Near = 1.35f, NearY = -130;
+    private static readonly Vector2 PictureSize = new(1074, 750), ExpandedPictureSize = new(1074, 1040);
+    private const float OpenBoxScale = 1.35f, OpenBoxOffset = -130;
 
-    private static readonly string[] _colours = ["blue", "gold", "lavender"];
+    private static readonly string[] _boxColours = ["blue", "gold", "lavender"];
 
     private readonly List<Choice> _choices = [];
     private Label _subtitleLabel = null!;
-    private Plaque _congratulations = null!;
+    private LabelPanel _congratulations = null!;
     private UIRect _stage = null!;
     private Image _meadow = null!;
     private GiftContents _gift = null!;
     private Button _collect = null!, _collectWithAd = null!;
-    private PaidByAd _ad = null!;
+    private RewardedAdButton _adButton = null!;
     private Particles _sparks = null!, _stars = null!;
-    private TaskSlot _idling = null!;
+    private TaskSlot _idleTask = null!;
 
     private E_DailyRewardType _selectedDailyReward;
     private bool _collectButtonClicked;
 
-    private E_RewardType Reward => DailyGifts.RewardOf(_selectedDailyReward);
-    private int Amount => DailyGifts.AmountOf(_selectedDailyReward);
+    private E_RewardType Reward => DailyGifts.GetReward(_selectedDailyReward);
+    private int Amount => DailyGifts.GetAmount(_selectedDailyReward);
 
     protected override void Build(UIRect page)
     {
-        _idling = new TaskSlot(App);
+        _idleTask = new TaskSlot(App);
         var window = page.AddWindow(Text("daily_gift_upper"), 1154, 1130, CloseScreen);
         _congratulations = ((UIRect)window.Parent!).AddRibbon(Text("congratulations_upper")).At(217, -66);
-        _stage = window.AddStage(Color.Hex("#8CCBE8"), Color.Hex("#FFF0C4"));
+        _stage = window.AddSunburstPanel(Color.FromHex("#8CCBE8"), Color.FromHex("#FFF0C4"));
         _stage.Pivot = new(0.5f, 1);
         _stage.At(40, 40, PictureSize.X, PictureSize.Y);
-        _meadow = _stage.AddBox(Color.Hex("#A5D68F"), 3450).Centred(537, 592 + 3450, 6900, 6900);
-        foreach (var colour in _colours)
+        _meadow = _stage.AddBox(Color.FromHex("#A5D68F"), 3450).Centred(537, 592 + 3450, 6900, 6900);
+        foreach (var colour in _boxColours)
         {
-            var panel = window.AddRect($"Choice {colour}").Sized(BoxSize, BoxSize).Centred(Middle, BoxHeight);
+            var panel = window.AddRect($"Choice {colour}").Sized(BoxSize, BoxSize).Centred(CentreX, BoxY);
             var box = panel.AddGiftBox(colour, BoxSize).Centred();
-            var button = panel.AddBox(Color.White.WithAlpha(0)).Fill(new Edges(40, 60)).OnQuietTap(() => RewardClicked(colour), Cursor.Hand);
+            var button = panel.AddBox(Color.White.WithAlpha(0)).Fill(new Edges(40, 60)).OnSilentTap(() => RewardClicked(colour), Cursor.Hand);
             _choices.Add(new(colour, panel, box, button, panel.AddEffect(Emissions.Twinkle)));
         }
         _sparks = _stage.AddEffect(Emissions.SparksExplosion);
         _stars = _stage.AddEffect(Emissions.Explosion);
-        _gift = window.AddRect("Gift").Centred(Middle, 382, 310, 310).Add(new GiftContents(128));
-        _subtitleLabel = window.AddLabel(Text("daily_gift_desc"), Look.Heading).Centred(Middle, 926, 980, 150).AutoFit(44, 72);
-        _collect = window.AddPebble(Look.Jade, Text("collect_upper"), CollectButtonClicked, size: 66).Centred(298, 926, 440, 184);
-        _collectWithAd = window.AddPebble(Look.Gold, Text("collect_double_upper"), CollectAdButtonClicked, Picture.ad, 58).Centred(828, 926, 560, 184);
-        _ad = _collectWithAd.Rect.Add(new PaidByAd(_collectWithAd));
+        _gift = window.AddRect("Gift").Centred(CentreX, 382, 310, 310).Add(new GiftContents(128));
+        _subtitleLabel = window.AddLabel(Text("daily_gift_desc"), Theme.StyleHeading).Centred(CentreX, 926, 980, 150).AutoFit(44, 72);
+        _collect = window.AddButton(Theme.Jade, Text("collect_upper"), CollectButtonClicked, fontSize: 66).Centred(298, 926, 440, 184);
+        _collectWithAd = window.AddButton(Theme.Gold, Text("collect_double_upper"), CollectAdButtonClicked, Picture.ad, 58).Centred(828, 926, 560, 184);
+        _adButton = _collectWithAd.Rect.Add(new RewardedAdButton(_collectWithAd));
     }
 
-    protected override void OnShown(bool open)
+    protected override void OnVisibilityChanged(bool open)
     {
         App.Tweens.Kill(this);
         if (open)
             InitScreen();
         else
         {
-            _idling.Kill();
-            _ad.End();
+            _idleTask.Kill();
+            _adButton.StopWaiting();
         }
     }
 
@@ -76,19 +76,19 @@ public sealed class DailyRewardScreen : ScreenBase
         _collectButtonClicked = false;
         _gift.Hide();
         (_congratulations.Rect.LocalScale, _collect.Rect.LocalScale, _collectWithAd.Rect.LocalScale) = (default, default, default);
-        (_subtitleLabel.Color, _meadow.Color, _stage.Size) = (Look.Ink, _meadow.Color.WithAlpha(1), PictureSize);
+        (_subtitleLabel.Color, _meadow.Color, _stage.Size) = (Theme.Ink, _meadow.Color.WithAlpha(1), PictureSize);
         var places = Enumerable.Range(-1, _choices.Count).OrderBy(_ => App.Random.Range(0f, 1f)).ToArray();
         for (var i = 0; i < _choices.Count; i++)
         {
             var choice = _choices[i];
-            choice.Panel.Centred(Middle + BoxWay * places[i], BoxHeight);
+            choice.Panel.Centred(CentreX + BoxSpacing * places[i], BoxY);
             choice.Panel.Active = choice.Button.Object.Active = true;
             choice.Box.Close();
             choice.Panel.LocalScale = default;
-            choice.Panel.ScaleTo(1, 0.5f).Ease(Ease.OutBack).Delay(0.2f).On(this);
+            choice.Panel.ScaleTo(1, 0.5f).SetEase(Ease.OutBack).SetDelay(0.2f).SetTarget(this);
         }
-        _ad.Begin();
-        _idling.Run(C_Idle, bound: Object);
+        _adButton.StartWaiting();
+        _idleTask.Run(C_Idle, owner: Object);
     }
 
     private IEnumerator<Wait> C_Idle()
@@ -97,54 +97,54 @@ public sealed class DailyRewardScreen : ScreenBase
         foreach (var choice in _choices)
         {
             choice.Sparks.Play();
-            choice.Box.Rect.ScaleTo(1.05f, 0.5f).From(1).Ease(Ease.InOutSine).Loops(-1, Loop.YoYo).On(choice);
+            choice.Box.Rect.ScaleTo(1.05f, 0.5f).From(1).SetEase(Ease.InOutSine).SetLoops(-1, LoopMode.YoYo).SetTarget(choice);
         }
     }
 
     private void RewardClicked(string colour)
     {
-        _idling.Kill();
-        _selectedDailyReward = DailyReward.Draw();
+        _idleTask.Kill();
+        _selectedDailyReward = DailyReward.DrawGift();
         _gift.Show(Reward, Amount);
-        _subtitleLabel.FadeTo(0, 0.2f).On(this);
+        _subtitleLabel.FadeTo(0, 0.2f).SetTarget(this);
         foreach (var choice in _choices)
         {
             choice.Button.Object.Active = false;
             choice.Sparks.Stop();
             App.Tweens.Kill(choice);
-            choice.Box.Rect.ScaleTo(1, 0.3f).On(this);
+            choice.Box.Rect.ScaleTo(1, 0.3f).SetTarget(this);
             if (choice.Colour == colour)
-                Open(choice);
+                OpenBox(choice);
             else
                 choice.Box.FadeTo(0, 0.2f);
         }
     }
 
-    private void Open(Choice choice)
+    private void OpenBox(Choice choice)
     {
         choice.Panel.MoveToFront();
         _gift.Object.MoveToFront();
         var (panel, y) = (choice.Panel, choice.Panel.AnchoredPosition.Y);
-        panel.MoveAnchoredXTo(Middle, 0.4f).Ease(Ease.InOutSine).On(this);
-        App.Tweens.Sequence()
-            .Insert(0, _stage.SizeTo(WholeWindow, 0.4f).Ease(Ease.InOutSine))
-            .Insert(0, panel.MoveAnchoredYTo(y + NearY, 0.4f).Ease(Ease.InOutSine))
-            .Insert(0, panel.ScaleTo(Near, 0.4f).Ease(Ease.InOutSine))
-            .CallAt(Opens + 0.05f, () => AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_collect_reward))
-            .CallAt(Opens + 0.3f, () => choice.Box.LiftLid(300 / Near, 0.5f))
-            .CallAt(1.4f, () => _gift.Rise())
-            .CallAt(1.5f, Shine)
-            .CallAt(1.9f, () => choice.Box.FadeTo(0, 0.5f))
-            .Insert(1.6f, _stage.SizeTo(PictureSize, 0.4f).Ease(Ease.InOutSine))
-            .Insert(1.6f, panel.MoveAnchoredYTo(y, 0.4f).Ease(Ease.InOutSine))
-            .Insert(1.6f, panel.ScaleTo(1, 0.4f).Ease(Ease.InOutSine))
+        panel.MoveAnchoredXTo(CentreX, 0.4f).SetEase(Ease.InOutSine).SetTarget(this);
+        App.Tweens.CreateSequence()
+            .Insert(0, _stage.SizeTo(ExpandedPictureSize, 0.4f).SetEase(Ease.InOutSine))
+            .Insert(0, panel.MoveAnchoredYTo(y + OpenBoxOffset, 0.4f).SetEase(Ease.InOutSine))
+            .Insert(0, panel.ScaleTo(OpenBoxScale, 0.4f).SetEase(Ease.InOutSine))
+            .InsertCallback(OpeningTime + 0.05f, () => AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_collect_reward))
+            .InsertCallback(OpeningTime + 0.3f, () => choice.Box.LiftLid(300 / OpenBoxScale, 0.5f))
+            .InsertCallback(1.4f, () => _gift.Rise())
+            .InsertCallback(1.5f, PlayParticles)
+            .InsertCallback(1.9f, () => choice.Box.FadeTo(0, 0.5f))
+            .Insert(1.6f, _stage.SizeTo(PictureSize, 0.4f).SetEase(Ease.InOutSine))
+            .Insert(1.6f, panel.MoveAnchoredYTo(y, 0.4f).SetEase(Ease.InOutSine))
+            .Insert(1.6f, panel.ScaleTo(1, 0.4f).SetEase(Ease.InOutSine))
             .Insert(1.9f, _meadow.FadeTo(0, 0.5f))
-            .Insert(1.8f, _congratulations.Object.ScaleTo(1, 0.4f).Ease(Ease.OutBack))
-            .Insert(2, _collect.Object.ScaleTo(1, 0.4f).Ease(Ease.OutBack))
-            .Insert(2, _collectWithAd.Object.ScaleTo(1, 0.4f).Ease(Ease.OutBack)).On(this);
+            .Insert(1.8f, _congratulations.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack))
+            .Insert(2, _collect.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack))
+            .Insert(2, _collectWithAd.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack)).SetTarget(this);
     }
 
-    private void Shine()
+    private void PlayParticles()
     {
         _sparks.Play();
         _stars.Play();
@@ -172,7 +172,7 @@ public sealed class DailyRewardScreen : ScreenBase
         _collectButtonClicked = true;
         _gift.Show(reward, amount * multiplier);
         DailyReward.ReceiveDailyReward(reward, amount, multiplier);
-        Rewards.FlyAndCount(reward, amount * multiplier, _gift.Place);
+        Rewards.FlyAndUpdateBalance(reward, amount * multiplier, _gift.PictureObject);
         CloseIn(1.2f);
     }
 

@@ -10,18 +10,18 @@ public sealed class GiftBox(string colour) : Behaviour
     private Image[] _layers = [];
 
     /// <summary>Parent for content that is drawn between the back and the front of the box.</summary>
-    public UIRect Inside { get; private set; } = null!;
+    public UIRect ContentContainer { get; private set; } = null!;
 
     protected override void OnCreated()
     {
         var back = AddLayer(Rect, "body");
-        Inside = Rect.AddRect("Inside").Fill();
+        ContentContainer = Rect.AddRect("Inside").Fill();
         var front = AddLayer(Rect, "front");
         _lid = Rect.AddRect("Lid").Sized(Rect.Width, Rect.Height).Centred();
         _layers = [back, front, AddLayer(_lid, "lid"), AddLayer(_lid, "bow")];
     }
 
-    private Image AddLayer(UIRect on, string layer) => on.AddPicture(Picture.Find($"gift_{colour}_{layer}")!).Fill();
+    private Image AddLayer(UIRect parent, string layer) => parent.AddPicture(Picture.Find($"gift_{colour}_{layer}")!).Fill();
 
     /// <summary>Shows the closed box again, without an animation.</summary>
     public void Close()
@@ -37,19 +37,19 @@ public sealed class GiftBox(string colour) : Behaviour
             layer.Color = Color.White.WithAlpha(alpha);
     }
 
-    public Tween LiftLid(float way, float seconds) => _lid.MoveLocalTo(new Vector2(0, way), seconds).Ease(Ease.OutQuad).On(this);
+    public Tween LiftLid(float distance, float seconds) => _lid.MoveLocalTo(new Vector2(0, distance), seconds).SetEase(Ease.OutQuad).SetTarget(this);
 
     /// <summary>Fades the box, but not what is inside it.</summary>
     public Tween FadeTo(float alpha, float seconds)
     {
-        var fade = App.Tweens.Sequence();
+        var fade = App.Tweens.CreateSequence();
         foreach (var layer in _layers)
             fade.Insert(0, layer.FadeTo(alpha, seconds));
-        return fade.On(this);
+        return fade.SetTarget(this);
     }
 }
 
-public static class AddGiftBoxes
+public static class GiftBoxExtensions
 {
     public static GiftBox AddGiftBox(this IRect parent, string colour, float size) =>
         parent.Rect.AddRect($"Box {colour}").Sized(size, size).Add(new GiftBox(colour));

@@ -7,11 +7,11 @@ namespace Morvane.Game;
 /// <summary>
 /// Cell with an objective, its progress and its reward. When the objective is complete, the player can claim the reward, and the cell collapses.
 /// </summary>
-/// <param name="claimed">
+/// <param name="onClaimed">
 /// Called when the player claims the reward, to credit it. The arguments are the
 /// objective, the icon of the reward, and the list that the objective is on.
 /// </param>
-public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveTemporality> claimed) : Behaviour
+public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveTemporality> onClaimed) : Behaviour
 {
     public static readonly Vector2 Size = new(1162, 232);
 
@@ -26,18 +26,18 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
     };
 
     /// <summary>Width of the texts, first for an open objective, then for a completed one, which needs space for a button.</summary>
-    private const float WordsWidth = 664, WordsWidthReached = 564;
+    private const float TextWidth = 664, CompletedTextWidth = 564;
 
-    private static readonly E_ObjectiveType[] _described =
+    private static readonly E_ObjectiveType[] _typesWithDescription =
         [get_zen, join_a_club, lets_chat, view_a_profile, complete_country, play_golden_tile_tournament, change_your_tileset, secure_your_account];
 
-    private static readonly E_ObjectiveType[] _withPlural = [use_magic_wand, use_shuffle, use_undo, complete_zen_event_time];
+    private static readonly E_ObjectiveType[] _typesWithPlural = [use_magic_wand, use_shuffle, use_undo, complete_zen_event_time];
 
-    private CanvasGroup _fade = null!;
-    private UIRect _face = null!, _reached = null!, _open = null!, _bar = null!;
+    private CanvasGroup _canvasGroup = null!;
+    private UIRect _content = null!, _completedView = null!, _openView = null!, _bar = null!;
     private Image _card = null!, _icon = null!;
     private Label _title = null!, _description = null!, _progress = null!;
-    private Gauge _gauge = null!;
+    private ProgressBar _gauge = null!;
     private Button _claim = null!;
     private Particles _sparks = null!;
     private (Image Icon, Label Amount) _reward, _rewardToClaim;
@@ -46,33 +46,34 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
 
     protected override void OnCreated()
     {
-        _fade = Rect.Sized(Size.X, Size.Y).Add<CanvasGroup>();
-        _face = Rect.AddRect("Face").Sized(Size.X, Size.Y).Centred();
-        _card = _face.AddPicture(Picture.card_white).Fill();
-        _icon = _face.AddPicture(Picture.complete_levels).Centred(112, 112, 158, 158);
-        _icon.KeepAspect = true;
-        var words = _face.AddColumn(spacing: 10, align: Align.Left).At(216, 8, WordsWidth, 212);
-        _title = AddWords(words, Look.Ink);
-        _description = AddWords(words, Look.SoftInk);
+        _canvasGroup = Rect.Sized(Size.X, Size.Y).Add<CanvasGroup>();
+        _content = Rect.AddRect("Face").Sized(Size.X, Size.Y).Centred();
+        _card = _content.AddPicture(Picture.card_white).Fill();
+        _icon = _content.AddPicture(Picture.complete_levels).Centred(112, 112, 158, 158);
+        _icon.KeepsAspectRatio = true;
+        var words = _content.AddColumn(spacing: 10, align: Align.Left).At(216, 8, TextWidth, 212);
+        _title = AddTextLabel(words, Theme.Ink);
+        _description = AddTextLabel(words, Theme.SoftInk);
         _bar = words.Rect.AddRect("Bar").Sized(566, 56);
-        _gauge = _bar.AddGauge(Picture.filling_jade).Fill();
-        _progress = _bar.AddLabel("").On(Look.Violet, 40).Fill(new Edges(16, 0, 16, 4));
+        _gauge = _bar.AddProgressBar(Picture.filling_jade).Fill();
+        _progress = _bar.AddLabel("").StyleFor(Theme.Violet, 40).Fill(new Edges(16, 0, 16, 4));
 
-        _open = _face.AddRect("Open").Fill();
-        _open.AddBox(Color.Hex("#E6CFA6"), 1.5f).At(908, 36, 3, 154);
-        _reward = (_open.AddPicture(Picture.coin).Centred(1034, 84, 96, 96), _open.AddLabel("", Look.Text).Centred(1034, 174, 230, 60));
-        _reached = _face.AddRect("Reached").Fill();
-        var row = _reached.AddRow(spacing: 16).Centred(966, 52, 340, 80);
-        _rewardToClaim = (row.AddPicture(Picture.coin).Sized(76, 76), row.AddLabel("", Look.Text));
-        _claim = _reached.AddPebble(Look.Gold, Text("claim_upper"), ClaimRewardButtonClicked, size: 56).Centred(966, 152, 336, 116).ReachOver(_reached);
+        _openView = _content.AddRect("Open").Fill();
+        _openView.AddBox(Color.FromHex("#E6CFA6"), 1.5f).At(908, 36, 3, 154);
+        _reward = (_openView.AddPicture(Picture.coin).Centred(1034, 84, 96, 96), _openView.AddLabel("", Theme.StyleText).Centred(1034, 174, 230, 60));
+        _completedView = _content.AddRect("Reached").Fill();
+        var row = _completedView.AddRow(spacing: 16).Centred(966, 52, 340, 80);
+        _rewardToClaim = (row.AddPicture(Picture.coin).Sized(76, 76), row.AddLabel("", Theme.StyleText));
+        _claim = _completedView.AddButton(Theme.Gold, Text("claim_upper"), ClaimRewardButtonClicked, fontSize: 56)
+            .Centred(966, 152, 336, 116).ExtendTapArea(_completedView);
         _sparks = _claim.AddEffect(Emissions.SparksExplosion);
         foreach (var (icon, amount) in (ReadOnlySpan<(Image, Label)>)[_reward, _rewardToClaim])
-            (icon.KeepAspect, amount.Size, amount.Weight) = (true, 50, Weight.Black);
+            (icon.KeepsAspectRatio, amount.Size, amount.Weight) = (true, 50, FontWeight.Black);
     }
 
-    private static Label AddWords(Column column, Color color)
+    private static Label AddTextLabel(Column column, Color color)
     {
-        var label = column.AddLabel("", Look.Text);
+        var label = column.AddLabel("", Theme.StyleText);
         (label.Color, label.Align) = (color, Align.Left);
         return label;
     }
@@ -83,49 +84,49 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
     {
         App.Tweens.Kill(this);
         (_objective, _temporality) = (objective, temporality);
-        (_reached.Active, _open.Active) = (objective.completed, !objective.completed);
+        (_completedView.Active, _openView.Active) = (objective.completed, !objective.completed);
         _card.Show(objective.completed ? Picture.card_mint : Picture.card_white);
-        _icon.Show(IconOf(objective.objectiveType));
+        _icon.Show(GetIcon(objective.objectiveType));
         LocalizeObjective();
         SetProgressBar();
         foreach (var (icon, amount) in (ReadOnlySpan<(Image, Label)>)[_reward, _rewardToClaim])
         {
             icon.Show(RewardSprites.GetRewardSprite(objective.rewardType));
-            amount.Text = Rewards.Count(objective.rewardType, objective.rewardAmount);
+            amount.Text = Rewards.FormatAmount(objective.rewardType, objective.rewardAmount);
         }
         AnimateCell();
     }
 
-    internal static Picture IconOf(E_ObjectiveType type) => _icons.GetValueOrDefault(type) ?? Picture.Find($"{type}") ?? Picture.complete_levels;
+    internal static Picture GetIcon(E_ObjectiveType type) => _icons.GetValueOrDefault(type) ?? Picture.Find($"{type}") ?? Picture.complete_levels;
 
     private void SetProgressBar()
     {
         var (now, goal) = (_objective.progress, _objective.goal);
         _bar.Active = !_objective.completed && goal > 1 && !(now == 0 && _objective.objectiveType is use_boosters or complete_country);
-        _gauge.Part = goal > 0 ? (float)now / goal : 0;
+        _gauge.Progress = goal > 0 ? (float)now / goal : 0;
         _progress.Text = $"{Notation.SpacedNumber(now)} / {Notation.SpacedNumber(goal)}";
     }
 
     private void LocalizeObjective()
     {
-        var width = _objective.completed ? WordsWidthReached : WordsWidth;
-        _title.Text = TitleOf(_objective);
+        var width = _objective.completed ? CompletedTextWidth : TextWidth;
+        _title.Text = GetTitle(_objective);
         _title.Size = 50;
         if (_title.Measure(width).Y > 70)
             _title.Size = 46;
-        _title.Balance(width);
-        var isDescribed = _described.Contains(_objective.objectiveType) && !_objective.completed
+        _title.WrapEvenly(width);
+        var isDescribed = _typesWithDescription.Contains(_objective.objectiveType) && !_objective.completed
             && !(_objective.progress > 0 && _objective.objectiveType == complete_country);
         _description.Object.Active = isDescribed;
         if (!isDescribed)
             return;
         _description.Text = Text($"objective_desc_{_objective.objectiveType}");
-        _description.With(static label => label.Size = 38).Balance(WordsWidth);
+        _description.With(static label => label.Size = 38).WrapEvenly(TextWidth);
     }
 
-    internal static string TitleOf(ObjectiveData objective)
+    internal static string GetTitle(ObjectiveData objective)
     {
-        var plural = objective.goal > 1 && _withPlural.Contains(objective.objectiveType) ? "s" : "";
+        var plural = objective.goal > 1 && _typesWithPlural.Contains(objective.objectiveType) ? "s" : "";
         return Text($"objective_{objective.objectiveType}{plural}", ("num", Notation.SpacedNumber(objective.goal)))
             // Part 1 of this objective is the second chapter, because the first chapter is too short.
             .Replace("{country_name}", objective.objectiveType == complete_country ? Text($"chapter_name_{objective.part + 1}") : "");
@@ -133,29 +134,30 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
 
     private void AnimateCell()
     {
-        (_fade.Alpha, Rect.Height, _face.LocalScale, _claim.Rect.LocalScale) = (1, Size.Y, default, Vector2.One);
-        var arrival = _face.ScaleTo(1, 0.5f).Ease(Ease.OutBack).On(this);
+        (_canvasGroup.Alpha, Rect.Height, _content.LocalScale, _claim.Rect.LocalScale) = (1, Size.Y, default, Vector2.One);
+        var arrival = _content.ScaleTo(1, 0.5f).SetEase(Ease.OutBack).SetTarget(this);
         if (!_objective.completed)
             return;
         arrival.OnComplete(_sparks.Play);
-        _claim.Object.ScaleTo(0.9f, 1.2f).Ease(Ease.OutSine).Loops(-1, Loop.YoYo).On(this);
+        _claim.Object.ScaleTo(0.9f, 1.2f).SetEase(Ease.OutSine).SetLoops(-1, LoopMode.YoYo).SetTarget(this);
     }
 
     private void ClaimRewardButtonClicked()
     {
         if (Objectives.ObjectiveCollect(_objective.objectiveType, _objective.part, _objective.week, _temporality))
             return;
-        claimed(_objective, _rewardToClaim.Icon.Rect, _temporality);
+        onClaimed(_objective, _rewardToClaim.Icon.Rect, _temporality);
         CollapseCellviewAnimation();
     }
 
     private void CollapseCellviewAnimation()
     {
         App.Tweens.Kill(this);
-        _fade.FadeTo(0, 0.3f).Delay(0.2f).Ease(Ease.OutSine).On(this);
-        _face.ScaleTo(0, 0.3f).Delay(0.3f).Ease(Ease.OutSine).On(this);
-        App.Tweens.Value(Size.Y, 0, 0.3f, height => Rect.Height = height).Delay(0.3f).Ease(Ease.OutSine).On(this).OnComplete(() => Object.Active = false);
+        _canvasGroup.FadeTo(0, 0.3f).SetDelay(0.2f).SetEase(Ease.OutSine).SetTarget(this);
+        _content.ScaleTo(0, 0.3f).SetDelay(0.3f).SetEase(Ease.OutSine).SetTarget(this);
+        App.Tweens.AnimateValue(Size.Y, 0, 0.3f, height => Rect.Height = height).SetDelay(0.3f).SetEase(Ease.OutSine).SetTarget(this)
+            .OnComplete(() => Object.Active = false);
     }
 }
 
-public sealed class ObjetivesPool(Func<SceneObject, ObjectiveCellview> template) : GenericPool<ObjectiveCellview>(template);
+public sealed class ObjetivesPool(Func<SceneObject, ObjectiveCellview> factory) : GenericPool<ObjectiveCellview>(factory);

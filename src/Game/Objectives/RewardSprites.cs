@@ -8,5 +8,5 @@ public static class RewardSprites
     public static Picture? GetRewardSprite(E_RewardType reward) => Picture.Find($"{reward}");
 
     /// <param name="reward">Name of the reward on the server.</param>
-    public static Picture? GetRewardSprite(string reward) => GetRewardSprite(RewardNames.Read(reward));
+    public static Picture? GetRewardSprite(string reward) => GetRewardSprite(RewardNames.Parse(reward));
 }

@@ -8,17 +8,17 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class WeeklyObjectives : ScreenBase, IUpdate
 {
-    private const float Gap = 20, Margin = 26, RoomOfTime = 118, Patience = 3;
-    private const int Weekly = 1;
+    private const float CellSpacing = 20, Margin = 26, TimeLabelHeight = 118, ResponseTimeout = 3;
+    private const int WeeklyTab = 1;
 
     private Tabs _tabs = null!;
-    private UIRect _allTimeMark = null!, _weeklyMark = null!, _time = null!;
+    private UIRect _allTimeBadge = null!, _weeklyBadge = null!, _timePanel = null!;
     private Label _timeLeftLabel = null!, _extraInfoLabel = null!;
     private ScrollView _scroll = null!;
     private Column _column = null!;
     private ObjetivesPool _cells = null!;
     private LoaderController _loader = null!;
-    private TaskSlot _filling = null!, _timeOutHandle = null!;
+    private TaskSlot _displayTask = null!, _timeOutHandle = null!;
 
     /// <summary>True if the server has answered the last request.</summary>
     private bool _conntectedToInternet;
@@ -26,65 +26,65 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     /// <summary>True if the pending request was only sent because a new week has begun.</summary>
     private bool _updatedScreenBecauseWeekEnded;
 
-    private bool ShowsWeek => _tabs.Chosen == Weekly;
+    private bool IsWeeklyTabSelected => _tabs.SelectedIndex == WeeklyTab;
 
-    protected override Gradient Ground => Backdrop.Mist;
+    protected override Gradient BackgroundTint => Backdrop.Mist;
 
     protected override void Build(UIRect page)
     {
-        (_filling, _timeOutHandle) = (new TaskSlot(App), new TaskSlot(App));
+        (_displayTask, _timeOutHandle) = (new TaskSlot(App), new TaskSlot(App));
         page.AddRibbon(Text("objectives_upper")).At(261, 104);
         var sheet = page.AddTabbedPage(312, [Text("all_time_upper"), Text("weekly_upper")], _ => SelectTab());
         _tabs = sheet.Tabs;
-        _allTimeMark = page.AddBadge().Centred(588, 328).Rect;
-        _weeklyMark = page.AddBadge().Centred(1186, 328).Rect;
+        _allTimeBadge = page.AddBadge().Centred(588, 328).Rect;
+        _weeklyBadge = page.AddBadge().Centred(1186, 328).Rect;
         _scroll = sheet.Rect.AddScroll().Fill();
-        _scroll.Fade = 30;
-        _column = _scroll.Content.AddColumn(Gap).At(40, Margin).Fitted();
+        _scroll.FadeLength = 30;
+        _column = _scroll.Content.AddColumn(CellSpacing).At(40, Margin).SizeToContent();
         _cells = _column.Object.Add(new ObjetivesPool(place => place.Add(new ObjectiveCellview(RewardWasClaimed))));
         var time = sheet.Rect.AddPill("", Picture.clock).Centred(621, 72);
-        (_time, _timeLeftLabel) = (time.Rect, time.Label);
-        _extraInfoLabel = sheet.Rect.AddLabel("", Look.Text).Centred(621, 260, 960, 200);
+        (_timePanel, _timeLeftLabel) = (time.Rect, time.Label);
+        _extraInfoLabel = sheet.Rect.AddLabel("", Theme.StyleText).Centred(621, 260, 960, 200);
         _loader = sheet.Rect.AddLoader().Centred(621, 420);
     }
 
     protected override void OnEnabled()
     {
-        Hear(ObjectivesAPI.ObjectivesReceived, DisplaySelectedTabAfterAPICall);
-        Hear(ObjectivesAPI.ObjectivesFailedToReceive, ApiResponseFailed);
-        Hear(ObjectivesAPI.ForcedObjectivesFailed, CloseScreenOnforcedObjectivesAPI);
-        Hear(WeeklyObjectivesManager.WeekHasEnded, WeekHasFinished);
-        Hear(WeeklyObjectivesManager.TimerTicked, UpdateTimer);
-        Hear(SoftHardCloseManager.OnAfterSoftClose, OnAfterSoftClose);
+        Listen(ObjectivesAPI.ObjectivesReceived, DisplaySelectedTabAfterAPICall);
+        Listen(ObjectivesAPI.ObjectivesFailedToReceive, ApiResponseFailed);
+        Listen(ObjectivesAPI.ForcedObjectivesFailed, CloseScreenOnforcedObjectivesAPI);
+        Listen(WeeklyObjectivesManager.WeekHasEnded, WeekHasFinished);
+        Listen(WeeklyObjectivesManager.TimerTicked, UpdateTimer);
+        Listen(SoftHardCloseManager.OnAfterSoftClose, OnAfterSoftClose);
     }
 
-    protected override void OnShown(bool open)
+    protected override void OnVisibilityChanged(bool open)
     {
         if (open)
         {
-            Wipe();
+            ClearObjectives();
             // Start the loading animation before the request, because the response may arrive immediately.
             _loader.StartLoader(0.5f);
             APIManager.ObjectivesAPI.GetObjectives();
             return;
         }
         _timeOutHandle.Kill();
-        _filling.Kill();
+        _displayTask.Kill();
         _loader.StopLoader();
     }
 
-    protected override void OnGone() => Wipe();
+    protected override void OnClosed() => ClearObjectives();
 
-    private void Wipe()
+    private void ClearObjectives()
     {
-        _filling.Kill();
+        _displayTask.Kill();
         _cells.ClearPool();
-        (_time.Active, _extraInfoLabel.Text) = (false, "");
-        ShowMarks();
+        (_timePanel.Active, _extraInfoLabel.Text) = (false, "");
+        UpdateBadges();
     }
 
-    private void ShowMarks() =>
-        (_allTimeMark.Active, _weeklyMark.Active) = (Objectives.MustShowAllTimeExclamationMark, Objectives.MustShowWeeklyExclamationMark);
+    private void UpdateBadges() =>
+        (_allTimeBadge.Active, _weeklyBadge.Active) = (Objectives.MustShowAllTimeExclamationMark, Objectives.MustShowWeeklyExclamationMark);
 
     /// <summary>Adapts the height of the scrollable page to its cells, also while a cell collapses.</summary>
     public void Update(float seconds)
@@ -121,19 +121,19 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     {
         if (!isScreenOpen)
             return;
-        if (ShowsWeek)
+        if (IsWeeklyTabSelected)
         {
-            Wipe();
+            ClearObjectives();
             _loader.StartLoader(0.5f);
         }
-        _timeOutHandle.Run(C_AskAgain, bound: Object);
+        _timeOutHandle.Run(C_RetryRequest, owner: Object);
     }
 
-    private IEnumerator<Wait> C_AskAgain()
+    private IEnumerator<Wait> C_RetryRequest()
     {
         yield return Wait.Seconds(0.75f);
         APIManager.ObjectivesAPI.GetObjectives();
-        yield return Wait.Seconds(Patience);
+        yield return Wait.Seconds(ResponseTimeout);
         ApiResponseFailed();
     }
 
@@ -141,34 +141,34 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     {
         if (!isScreenOpen)
             return;
-        var onlyNewWeek = _updatedScreenBecauseWeekEnded;
+        var isNewWeekOnly = _updatedScreenBecauseWeekEnded;
         (_conntectedToInternet, _updatedScreenBecauseWeekEnded) = (connected, false);
         _timeOutHandle.Kill();
         _loader.StopLoader();
         WeeklyObjectivesManager.Instance.StartTimer();
-        if (onlyNewWeek && !ShowsWeek)
+        if (isNewWeekOnly && !IsWeeklyTabSelected)
         {
-            ShowMarks();
+            UpdateBadges();
             return;
         }
-        Wipe();
-        _time.Active = ShowsWeek && connected;
-        _column.At(40, ShowsWeek ? RoomOfTime + Margin : Margin);
+        ClearObjectives();
+        _timePanel.Active = IsWeeklyTabSelected && connected;
+        _column.At(40, IsWeeklyTabSelected ? TimeLabelHeight + Margin : Margin);
         UpdateTimer();
-        _filling.Run(() => C_DisplayObjectives(ObjectivesToShow()), bound: Object);
+        _displayTask.Run(() => C_DisplayObjectives(GetDisplayedObjectives()), owner: Object);
         SetWeeklyTabAdditionalInfoLabel();
     }
 
-    private List<ObjectiveData> ObjectivesToShow() => (ShowsWeek, _conntectedToInternet) switch
+    private List<ObjectiveData> GetDisplayedObjectives() => (IsWeeklyTabSelected, _conntectedToInternet) switch
     {
         (true, true) => Objectives.WeeklyObjectives.FindAll(static entry => !entry.claimed),
         (true, false) => Objectives.WeeklyObjectives.FindAll(static entry => entry is { completed: true, claimed: false }),
-        (false, true) => ByLadder(Objectives.AllTimeUnclaimedObjectives),
-        _ => [.. ByLadder(Objectives.AllTimeCompletedAndUnclaimedObjectives), .. Objectives.AllTimeUncompletedCompletedAndUnclaimedObjectives],
+        (false, true) => GroupByType(Objectives.AllTimeUnclaimedObjectives),
+        _ => [.. GroupByType(Objectives.AllTimeCompletedAndUnclaimedObjectives), .. Objectives.AllTimeUncompletedCompletedAndUnclaimedObjectives],
     };
 
     /// <summary>Sorts the objectives by type, so that the next step of a claimed objective appears in the same place.</summary>
-    private static List<ObjectiveData> ByLadder(List<ObjectiveData> steps) =>
+    private static List<ObjectiveData> GroupByType(List<ObjectiveData> steps) =>
         [.. steps.OrderBy(step => steps.FindIndex(first => first.objectiveType == step.objectiveType))];
 
     private IEnumerator<Wait> C_DisplayObjectives(List<ObjectiveData> objectives)
@@ -177,20 +177,20 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
         {
             var cell = _cells.GetObject();
             cell.Object.MoveToFront();
-            cell.SetCellView(objective, (E_ObjectiveTemporality)_tabs.Chosen);
+            cell.SetCellView(objective, (E_ObjectiveTemporality)_tabs.SelectedIndex);
             yield return Wait.Seconds(0.05f);
         }
     }
 
     private void SetWeeklyTabAdditionalInfoLabel()
     {
-        if (ShowsWeek && ObjectivesToShow().Count == 0)
+        if (IsWeeklyTabSelected && GetDisplayedObjectives().Count == 0)
             _extraInfoLabel.Text = Text(_conntectedToInternet ? "objectives_weekly_completed" : "connect_to_see_weekly");
     }
 
     private void UpdateTimer()
     {
-        if (_time.Active)
+        if (_timePanel.Active)
             _timeLeftLabel.Text = Text("time_value_left",
                 ("time_value", Notation.ShortDate(Math.Max(1, WeeklyObjectivesManager.Instance.currrentWeekTimeLeft))));
     }
@@ -200,9 +200,9 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     /// </summary>
     private void RewardWasClaimed(ObjectiveData objective, UIRect icon, E_ObjectiveTemporality temporality)
     {
-        Inventory.Credit(objective.rewardType, objective.rewardAmount, "objectives_reward_claimed");
-        Rewards.FlyAndCount(objective.rewardType, objective.rewardAmount, icon);
+        Inventory.AddReward(objective.rewardType, objective.rewardAmount, "objectives_reward_claimed");
+        Rewards.FlyAndUpdateBalance(objective.rewardType, objective.rewardAmount, icon);
         SetWeeklyTabAdditionalInfoLabel();
-        ShowMarks();
+        UpdateBadges();
     }
 }

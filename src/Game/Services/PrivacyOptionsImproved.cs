@@ -6,12 +6,12 @@ namespace Morvane.Game;
 public sealed class PrivacyOptionsImproved : ScreenBase
 {
     private const string GAME_INITIALS = "MV";
-    private const float Lowest = 1141, LineHeight = 160;
+    private const float MinHeight = 1141, LineHeight = 160;
 
-    private FitsWindow _window = null!;
+    private WindowHeightFitter _window = null!;
     private Label _userId = null!;
     private SceneObject _consentRow = null!, _adsRow = null!;
-    private SwitchLine _ads = null!;
+    private SwitchLine _adsSwitch = null!;
 
     /// <summary>
     /// Identifies the player on the makers' web pages. Contains only a part of the access token, which isn't enough to log in. Created for each
@@ -22,21 +22,21 @@ public sealed class PrivacyOptionsImproved : ScreenBase
 
     protected override void Build(UIRect page)
     {
-        var window = page.AddWindow(Text("privacy_upper"), 1090, Lowest + 2 * LineHeight, CloseScreen);
-        _window = window.Parent!.Get<FitsWindow>()!;
-        _userId = window.AddWell("").At(44, 136, 1002, 146).Label;
-        var card = window.AddLines().Sized(1002).At(44, 330);
+        var window = page.AddWindow(Text("privacy_upper"), 1090, MinHeight + 2 * LineHeight, CloseScreen);
+        _window = window.Parent!.GetBehaviour<WindowHeightFitter>()!;
+        _userId = window.AddDarkTextPanel("").At(44, 136, 1002, 146).Label;
+        var card = window.AddSettingsCard().Sized(1002).At(44, 330);
         card.AddChoiceLine(Picture.document, Text("privacy_policy"), "", PrivacyPolicyButtonClicked, LineHeight);
         _consentRow = card.AddChoiceLine(Picture.objectives_scroll, Text("consent_settings"), "", ConsentSettingsButtonClicked, LineHeight).Object.Parent!;
         card.AddChoiceLine(Picture.download, Text("data_access_request"), "", DataAccessRequestButtonClicked, LineHeight);
-        _ads = card.AddSwitchLine(Picture.ad, Text("personalized_ads"), true, ToggleChanged, LineHeight);
-        _adsRow = _ads.Object;
-        window.AddSlab(Look.Stone, Text("delete_account"), AccountDeletionButtonClicked, Picture.warning, 52).At(44, 1048, 1002, 172).Pin(Side.Bottom)
-            .Label!.Color = Color.Hex("#C94A35");
-        window.AddLabel(Text("delete_account_desc"), Look.Note).With(static label => label.Size = 42).Balance(922).Centred(545, 1300).Pin(Side.Bottom);
+        _adsSwitch = card.AddSwitchLine(Picture.ad, Text("personalized_ads"), true, ToggleChanged, LineHeight);
+        _adsRow = _adsSwitch.Object;
+        window.AddRowButton(Theme.Stone, Text("delete_account"), AccountDeletionButtonClicked, Picture.warning, 52).At(44, 1048, 1002, 172).Pin(Side.Bottom)
+            .Label!.Color = Color.FromHex("#C94A35");
+        window.AddLabel(Text("delete_account_desc"), Theme.StyleNote).With(static label => label.Size = 42).WrapEvenly(922).Centred(545, 1300).Pin(Side.Bottom);
     }
 
-    protected override void OnEnabled() => Hear(UsercentricsManager.ConsentChanged, InitScreen);
+    protected override void OnEnabled() => Listen(UsercentricsManager.ConsentChanged, InitScreen);
 
     public override void ShowScreen(bool open)
     {
@@ -48,10 +48,10 @@ public sealed class PrivacyOptionsImproved : ScreenBase
     private void InitScreen()
     {
         (_consentRow.Active, _adsRow.Active) = (Settings.CMPValueOn1, Settings.CMPPersonalized);
-        _window.Height = Lowest + LineHeight * ((_consentRow.Active ? 1 : 0) + (_adsRow.Active ? 1 : 0));
+        _window.Height = MinHeight + LineHeight * ((_consentRow.Active ? 1 : 0) + (_adsRow.Active ? 1 : 0));
         _ = int.TryParse(DataManager.Instance.UserId, out var id);
         _userId.Text = Text("user_id_settings", ("number", Notation.SpacedNumber(id)));
-        _ads.On = Settings.AllowPersonalizedAds;
+        _adsSwitch.IsOn = Settings.AllowPersonalizedAds;
     }
 
     private static void PrivacyPolicyButtonClicked() => WebPages.Open("privacy", MorvaneGame.Settings.PrivacyPage);
@@ -59,9 +59,9 @@ public sealed class PrivacyOptionsImproved : ScreenBase
     private static void ConsentSettingsButtonClicked() => UsercentricsManager.Instance.ShowFirstLayer();
 
     private static void DataAccessRequestButtonClicked() =>
-        WebPages.OpenOwn("data", PrivacyToken, MorvaneGame.Settings.PlayerDataPage, static () => { });
+        WebPages.OpenPlayerPage("data", PrivacyToken, MorvaneGame.Settings.PlayerDataPage, static () => { });
 
-    private void AccountDeletionButtonClicked() => WebPages.OpenOwn("delete", PrivacyToken, MorvaneGame.Settings.DeletionPage, App.Quit);
+    private void AccountDeletionButtonClicked() => WebPages.OpenPlayerPage("delete", PrivacyToken, MorvaneGame.Settings.DeletionPage, App.Quit);
 
     /// <summary>The setting applies from the next start. So the game restarts, even if the player closes the dialog with the back key.</summary>
     private void ToggleChanged(bool allowed)
@@ -70,6 +70,6 @@ public sealed class PrivacyOptionsImproved : ScreenBase
         PopUpsManager.Instance!.ShowSimpleDialog(allowed ? E_SimpleDialogType.personalized_ads_yes : E_SimpleDialogType.personalized_ads_no, Restart, Restart);
 
         // Let the dialog close first.
-        void Restart() => App.Tasks.Call(SCREEN_ANIM_TIME, GameManager.Instance.RestartGame);
+        void Restart() => App.Tasks.RunDelayed(SCREEN_ANIM_TIME, GameManager.Instance.RestartGame);
     }
 }

@@ -1,17 +1,17 @@
 namespace Morvane.Game;
 
 /// <summary>Shows the terms and the privacy policy, which new players have to accept before they are asked for consent.</summary>
-public sealed class PrivacyPolicy : FirmScreen
+public sealed class PrivacyPolicy : RequiredQuestionScreen
 {
     private Action? _acceptAndPlayCallback;
 
     protected override void Build(UIRect page)
     {
         var window = page.AddWindow(Text("privacy_upper"), 1030, 820);
-        var card = window.AddLines().Sized(942).At(44, 134);
+        var card = window.AddSettingsCard().Sized(942).At(44, 134);
         card.AddChoiceLine(Picture.document, Text("terms_settings"), "", TermsOfServiceButtonClicked, 160);
         card.AddChoiceLine(Picture.objectives_scroll, Text("privacy_policy"), "", PrivacyPolicyButtonClicked, 160);
-        window.AddPebble(Look.Jade, Text("accept_and_play_upper"), AcceptAndPlayButtonClicked, size: 80).At(44, 564, 942, 196);
+        window.AddButton(Theme.Jade, Text("accept_and_play_upper"), AcceptAndPlayButtonClicked, fontSize: 80).At(44, 564, 942, 196);
     }
 
     public void SetAcceptAndPlayButtonCallback(Action action) => _acceptAndPlayCallback = action;

@@ -4,12 +4,12 @@ namespace Morvane.Game;
 public sealed class UsercentricsManager : Behaviour
 {
     /// <summary>Seconds before ads are loaded even without an answer. These ads aren't personalised.</summary>
-    private const float AdsWait = 30;
+    private const float MaxAdsDelay = 30;
 
-    private const string TermsAccepted = "terms_accepted";
+    private const string TermsAcceptedKey = "terms_accepted";
 
-    private ConsentScreen? _question;
-    private PrivacyPolicy? _welcome;
+    private ConsentScreen? _consentScreen;
+    private PrivacyPolicy? _privacyPolicy;
 
     /// <summary>Raised when the player has answered the question of consent.</summary>
     public static Signal ConsentChanged { get; } = new();
@@ -17,35 +17,35 @@ public sealed class UsercentricsManager : Behaviour
     public static UsercentricsManager Instance { get; private set; } = null!;
 
     /// <summary>True while the player has to answer a question. The game shouldn't ask or explain anything else meanwhile.</summary>
-    public bool IsAsking => _question is { isScreenOpen: true } || _welcome is { isScreenOpen: true };
+    public bool IsAsking => _consentScreen is { isScreenOpen: true } || _privacyPolicy is { isScreenOpen: true };
 
     protected override void OnCreated() => Instance = this;
 
     protected override void OnEnabled()
     {
-        Hear(GameManager.GameRestarting, Withdraw);
-        Hear(APIManager.OnGameGotConnected, AskAfterLaterLogin);
+        Listen(GameManager.GameRestarting, CloseQuestions);
+        Listen(APIManager.OnGameGotConnected, AskAfterLaterLogin);
     }
 
     /// <summary>Closes open questions before the game restarts, as they are asked again after that.</summary>
-    private void Withdraw()
+    private void CloseQuestions()
     {
-        _question?.Object.Destroy();
-        _welcome?.Object.Destroy();
-        (_question, _welcome) = (null, null);
+        _consentScreen?.Object.Destroy();
+        _privacyPolicy?.Object.Destroy();
+        (_consentScreen, _privacyPolicy) = (null, null);
     }
 
     /// <summary>Asks for consent after a later login, if the server couldn't be reached at the start.</summary>
     private void AskAfterLaterLogin()
     {
         if (LoadingSceneManager.Instance is null && APIManager.useCMP && !Settings.usercentricsResponse && !IsAsking)
-            App.Tasks.RunSingle(nameof(C_AskAtHome), C_AskAtHome, Busy.Drop);
+            App.Tasks.RunSingle(nameof(C_AskOnDashboard), C_AskOnDashboard, OverlapMode.Drop);
     }
 
     /// <summary>Waits until the player is on the dashboard, so as not to interrupt a level.</summary>
-    private IEnumerator<Wait> C_AskAtHome()
+    private IEnumerator<Wait> C_AskOnDashboard()
     {
-        yield return Wait.Until(static () => PopUpsManager.MayOpenByItself(E_CurrentGameState.dashboard));
+        yield return Wait.Until(static () => PopUpsManager.CanOpenAutomatically(E_CurrentGameState.dashboard));
         AskForConsent();
     }
 
@@ -56,7 +56,7 @@ public sealed class UsercentricsManager : Behaviour
     {
         App.Tasks.Run(C_InitAdsMediatorAfter30Sec());
         Settings.usercentricsFirstTimeCall = false;
-        var collect = Settings.UsercentricsInteraction == PlayerSettingsSO.NoInteraction;
+        var collect = Settings.UsercentricsInteraction == PlayerSettingsSO.ConsentUnanswered;
         Log.Breadcrumb($"Initialized. ShouldCollectConsent {collect}");
         if (!collect)
         {
@@ -65,34 +65,34 @@ public sealed class UsercentricsManager : Behaviour
         }
         Settings.isUserFromEU = true;
         Settings.UsercentricsUpdated();
-        if (App.Preferences.Has(TermsAccepted))
+        if (App.Preferences.HasKey(TermsAcceptedKey))
         {
             ShowFirstLayer();
             return;
         }
-        _welcome ??= Object.AddScreen(new PrivacyPolicy());
-        _welcome.SetAcceptAndPlayButtonCallback(() =>
+        _privacyPolicy ??= Object.AddScreen(new PrivacyPolicy());
+        _privacyPolicy.SetAcceptAndPlayButtonCallback(() =>
         {
-            App.Preferences.Mark(TermsAccepted, true);
+            App.Preferences.SetFlag(TermsAcceptedKey, true);
             ShowFirstLayer();
         });
-        _welcome.ShowScreen(true);
+        _privacyPolicy.ShowScreen(true);
     }
 
     /// <summary>Shows the question of consent. Players can also open it in the settings, to change their answer.</summary>
-    public void ShowFirstLayer() => (_question ??= Object.AddScreen(new ConsentScreen())).Ask(Answered);
+    public void ShowFirstLayer() => (_consentScreen ??= Object.AddScreen(new ConsentScreen())).AskForConsent(HandleConsentAnswer);
 
-    private void Answered(bool improve, bool ads)
+    private void HandleConsentAnswer(bool improve, bool ads)
     {
         var interaction = (improve, ads) switch
         {
-            (true, true) => PlayerSettingsSO.AcceptAll,
-            (false, false) => PlayerSettingsSO.DenyAll,
-            _ => PlayerSettingsSO.Granular,
+            (true, true) => PlayerSettingsSO.ConsentAccepted,
+            (false, false) => PlayerSettingsSO.ConsentDenied,
+            _ => PlayerSettingsSO.ConsentPartlyAccepted,
         };
         Log.Breadcrumb($"First Layer Response: {interaction}");
         Settings.UsercentricsInteraction = interaction;
-        (Settings.MayImproveGame, Settings.AllowPersonalizedAds) = (improve, ads);
+        (Settings.AllowDataForImprovement, Settings.AllowPersonalizedAds) = (improve, ads);
         ApplyConsent();
         ConsentChanged.Raise();
     }
@@ -101,14 +101,14 @@ public sealed class UsercentricsManager : Behaviour
     {
         DataManager.Instance.SavePlayerInfo();
         Settings.usercentricsResponse = true;
-        FirebaseManager.Instance!.UpdateConsentFlags(Settings.MayCollectData);
+        FirebaseManager.Instance!.UpdateConsentFlags(Settings.CanCollectData);
         AdsMediatorManager.Instance.StartManager();
         Settings.UsercentricsUpdated();
     }
 
     private static IEnumerator<Wait> C_InitAdsMediatorAfter30Sec()
     {
-        yield return Wait.Seconds(AdsWait);
+        yield return Wait.Seconds(MaxAdsDelay);
         AdsMediatorManager.Instance.StartManager();
     }
 }

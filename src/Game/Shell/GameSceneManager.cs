@@ -6,7 +6,7 @@ public sealed class GameSceneManager : Behaviour
     private TaskSlot _loadSceneHandle = null!;
 
     /// <summary>Scene that the running switch leads to, and the scene that was requested last.</summary>
-    private E_GameScenes _target, _wanted;
+    private E_GameScenes _targetScene, _requestedScene;
     private double _prevTime;
 
     public static GameSceneManager Instance { get; private set; } = null!;
@@ -23,13 +23,13 @@ public sealed class GameSceneManager : Behaviour
     {
         Instance = this;
         _loadSceneHandle = new TaskSlot(App);
-        Hear(GameManager.GameStateChanged, LeaveLevel);
+        Listen(GameManager.GameStateChanged, OnGameStateChanged);
     }
 
     /// <summary>Unloads the level when the player returns to the dashboard.</summary>
-    private void LeaveLevel(E_CurrentGameState last, E_CurrentGameState now)
+    private void OnGameStateChanged(E_CurrentGameState previous, E_CurrentGameState current)
     {
-        if (now == E_CurrentGameState.dashboard && _wanted == E_GameScenes.MainGame)
+        if (current == E_CurrentGameState.dashboard && _requestedScene == E_GameScenes.MainGame)
             MoveToScene(E_GameScenes.GameDashboard);
     }
 
@@ -41,14 +41,14 @@ public sealed class GameSceneManager : Behaviour
             return;
         if (target == E_GameScenes.MainGame)
         {
-            (TimeToInitLevel, _prevTime) = (App.Clock.Seconds, 0);
+            (TimeToInitLevel, _prevTime) = (App.Clock.ElapsedSeconds, 0);
             // Block all buttons until the level is ready. If the player opened another screen in the meantime, the tiles of the level would appear
             // on it.
-            Passage.Begin();
+            TransitionLock.Begin();
         }
-        _wanted = target;
+        _requestedScene = target;
         // If a switch is already running, it isn't interrupted. When it has finished, it continues to the scene that was requested last.
-        _loadSceneHandle.Run(C_MoveToWanted, Busy.Drop);
+        _loadSceneHandle.Run(C_MoveToRequestedScene, OverlapMode.Drop);
         AudioManager.Instance?.PlayBGMusicFadingBehaviour(target == E_GameScenes.MainGame
             ? E_BgMusicBehaviourType.MoveToGameLevel
             : E_BgMusicBehaviourType.MoveToDashboard);
@@ -57,20 +57,20 @@ public sealed class GameSceneManager : Behaviour
     /// <summary>Returns a text with the seconds since the switch to the level began, and since the previous call.</summary>
     public string GetLevelLoaderTimes()
     {
-        var time = Math.Round(App.Clock.Seconds - TimeToInitLevel, 3);
+        var time = Math.Round(App.Clock.ElapsedSeconds - TimeToInitLevel, 3);
         var text = $"{time} - {Math.Round(time - _prevTime, 3)}";
         _prevTime = time;
         return text;
     }
 
-    private IEnumerator<Wait> C_MoveToWanted()
+    private IEnumerator<Wait> C_MoveToRequestedScene()
     {
         do
         {
-            _target = _wanted;
-            yield return Wait.For(_target == E_GameScenes.MainGame ? C_MoveToMainGameScene() : C_MoveToDashboard());
+            _targetScene = _requestedScene;
+            yield return Wait.For(_targetScene == E_GameScenes.MainGame ? C_MoveToMainGameScene() : C_MoveToDashboard());
         }
-        while (_target != _wanted);
+        while (_targetScene != _requestedScene);
     }
 
     private IEnumerator<Wait> C_MoveToDashboard()
@@ -80,32 +80,32 @@ public sealed class GameSceneManager : Behaviour
         if (currentScene == E_GameScenes.MainGame)
             yield return Wait.Seconds(0.5f);
         App.Scenes.UnloadAsync(SceneNames.Level);
-        Passage.End();
-        yield return Wait.Frame;
+        TransitionLock.End();
+        yield return Wait.NextFrame;
         if (!App.Scenes.IsLoaded(SceneNames.Dashboard))
-            yield return Loaded(SceneNames.Dashboard);
+            yield return LoadScene(SceneNames.Dashboard);
         currentScene = E_GameScenes.GameDashboard;
         Log.Breadcrumb("Dashboard scene loaded");
     }
 
     private IEnumerator<Wait> C_MoveToMainGameScene()
     {
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
         // When a level is replayed, its scene is still loaded. Unload it first.
         if (App.Scenes.IsLoaded(SceneNames.Level))
         {
             App.Scenes.UnloadAsync(SceneNames.Level);
-            yield return Wait.Frame;
+            yield return Wait.NextFrame;
         }
-        yield return Loaded(SceneNames.Level);
+        yield return LoadScene(SceneNames.Level);
         currentScene = E_GameScenes.MainGame;
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_level_start_jingle);
         Log.Breadcrumb("MainGame scene loaded");
     }
 
-    private Wait Loaded(string scene)
+    private Wait LoadScene(string scene)
     {
-        var load = App.Scenes.LoadAsync(scene, SceneMode.Additive);
-        return Wait.Until(() => load.Done);
+        var load = App.Scenes.LoadAsync(scene, SceneLoadMode.Additive);
+        return Wait.Until(() => load.IsDone);
     }
 }

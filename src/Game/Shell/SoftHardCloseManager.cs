@@ -7,10 +7,10 @@ public sealed class SoftHardCloseManager : Behaviour, IAppEvents
 {
     public const int MINUTES_TO_RESTART = 30;
     private const int MINUTES_TO_CLOSE_CONNECTION = 5;
-    private const string LeftAt = "SoftCloseTimer";
+    private const string PauseTimeKey = "SoftCloseTimer";
 
     private bool _softCloseDueToAd;
-    private string DueToAd => _softCloseDueToAd ? "<Due to Ad>" : "";
+    private string AdLogPrefix => _softCloseDueToAd ? "<Due to Ad>" : "";
 
     /// <summary>Raised when the game goes to the background. The argument is true if a full-screen ad is showing.</summary>
     public static Signal<bool> OnBeforeSoftClose { get; } = new();
@@ -26,51 +26,51 @@ public sealed class SoftHardCloseManager : Behaviour, IAppEvents
     /// <summary>
     /// True on the sign-in screen. Signing in may take the player out of the game for a moment, which doesn't count as time in the background.
     /// </summary>
-    private static bool SignsIn => ScreensManager.Instance is { currentScreenName: E_ScreenName.SignInWithAppleOrGoogle };
+    private static bool IsSigningIn => ScreensManager.Instance is { currentScreenName: E_ScreenName.SignInWithAppleOrGoogle };
 
     protected override void OnCreated()
     {
         SoftCloseMinutes = 0;
-        App.Preferences.Delete(LeftAt);
+        App.Preferences.Delete(PauseTimeKey);
     }
 
-    public void AppPaused()
+    public void OnAppPaused()
     {
         if (!IsLoading)
             BeforeSoftClose();
     }
 
-    public void AppResumed()
+    public void OnAppResumed()
     {
         if (!IsLoading)
-            Run(Return());
+            Run(C_ReturnFromBackground());
     }
 
-    private IEnumerator<Wait> Return()
+    private IEnumerator<Wait> C_ReturnFromBackground()
     {
-        yield return Wait.Frame;
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
+        yield return Wait.NextFrame;
         AfterSoftClose();
     }
 
     private void BeforeSoftClose()
     {
-        if (SignsIn)
+        if (IsSigningIn)
             return;
         _softCloseDueToAd = AdsMediatorManager.Instance.IsAdBeingShown;
-        Log.Breadcrumb($"{DueToAd} At {App.Clock.Now}");
-        App.Preferences.Set(LeftAt, LocalTime.Write(LocalTime.Now));
+        Log.Breadcrumb($"{AdLogPrefix} At {App.Clock.Now}");
+        App.Preferences.Set(PauseTimeKey, LocalTime.Format(LocalTime.Now));
         OnBeforeSoftClose.Raise(_softCloseDueToAd);
     }
 
     private void AfterSoftClose()
     {
-        if (SignsIn)
+        if (IsSigningIn)
             return;
-        var left = App.Preferences.Has(LeftAt) ? LocalTime.LastTime(LeftAt) : LocalTime.Now;
+        var left = App.Preferences.HasKey(PauseTimeKey) ? LocalTime.ReadLastTime(PauseTimeKey) : LocalTime.Now;
         SoftCloseMinutes = int.CreateSaturating((LocalTime.Now - left).TotalMinutes);
-        App.Preferences.Delete(LeftAt);
-        Log.Breadcrumb($"{DueToAd} At {App.Clock.Now}, lasted for {SoftCloseMinutes} minutes, SoftCloseTimer: {left}");
+        App.Preferences.Delete(PauseTimeKey);
+        Log.Breadcrumb($"{AdLogPrefix} At {App.Clock.Now}, lasted for {SoftCloseMinutes} minutes, SoftCloseTimer: {left}");
         if (SoftCloseMinutes >= MINUTES_TO_RESTART)
         {
             Log.Breadcrumb($"More than {MINUTES_TO_RESTART} minutes have passed, restarting.");
@@ -92,9 +92,9 @@ public sealed class SoftHardCloseManager : Behaviour, IAppEvents
 
     private void CheckConnectivity()
     {
-        var obstacle = IsLoading ? "Loading Scene" : _softCloseDueToAd ? "Ad is being shown" : SignsIn ? "SignInWithAppleOrGoogle Screen" : null;
-        Log.Breadcrumb(obstacle is null ? "True. Checking Connectivity" : $"False. {obstacle}");
-        if (obstacle is null)
+        var reason = IsLoading ? "Loading Scene" : _softCloseDueToAd ? "Ad is being shown" : IsSigningIn ? "SignInWithAppleOrGoogle Screen" : null;
+        Log.Breadcrumb(reason is null ? "True. Checking Connectivity" : $"False. {reason}");
+        if (reason is null)
             APIManager.InternetChecker(showNoInternetPopup: false, disableCanvasInteraction: false, waitingTime: 4);
     }
 }

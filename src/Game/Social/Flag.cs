@@ -7,8 +7,8 @@ public sealed class Flag : Behaviour
 
     protected override void OnCreated()
     {
-        Rect.AddBox(Color.White, 12).Fill(new Edges(-4)).Shadow = new Shadow(Color.Hex("#C08A52"), new(0, -3));
-        _flag = Rect.AddPicture(Picture.world).Fill().With(static flag => flag.KeepAspect = true);
+        Rect.AddBox(Color.White, 12).Fill(new Edges(-4)).Shadow = new Shadow(Color.FromHex("#C08A52"), new(0, -3));
+        _flag = Rect.AddPicture(Picture.world).Fill().With(static flag => flag.KeepsAspectRatio = true);
     }
 
     /// <param name="country">Two-letter country code.</param>

@@ -12,7 +12,7 @@ public sealed class InviteFriendsScreen : ScreenBase
         {
             var (name, code, settings) = (Profile.selfPlayerProfileData.playerName, InviteFriends.PlayersFriendCode, MorvaneGame.Settings);
             return settings.StorePage.Length == 0
-                ? InviteFriends.Link
+                ? InviteFriends.InvitationLink
                 : $"{settings.StorePage}?friend_code={Uri.EscapeDataString(code)}&referring_user_id={Uri.EscapeDataString(DataManager.Instance.UserId)}" +
                     $"&referring_user_name={Uri.EscapeDataString(name)}";
         }
@@ -20,83 +20,83 @@ public sealed class InviteFriendsScreen : ScreenBase
 
     private const float Height = 1240, HeightWithField = 1540;
 
-    private Image _bag = null!;
-    private FitsWindow _window = null!;
-    private UIRect _invited = null!;
-    private InputField _code = null!;
+    private Image _coinsImage = null!;
+    private WindowHeightFitter _window = null!;
+    private UIRect _codeSection = null!;
+    private InputField _codeField = null!;
 
     private static string Message => Text("friends_invite_message", ("dynamic_link", Link));
 
     protected override void Build(UIRect page)
     {
         var window = page.AddWindow(Text("invite_friends_upper"), 1030, Height, CloseScreen);
-        _window = window.Parent!.Get<FitsWindow>()!;
-        var stage = window.AddStage(Color.Hex("#8CCBE8"), Color.Hex("#FFE9C4")).At(44, 44, 942, 720);
-        stage.AddLabel(Text("invite_friends_desc"), Look.Text).Even().AutoFit(40, 52).At(75, 60, 792, 160);
+        _window = window.Parent!.GetBehaviour<WindowHeightFitter>()!;
+        var stage = window.AddSunburstPanel(Color.FromHex("#8CCBE8"), Color.FromHex("#FFE9C4")).At(44, 44, 942, 720);
+        stage.AddLabel(Text("invite_friends_desc"), Theme.StyleText).BalanceLines().AutoFit(40, 52).At(75, 60, 792, 160);
         stage.AddPortrait(206).Centred(165, 444).SetAvatar(false, 3, "", "", 0);
         stage.AddPortrait(206).Centred(777, 444).SetAvatar(false, 26, "", "", 0);
-        _bag = stage.AddPicture(Picture.coins_3, 400).Centred(471, 416);
-        _bag.AddEffect(Emissions.Twinkle).Play();
-        var reward = stage.AddLabel(Rewards.Count(InviteFriendsSO.COINS_REWARD_PER_FRIEND_REACHED_LEVEL_12), Look.Title);
-        (reward.Size, reward.Outline) = (128, new Outline(Look.Paper, 13));
+        _coinsImage = stage.AddPicture(Picture.coins_3, 400).Centred(471, 416);
+        _coinsImage.AddEffect(Emissions.Twinkle).Play();
+        var reward = stage.AddLabel(Rewards.FormatAmount(InviteFriendsSO.COINS_REWARD_PER_FRIEND_REACHED_LEVEL_12), Theme.StyleTitle);
+        (reward.Size, reward.Outline) = (128, new Outline(Theme.Paper, 13));
         reward.Centred(471, 634);
-        window.AddPebble(Look.Jade, Text("copy_link_upper"), CopyLinkButton, Picture.link, 80).At(44, 798, 942, 184);
-        window.AddPebble(Look.Blue, Text("email_upper"), SendEmailButton, Picture.mail, 56).At(44, 1010, 942, 150);
-        _invited = window.AddRect("Invited").At(44, 1190, 942, 273);
-        AddFieldForCode();
+        window.AddButton(Theme.Jade, Text("copy_link_upper"), CopyLinkButton, Picture.link, 80).At(44, 798, 942, 184);
+        window.AddButton(Theme.Blue, Text("email_upper"), SendEmailButton, Picture.mail, 56).At(44, 1010, 942, 150);
+        _codeSection = window.AddRect("Invited").At(44, 1190, 942, 273);
+        AddCodeField();
     }
 
     /// <summary>Adds the field in which new players enter a friend's code.</summary>
-    private void AddFieldForCode()
+    private void AddCodeField()
     {
-        _invited.AddLabel(Text("invited_desc"), Look.Text).Even().AutoFit(32, 44).At(21, 0, 900, 110);
-        _code = _invited.AddField(Text("invited_placeholder")).At(0, 120, 730, 146);
-        _code.TypingEnded += how =>
+        _codeSection.AddLabel(Text("invited_desc"), Theme.StyleText).BalanceLines().AutoFit(32, 44).At(21, 0, 900, 110);
+        _codeField = _codeSection.AddInputField(Text("invited_placeholder")).At(0, 120, 730, 146);
+        _codeField.TypingEnded += how =>
         {
-            if (how == TypingEnd.Done)
-                TakeCodeButton();
+            if (how == TypingEndReason.Done)
+                RedeemCode();
         };
-        _invited.AddSlab(Look.Jade, "", TakeCodeButton, Picture.check_white, 66).At(752, 117, 190, 156).Named("TakeCodeButton");
+        _codeSection.AddRowButton(Theme.Jade, "", RedeemCode, Picture.check_white, 66).At(752, 117, 190, 156).Named("TakeCodeButton");
     }
 
     /// <summary>Redeems the entered code. If the field is empty, uses a code from the clipboard.</summary>
-    public void TakeCodeButton()
+    public void RedeemCode()
     {
-        if (_code.Text.Trim().Length == 0)
-            _code.Text = CopiedCode;
-        if (_code.Text.Trim().Length == 0)
-            _code.Focus();
-        else if (Invitation.CodeIn(_code.Text) is { } code)
+        if (_codeField.Text.Trim().Length == 0)
+            _codeField.Text = ClipboardCode;
+        if (_codeField.Text.Trim().Length == 0)
+            _codeField.Focus();
+        else if (Invitation.FindCode(_codeField.Text) is { } code)
             APIManager.FriendsAPI.FriendJoined(code);
         else
-            InvitationNews.Tell(E_InvitationAnswer.unknown);
+            InvitationResultNotifier.ShowResult(E_InvitationAnswer.unknown);
     }
 
     /// <summary>
     /// Friend's code from the clipboard; empty if there is none. Only accepts codes in upper case, as they are in invitations. Other text may be a
     /// password, which mustn't be sent to the server.
     /// </summary>
-    private string CopiedCode => App.Device.CopiedText is var text && Invitation.CodeIn(text) is { } code && code != InviteFriends.PlayersFriendCode
+    private string ClipboardCode => App.Device.ClipboardText is var text && Invitation.FindCode(text) is { } code && code != InviteFriends.PlayersFriendCode
         && text.Contains(code, StringComparison.Ordinal) ? code : "";
 
-    protected override void OnShown(bool open)
+    protected override void OnVisibilityChanged(bool open)
     {
         if (!open)
             return;
-        (_invited.Active, _code.Text) = (InviteFriends.CanBeInvited, "");
-        _window.Height = _invited.Active ? HeightWithField : Height;
-        _bag.Object.ScaleTo(1, 0.4f).From(0).Delay(0.1f).Ease(Ease.OutBack);
+        (_codeSection.Active, _codeField.Text) = (InviteFriends.CanBeInvited, "");
+        _window.Height = _codeSection.Active ? HeightWithField : Height;
+        _coinsImage.Object.ScaleTo(1, 0.4f).From(0).SetDelay(0.1f).SetEase(Ease.OutBack);
     }
 
     protected override void OnEnabled()
     {
-        Hear(IOSPluginsReceiver.OnEmailStatusReceivedEvent, DisplaySentConfirmation);
-        Hear(IOSPluginsReceiver.OnMessageStatusReiceivedEvent, DisplaySentConfirmation);
+        Listen(IOSPluginsReceiver.OnEmailStatusReceivedEvent, DisplaySentConfirmation);
+        Listen(IOSPluginsReceiver.OnMessageStatusReiceivedEvent, DisplaySentConfirmation);
     }
 
     public void CopyLinkButton()
     {
-        App.Device.CopyText(Message);
+        App.Device.CopyToClipboard(Message);
         IOSPluginsReceiver.MessageStatus(IOSPluginsReceiver.Sent);
     }
 

@@ -4,18 +4,18 @@ namespace Morvane.Game;
 
 /// <summary>A player's portrait in a ring, with the crown of the current season above it.</summary>
 /// <param name="size">Diameter of the portrait without its ring.</param>
-/// <param name="givesWay">Whether the portrait is shrunk and moved down if there is a crown, so that both fit into the same space.</param>
-public sealed class ProfileAvatarSetter(float size, bool givesWay) : Behaviour
+/// <param name="shrinksForCrown">Whether the portrait is shrunk and moved down if there is a crown, so that both fit into the same space.</param>
+public sealed class ProfileAvatarSetter(float size, bool shrinksForCrown) : Behaviour
 {
     /// <summary>Size of the ring's picture relative to the portrait.</summary>
-    private const float Ring = 228 / 196f;
+    private const float RingScale = 228 / 196f;
 
     private UIRect _face = null!;
     private Image _ring = null!;
     private AvatarData? _data;
 
     /// <summary>Name of the crown that was requested last. If the picture of an earlier one finishes loading after that, it is ignored.</summary>
-    private string _crown = "";
+    private string _requestedCrown = "";
 
     public Image avatarImage { get; private set; } = null!;
     public Image avatarCrown { get; private set; } = null!;
@@ -23,10 +23,10 @@ public sealed class ProfileAvatarSetter(float size, bool givesWay) : Behaviour
     protected override void OnCreated()
     {
         _face = Rect.AddRect("Face").Fill();
-        _ring = _face.AddPicture(Picture.ring_white).Sized(Ring * size, Ring * size).Centred();
+        _ring = _face.AddPicture(Picture.ring_white).Sized(RingScale * size, RingScale * size).Centred();
         avatarImage = _face.AddPicture(Picture.avatar_unknown).Sized(size, size).Centred();
         avatarCrown = _face.AddImage(null).Centred(size / 2, -0.06f * size, 0.72f * size, 0.72f * size);
-        (avatarCrown.SpriteOnly, avatarCrown.KeepAspect) = (true, true);
+        (avatarCrown.HidesWithoutSprite, avatarCrown.KeepsAspectRatio) = (true, true);
         ShowCrown(false);
     }
 
@@ -73,14 +73,14 @@ public sealed class ProfileAvatarSetter(float size, bool givesWay) : Behaviour
     public void SetCrown(int level)
     {
         ShowCrown(false);
-        _crown = "";
+        _requestedCrown = "";
         if (level is < 1 or > GoldenTileTournamentSO.TOTAL_CROWNS_PER_SEASON)
             return;
         var season = GoldenTileTournament.CurrentSeason;
-        var name = _crown = $"{season}_{level}";
+        var name = _requestedCrown = $"{season}_{level}";
         URLSpritesDatabase.Instance.GetSeasonSpriteAsync(season, $"{level}", crown =>
         {
-            if (!this.IsAlive() || _crown != name)
+            if (!this.IsAlive() || _requestedCrown != name)
                 return;
             avatarCrown.Sprite = crown;
             ShowCrown(true);
@@ -90,7 +90,7 @@ public sealed class ProfileAvatarSetter(float size, bool givesWay) : Behaviour
     public void ShowCrown(bool shown)
     {
         avatarCrown.Object.Active = shown;
-        if (givesWay)
+        if (shrinksForCrown)
             (_face.LocalScale, _face.AnchoredPosition) = (new Vector2(shown ? 0.9f : 1), new Vector2(0, shown ? -0.1f * size : 0));
     }
 }

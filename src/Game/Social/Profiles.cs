@@ -7,9 +7,9 @@ public static class Profiles
     public static bool HasName => Profile.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready;
 
     /// <summary>A player's name for labels, with escaped markup.</summary>
-    public static string NameOf(bool isSelf, string name) => Markup.Escape(isSelf ? Profile.OwnName : name);
+    public static string GetDisplayName(bool isSelf, string name) => Markup.Escape(isSelf ? Profile.OwnName : name);
 
-    public static void Open(bool isSelf, string userId)
+    public static void OpenProfile(bool isSelf, string userId)
     {
         if (isSelf)
             OpenSelfPlayerProfile();
@@ -19,7 +19,7 @@ public static class Profiles
 
     public static void OpenSelfPlayerProfile()
     {
-        Gate.HoldFor(0.2f, "profile");
+        ButtonLock.HoldFor(0.2f, "profile");
         Profile.openingSelfPlayerProfile = true;
         Places.Enter(E_CurrentGameState.profile);
     }

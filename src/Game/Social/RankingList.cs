@@ -1,13 +1,13 @@
 namespace Morvane.Game;
 
 /// <summary>A ranking. While the player's own row is out of view, it is repeated at the bottom of the list.</summary>
-public sealed class RankingList<TItem, TRow>(ListView list, List<TItem> items, PinnedRow<TItem, TRow> pinned) : Behaviour
+public sealed class RankingList<TItem, TRow>(ListView list, List<TItem> items, PinnedRow<TItem, TRow> pinnedRow) : Behaviour
     where TRow : ListRow<TItem>, new()
 {
     public ListView List => list;
 
     /// <summary>The player's own row, as it is visible now: in the list, or repeated at the bottom.</summary>
-    public UIRect? OwnRow => pinned.Object.Active ? pinned.Rect : list.Cells.FirstOrDefault(cell => cell.Index == pinned.Index)?.Rect;
+    public UIRect? OwnRow => pinnedRow.Object.Active ? pinnedRow.Rect : list.VisibleCells.FirstOrDefault(cell => cell.Index == pinnedRow.Index)?.Rect;
 
     /// <param name="isSelf">Finds the player's own row. If there is none, no row is repeated at the bottom.</param>
     /// <param name="progress">Scroll position, from 0 for the top to 1 for the bottom.</param>
@@ -15,40 +15,40 @@ public sealed class RankingList<TItem, TRow>(ListView list, List<TItem> items, P
     {
         items.Clear();
         items.AddRange(rows);
-        var own = items.FindIndex(isSelf);
-        if (own >= 0)
-            pinned.Show(items[own], own);
+        var ownIndex = items.FindIndex(isSelf);
+        if (ownIndex >= 0)
+            pinnedRow.Show(items[ownIndex], ownIndex);
         else
-            pinned.Hide();
+            pinnedRow.Hide();
         list.Reload(progress);
     }
 
-    public bool HasOwnRow => pinned.Index >= 0;
+    public bool HasOwnRow => pinnedRow.Index >= 0;
 
     /// <summary>Scrolls to the player's own row, if there is one.</summary>
-    public void BeginWithOwnRow()
+    public void ScrollToOwnRow()
     {
         if (HasOwnRow)
-            list.JumpTo(pinned.Index);
+            list.ScrollToCell(pinnedRow.Index);
     }
 
     /// <summary>Animates a climb in the ranking: the row rises to its new place, and the overtaken rows move down.</summary>
     /// <param name="index">Index of the row after the climb.</param>
     /// <param name="places">Number of places gained.</param>
-    public void Climb(int index, int places)
+    public void AnimateClimb(int index, int places)
     {
-        const float seconds = 1, most = 4;
-        list.JumpTo(index, align: 0.4f);
-        var way = MathF.Min(places, most);
-        foreach (var cell in list.Cells)
-            if (cell is RankedRow<TItem> { Card: var card } row && cell.Index - index is >= 0 and var below && below <= way)
+        const float seconds = 1, maxPlaces = 4;
+        list.ScrollToCell(index, align: 0.4f);
+        var visiblePlaces = MathF.Min(places, maxPlaces);
+        foreach (var cell in list.VisibleCells)
+            if (cell is RankedRow<TItem> { Card: var card } row && cell.Index - index is >= 0 and var rowsBelow && rowsBelow <= visiblePlaces)
             {
                 var height = row.Rect.Height + list.Spacing;
                 // Lower rows are drawn over higher ones, so bring the rising row to the front.
-                if (below == 0)
+                if (rowsBelow == 0)
                     row.Object.SiblingIndex = row.Object.Parent!.Children.Count - 1;
-                card.MoveAnchoredYTo(0, seconds).From(below == 0 ? -way * height : height).Delay(0.5f).Ease(Ease.InOutSine).On(card);
-                card.AnchoredPosition = new(0, below == 0 ? -way * height : height);
+                card.MoveAnchoredYTo(0, seconds).From(rowsBelow == 0 ? -visiblePlaces * height : height).SetDelay(0.5f).SetEase(Ease.InOutSine).SetTarget(card);
+                card.AnchoredPosition = new(0, rowsBelow == 0 ? -visiblePlaces * height : height);
             }
     }
 }

@@ -1,45 +1,45 @@
 namespace Morvane.Landscapes;
 
 /// <summary>Cliffs by the sea, with a lighthouse, and a sailing boat or a rock arch.</summary>
-internal sealed class Cliffs : View
+internal sealed class Cliffs : LandscapeView
 {
-    private int _sight;
+    private int _motif;
 
     protected override void Draw()
     {
-        _sight = Motif(2);
-        var horizon = Between(1090, 1160);
-        var sunX = X(Between(760, 960));
-        Sky(horizon, sunX, horizon - Between(330, 430), 66, 4);
-        var sea = Own(0.70, 0.075, OfLand(195, 235));
-        Box(0, horizon, W, H - horizon, Fill.Down((0, Own(0.885, 0.045, sea.Hue - 12).Mix(Light.Horizon, 0.18)),
-            (1, sea.Lift(-0.02))));
-        Glitter(sunX, horizon);
-        Ripples(horizon, 2300, 34, 0.28);
-        var (rock, green) = (Own(0.86, 0.045, OfLand(55, 85)), Own(0.74, 0.10, OfLand(134, 158)));
-        Headland(640, 960, horizon + 26, 0, Air(green, 0.40), Air(rock, 0.40));
-        Headland(500, 860, 1330, 1, Air(green, 0.62), Air(rock, 0.62));
-        Headland(360, 720, 1640, 2, Air(green, 0.84), Air(rock, 0.84));
-        if (_sight == 0)
-            Sail(X(Between(700, 860)), Between(horizon + 130, horizon + 210));
+        _motif = ChooseMotif(2);
+        var horizon = Random(1090, 1160);
+        var sunX = FlipX(Random(760, 960));
+        DrawSky(horizon, sunX, horizon - Random(330, 430), 66, 4);
+        var sea = GetLitColor(0.70, 0.075, ChapterRandom(195, 235));
+        DrawBox(0, horizon, Width, Height - horizon, Fill.Vertical((0, GetLitColor(0.885, 0.045, sea.Hue - 12).Mix(Light.Horizon, 0.18)),
+            (1, sea.Lighten(-0.02))));
+        DrawGlitter(sunX, horizon);
+        DrawRipples(horizon, 2300, 34, 0.28);
+        var (rock, green) = (GetLitColor(0.86, 0.045, ChapterRandom(55, 85)), GetLitColor(0.74, 0.10, ChapterRandom(134, 158)));
+        DrawHeadland(640, 960, horizon + 26, 0, AddHaze(green, 0.40), AddHaze(rock, 0.40));
+        DrawHeadland(500, 860, 1330, 1, AddHaze(green, 0.62), AddHaze(rock, 0.62));
+        DrawHeadland(360, 720, 1640, 2, AddHaze(green, 0.84), AddHaze(rock, 0.84));
+        if (_motif == 0)
+            DrawSailboat(FlipX(Random(700, 860)), Random(horizon + 130, horizon + 210));
         else
-            Arch(X(Between(880, 960)), horizon + 330, 300, Air(green, 0.7), Air(rock, 0.7));
-        Birds(X(620), 700, 5, 24);
+            DrawArch(FlipX(Random(880, 960)), horizon + 330, 300, AddHaze(green, 0.7), AddHaze(rock, 0.7));
+        DrawBirds(FlipX(620), 700, 5, 24);
 
-        Spot[] meadow = Wave(2290, 36, 0.8, -Side * 240), front = Wave(2480, 30, 1, Side * 120);
-        Hill(meadow, green.Lift(0.03), green.Lift(-0.06));
-        Hill(front, green.Lift(-0.01), green.Lift(-0.09));
-        var flower = Flower(6, Own(0.88, 0.07, OfLand(-20, 20)), Own(0.88, 0.11, 90), 19);
+        Point[] meadow = CreateWave(2290, 36, 0.8, -MirrorSign * 240), front = CreateWave(2480, 30, 1, MirrorSign * 120);
+        DrawHill(meadow, green.Lighten(0.03), green.Lighten(-0.06));
+        DrawHill(front, green.Lighten(-0.01), green.Lighten(-0.09));
+        var flower = CreateFlower(6, GetLitColor(0.88, 0.07, ChapterRandom(-20, 20)), GetLitColor(0.88, 0.11, 90), 19);
         for (var i = 0; i < 46; i++)
         {
-            var x = Between(0, W);
-            var y = Between(On(meadow, x) + 24, H);
-            Put(flower, x, y, 0.45 + (y - 2250) / 520, Between(0, 60));
+            var x = Random(0, Width);
+            var y = Random(GetYAt(meadow, x) + 24, Height);
+            DrawStamp(flower, x, y, 0.45 + (y - 2250) / 520, Random(0, 60));
         }
         for (var i = 0; i < 7; i++)
         {
-            var x = Between(0, W);
-            Blades(x, On(front, x) + 24, 9, Between(60, 120), green.Lift(-0.07));
+            var x = Random(0, Width);
+            DrawGrass(x, GetYAt(front, x) + 24, 9, Random(60, 120), green.Lighten(-0.07));
         }
     }
 
@@ -50,54 +50,54 @@ internal sealed class Cliffs : View
     /// <param name="order">Number of the headland; 0 is the farthest one.</param>
     /// <param name="green">Colour of the meadow.</param>
     /// <param name="rock">Colour of the cliff.</param>
-    private void Headland(double reach, double top, double foot, int order, Tone green, Tone rock)
+    private void DrawHeadland(double reach, double top, double foot, int order, OklabColor green, OklabColor rock)
     {
-        reach *= Between(0.92, 1.1);
+        reach *= Random(0.92, 1.1);
         double Lip(double part) => top + part * part * (foot - top) * 0.16;
-        List<Spot> lip = [new(-40, top)];
+        List<Point> lip = [new(-40, top)];
         for (var i = 1; i <= 7; i++)
-            lip.Add(new Spot(reach * i / 7, Lip(i / 7.0) + Between(-8, 8)));
+            lip.Add(new Point(reach * i / 7, Lip(i / 7.0) + Random(-8, 8)));
         var tip = lip[^1];
-        Shape(new Trace().Edges([.. lip.Select(spot => At(spot.X, spot.Y)), At(tip.X + reach * 0.03, tip.Y + 30),
-            At(reach * 1.07, foot), At(-40, foot)], 18).Add("z"), Fill.Down((0, rock.Lift(0.02)), (1, rock.Lift(-0.05))));
+        DrawShape(new Outline().AddPolyline([.. lip.Select(spot => PointAt(spot.X, spot.Y)), PointAt(tip.X + reach * 0.03, tip.Y + 30),
+            PointAt(reach * 1.07, foot), PointAt(-40, foot)], 18).Add("z"), Fill.Vertical((0, rock.Lighten(0.02)), (1, rock.Lighten(-0.05))));
         for (var x = 20.0; x < reach;)
         {
-            var w = Between(0.045, 0.11) * reach + 12;
-            var (y, b) = (Lip(x / reach) + 26, x + Between(-8, 18) * (1 + order));
-            Shape(new Trace().Edges([At(x, y), At(x + w * 0.55, y + 8), At(b + w, foot - Between(0, 12)), At(b + w * 0.1, foot)],
-                4).Add("z"), rock.Lift(Chance(0.7) ? -0.055 : 0.02), 0.75);
-            x += w * Between(1.1, 1.7);
+            var w = Random(0.045, 0.11) * reach + 12;
+            var (y, b) = (Lip(x / reach) + 26, x + Random(-8, 18) * (1 + order));
+            DrawShape(new Outline().AddPolyline([PointAt(x, y), PointAt(x + w * 0.55, y + 8), PointAt(b + w, foot - Random(0, 12)), PointAt(b + w * 0.1, foot)],
+                4).Add("z"), rock.Lighten(Chance(0.7) ? -0.055 : 0.02), 0.75);
+            x += w * Random(1.1, 1.7);
         }
-        var turf = new List<Spot>();
+        var turf = new List<Point>();
         for (var i = 21; i >= 0; i--)
-            turf.Add(At(-40 + (tip.X + 46) * i / 21, Lip(i / 21.0) + (i % 2 == 1 ? 30 : 62) * (0.5 + 0.3 * order)));
-        Shape(new Trace().Curve([.. lip.Select(spot => At(spot.X, spot.Y - 10))]).Curve(turf, on: true).Add("z"),
-            Fill.Down((0, green.Lift(0.05)), (1, green.Lift(-0.02))));
+            turf.Add(PointAt(-40 + (tip.X + 46) * i / 21, Lip(i / 21.0) + (i % 2 == 1 ? 30 : 62) * (0.5 + 0.3 * order)));
+        DrawShape(new Outline().AddCurve([.. lip.Select(spot => PointAt(spot.X, spot.Y - 10))]).AddCurve(turf, continues: true).Add("z"),
+            Fill.Vertical((0, green.Lighten(0.05)), (1, green.Lighten(-0.02))));
         foreach (var (i, opacity) in new[] { (0, 0.85), (1, 0.4), (2, 0.22) })
-            Shape(new Trace("MHqHz", X(-40), foot - 5 + i * 7, X(reach * 1.07 + 16 + i * 30 * (1 + order * 0.4)), -20 * Side, 5, 0,
-                8 + order * 2, X(-40)), Pale, opacity);
-        if (order == 1 && _sight == 0)
-            Lighthouse(X(reach * 0.62), top + 14, 250, Air(Own(0.96, 0.015, 80), 0.9), Air(Own(0.72, 0.12, 30), 0.8));
+            DrawShape(new Outline("MHqHz", FlipX(-40), foot - 5 + i * 7, FlipX(reach * 1.07 + 16 + i * 30 * (1 + order * 0.4)), -20 * MirrorSign, 5, 0,
+                8 + order * 2, FlipX(-40)), LitWhite, opacity);
+        if (order == 1 && _motif == 0)
+            DrawLighthouse(FlipX(reach * 0.62), top + 14, 250, AddHaze(GetLitColor(0.96, 0.015, 80), 0.9), AddHaze(GetLitColor(0.72, 0.12, 30), 0.8));
     }
 
     /// <summary>Paints a natural arch of rock in the sea.</summary>
-    private void Arch(double x, double foot, double w, Tone green, Tone rock)
+    private void DrawArch(double x, double foot, double w, OklabColor green, OklabColor rock)
     {
-        Shape(new Trace("MCCLCCz", x - w * 0.62, foot, x - w * 0.56, foot - w * 0.9, x - w * 0.5, foot - w * 1.12, x - w * 0.2,
+        DrawShape(new Outline("MCCLCCz", x - w * 0.62, foot, x - w * 0.56, foot - w * 0.9, x - w * 0.5, foot - w * 1.12, x - w * 0.2,
             foot - w * 1.15, x + w * 0.3, foot - w * 1.2, x + w * 0.5, foot - w * 0.9, x + w * 0.6, foot, x + w * 0.28, foot,
             x + w * 0.27, foot - w * 0.4, x + w * 0.16, foot - w * 0.66, x, foot - w * 0.66, x - w * 0.17, foot - w * 0.66,
-            x - w * 0.25, foot - w * 0.4, x - w * 0.27, foot), Fill.Across((0, rock.Lift(0.02)), (1, rock.Lift(-0.08))));
-        Shape(new Trace("MCQQz", x - w * 0.53, foot - w * 0.95, x - w * 0.4, foot - w * 1.27, x + w * 0.4, foot - w * 1.27,
+            x - w * 0.25, foot - w * 0.4, x - w * 0.27, foot), Fill.Horizontal((0, rock.Lighten(0.02)), (1, rock.Lighten(-0.08))));
+        DrawShape(new Outline("MCQQz", x - w * 0.53, foot - w * 0.95, x - w * 0.4, foot - w * 1.27, x + w * 0.4, foot - w * 1.27,
             x + w * 0.48, foot - w * 0.9, x + w * 0.2, foot - w * 1.05, x, foot - w * 0.98, x - w * 0.3, foot - w * 1.06,
             x - w * 0.53, foot - w * 0.95), green);
         foreach (var side in new[] { -1, 1 })
-            Shape(Ripple(new Trace(), x + side * w * 0.44, foot, w * 0.25, 7), Pale, 0.8);
+            DrawShape(AddRipple(new Outline(), x + side * w * 0.44, foot, w * 0.25, 7), LitWhite, 0.8);
     }
 
-    private void Sail(double x, double y)
+    private void DrawSailboat(double x, double y)
     {
-        Shape(new Trace("MQLz", x, y - 110, x + 74, y - 50, x + 62, y - 12, x, y - 12), Pale, 0.95);
-        Shape(new Trace("MQLz", x - 7, y - 96, x - 40, y - 40, x - 44, y - 14, x - 7, y - 14), Pale.Lift(-0.05), 0.95);
-        Shape(new Trace("Mhqhqz", x - 56, y - 6, 124, -16, 24, -34, 24, -62, -20, 0, -28, -24), Air(Own(0.62, 0.09, 40), 0.8));
+        DrawShape(new Outline("MQLz", x, y - 110, x + 74, y - 50, x + 62, y - 12, x, y - 12), LitWhite, 0.95);
+        DrawShape(new Outline("MQLz", x - 7, y - 96, x - 40, y - 40, x - 44, y - 14, x - 7, y - 14), LitWhite.Lighten(-0.05), 0.95);
+        DrawShape(new Outline("Mhqhqz", x - 56, y - 6, 124, -16, 24, -34, 24, -62, -20, 0, -28, -24), AddHaze(GetLitColor(0.62, 0.09, 40), 0.8));
     }
 }

@@ -1,97 +1,97 @@
 namespace Morvane.Landscapes;
 
 /// <summary>A still lake that reflects the mountains behind it.</summary>
-internal sealed class Lake : View
+internal sealed class Lake : LandscapeView
 {
     protected override void Draw()
     {
-        var (water, green) = (Between(1330, 1430), Own(0.64, 0.07, OfLand(150, 178)));
-        Sky(water, W / 2 + Side * Between(120, 330), Between(560, 720), 62);
-        var (far, near) = (Light.Horizon.Mix(Light.Middle, 0.5), Light.Top.Mix(Light.Far, 0.35).Lift(-0.01));
-        Mirrored(water, 0.5, far, near, () =>
+        var (water, green) = (Random(1330, 1430), GetLitColor(0.64, 0.07, ChapterRandom(150, 178)));
+        DrawSky(water, Width / 2 + MirrorSign * Random(120, 330), Random(560, 720), 62);
+        var (far, near) = (Light.Horizon.Mix(Light.SkyMiddle, 0.5), Light.SkyTop.Mix(Light.FarMountains, 0.35).Lighten(-0.01));
+        DrawWithReflection(water, 0.5, far, near, () =>
         {
-            var (snow, middle) = (Pale.Mix(Haze, 0.12), W / 2 - Side * Between(60, 210));
-            Peaks(Between(740, 800), water, 0.55, snow, middle, Between(1180, 1320));
-            Peak(middle - Side * Between(300, 380), Between(1110, 1150), water, 720, Air(Light.Far, 0.78));
-            Peak(middle + Side * Between(330, 430), Between(1070, 1110), water, 860, Air(Light.Far, 0.78));
-            var (shore, tone) = (Wave(water - 46, 26, 1.3), Air(green, 0.72));
-            Hill(shore, tone.Lift(0.03), tone, water, 0.02);
-            Pines(shore, 46, 50, 110, tone.Lift(-0.02), tone.Lift(-0.065));
+            var (snow, middle) = (LitWhite.Mix(Haze, 0.12), Width / 2 - MirrorSign * Random(60, 210));
+            DrawMountains(Random(740, 800), water, 0.55, snow, middle, Random(1180, 1320));
+            DrawPeak(middle - MirrorSign * Random(300, 380), Random(1110, 1150), water, 720, AddHaze(Light.FarMountains, 0.78));
+            DrawPeak(middle + MirrorSign * Random(330, 430), Random(1070, 1110), water, 860, AddHaze(Light.FarMountains, 0.78));
+            var (shore, tone) = (CreateWave(water - 46, 26, 1.3), AddHaze(green, 0.72));
+            DrawHill(shore, tone.Lighten(0.03), tone, water, 0.02);
+            DrawPines(shore, 46, 50, 110, tone.Lighten(-0.02), tone.Lighten(-0.065));
         });
-        Mist(water, 90, 0.5);
-        Ripples(water, 2400, 30, 0.3);
-        var wood = Own(0.62, 0.07, 55);
+        DrawMist(water, 90, 0.5);
+        DrawRipples(water, 2400, 30, 0.3);
+        var wood = GetLitColor(0.62, 0.07, 55);
         if (Chance(0.6))
-            Boat(W / 2 - Side * Between(120, 260), Between(1640, 1720), Air(wood, 0.8));
-        switch (Motif(3))
+            DrawBoat(Width / 2 - MirrorSign * Random(120, 260), Random(1640, 1720), AddHaze(wood, 0.8));
+        switch (ChooseMotif(3))
         {
             case 0:
-                Shore(green.Lift(-0.03));
+                DrawShore(green.Lighten(-0.03));
                 break;
             case 1:
-                Island(X(Between(330, 480)), Between(1800, 1900), Between(300, 400), Air(green, 0.92));
-                Jetty(wood.Lift(0.08));
+                DrawIsland(FlipX(Random(330, 480)), Random(1800, 1900), Random(300, 400), AddHaze(green, 0.92));
+                DrawJetty(wood.Lighten(0.08));
                 break;
             default:
                 foreach (var (x, y, w) in new[] { (1050, 1760, 190), (180, 2080, 330), (1130, 2440, 420) })
-                    Island(X(x + Between(-40, 40)), y, w, Air(green, 0.7 + (y - 1760) / 2400.0));
+                    DrawIsland(FlipX(x + Random(-40, 40)), y, w, AddHaze(green, 0.7 + (y - 1760) / 2400.0));
                 break;
         }
     }
 
-    private void Island(double x, double y, double w, Tone green)
+    private void DrawIsland(double x, double y, double w, OklabColor green)
     {
-        Disc(x, y + w * 0.06, w * 0.58, green.Lift(-0.14), 0.35, 0.13);
-        var pine = Pine(green.Lift(-0.02), green.Lift(-0.07));
+        DrawDisc(x, y + w * 0.06, w * 0.58, green.Lighten(-0.14), 0.35, 0.13);
+        var pine = CreatePine(green.Lighten(-0.02), green.Lighten(-0.07));
         for (var i = 0; i < 7; i++)
-            Put(pine, x + (i - 3) * w * 0.12 + Between(-0.03, 0.03) * w, y + Between(-6, 8),
-                w * (0.95 - 0.17 * Math.Abs(i - 3)) * Between(0.8, 1.1) / 100);
-        Disc(x, y + w * 0.02, w * 0.5, Fill.Down((0, green.Lift(0.07)), (1, green.Lift(-0.03))), 1, 0.11);
-        Shape(Ripple(new Trace(), x, y + w * 0.085, w * 0.6, 5), Pale, 0.4);
+            DrawStamp(pine, x + (i - 3) * w * 0.12 + Random(-0.03, 0.03) * w, y + Random(-6, 8),
+                w * (0.95 - 0.17 * Math.Abs(i - 3)) * Random(0.8, 1.1) / 100);
+        DrawDisc(x, y + w * 0.02, w * 0.5, Fill.Vertical((0, green.Lighten(0.07)), (1, green.Lighten(-0.03))), 1, 0.11);
+        DrawShape(AddRipple(new Outline(), x, y + w * 0.085, w * 0.6, 5), LitWhite, 0.4);
     }
 
-    private void Jetty(Tone wood)
+    private void DrawJetty(OklabColor wood)
     {
-        var (from, to) = (X(760), X(640));
+        var (from, to) = (FlipX(760), FlipX(640));
         double Middle(double part) => from + (to - from) * part;
         double Half(double part) => 190 - 120 * part;
         for (var i = 0; i < 5; i++)
             foreach (var side in new[] { -1, 1 })
                 if (i / 4.5 is var part && Middle(part) + side * Half(part) is var x)
-                    Box(x - 14 + part * 6, H - 40 - 640 * part, 28 - part * 12, 130 - 60 * part, wood.Lift(-0.14), 1, 6);
+                    DrawBox(x - 14 + part * 6, Height - 40 - 640 * part, 28 - part * 12, 130 - 60 * part, wood.Lighten(-0.14), 1, 6);
         for (var i = 22; i >= 0; i--)
         {
             var part = Math.Pow(i / 22.0, 0.8);
-            var (x, y, half, thick) = (Middle(part), H + 30 - 700 * part, Half(part), 44 - 26 * part);
-            Box(x - half, y - thick, half * 2, thick * 0.92,
-                Fill.Across((0, wood.Lift(0.03 + Between(-0.012, 0.012))), (1, wood.Lift(-0.03))), 1, 4);
+            var (x, y, half, thick) = (Middle(part), Height + 30 - 700 * part, Half(part), 44 - 26 * part);
+            DrawBox(x - half, y - thick, half * 2, thick * 0.92,
+                Fill.Horizontal((0, wood.Lighten(0.03 + Random(-0.012, 0.012))), (1, wood.Lighten(-0.03))), 1, 4);
         }
     }
 
-    private void Boat(double x, double y, Tone wood)
+    private void DrawBoat(double x, double y, OklabColor wood)
     {
-        Shape(new Trace("Mqqhqz", x - 110, y - 26, 110, 22, 220, 0, -16, 46, -60, 48, -100, -46, -2, -60, -48), wood);
-        Shape(new Trace("Mqqqqz", x - 110, y - 26, 110, 22, 220, 0, -6, 14, -12, 20, -98, 14, -196, 0, -8, -8, -12, -20),
-            wood.Lift(0.08));
-        Shape(new Trace("Mqqz", x - 100, y + 26, 110, 20, 200, 0, -100, 26, -200, 0), Pale, 0.35);
+        DrawShape(new Outline("Mqqhqz", x - 110, y - 26, 110, 22, 220, 0, -16, 46, -60, 48, -100, -46, -2, -60, -48), wood);
+        DrawShape(new Outline("Mqqqqz", x - 110, y - 26, 110, 22, 220, 0, -6, 14, -12, 20, -98, 14, -196, 0, -8, -8, -12, -20),
+            wood.Lighten(0.08));
+        DrawShape(new Outline("Mqqz", x - 100, y + 26, 110, 20, 200, 0, -100, 26, -200, 0), LitWhite, 0.35);
     }
 
-    private void Shore(Tone green)
+    private void DrawShore(OklabColor green)
     {
-        Spot[] bank = [At(-30, 2230), At(200, 2250), At(480, 2360), At(780, 2500), At(W + 30, 2600)];
-        if (Side > 0)
+        Point[] bank = [PointAt(-30, 2230), PointAt(200, 2250), PointAt(480, 2360), PointAt(780, 2500), PointAt(Width + 30, 2600)];
+        if (MirrorSign > 0)
             Array.Reverse(bank);
-        var pine = Pine(green.Lift(-0.02), green.Lift(-0.07));
+        var pine = CreatePine(green.Lighten(-0.02), green.Lighten(-0.07));
         foreach (var (at, size) in new[] { (40, 8.4), (170, 6.2), (290, 4.6), (400, 3.1) })
         {
-            var x = X(at + Between(-25, 25));
-            Put(pine, x, On(bank, x) + 26, size * Between(0.93, 1.07));
+            var x = FlipX(at + Random(-25, 25));
+            DrawStamp(pine, x, GetYAt(bank, x) + 26, size * Random(0.93, 1.07));
         }
-        Hill(bank, green.Lift(0.07), green.Lift(-0.02));
+        DrawHill(bank, green.Lighten(0.07), green.Lighten(-0.02));
         for (var i = 0; i < 5; i++)
         {
-            var x = X(Between(380, 1000));
-            Blades(x, On(bank, x) + 20, 9, Between(90, 170), green.Lift(-0.05 + 0.02 * i), 50);
+            var x = FlipX(Random(380, 1000));
+            DrawGrass(x, GetYAt(bank, x) + 20, 9, Random(90, 170), green.Lighten(-0.05 + 0.02 * i), 50);
         }
     }
 }

@@ -1,81 +1,81 @@
 namespace Morvane.Landscapes;
 
 /// <summary>Outer space, with planets and a comet above a landscape of craters.</summary>
-internal sealed class Stars : View
+internal sealed class Stars : LandscapeView
 {
     protected override void Draw()
     {
-        Sky(H, clouds: 0);
-        var hue = OfLand(0, 360);
-        var (planet, ring) = (Tone.Of(0.72, 0.085, hue), Tone.Of(0.80, 0.07, hue + 50));
-        Band(Light.Horizon.Mix(Tone.Of(0.70, 0.09, hue + 20), 0.4));
-        var other = Tone.Of(0.76, 0.08, hue + 150);
-        if (Motif(2) == 0)
+        DrawSky(Height, clouds: 0);
+        var hue = ChapterRandom(0, 360);
+        var (planet, ring) = (OklabColor.FromLch(0.72, 0.085, hue), OklabColor.FromLch(0.80, 0.07, hue + 50));
+        DrawMilkyWay(Light.Horizon.Mix(OklabColor.FromLch(0.70, 0.09, hue + 20), 0.4));
+        var other = OklabColor.FromLch(0.76, 0.08, hue + 150);
+        if (ChooseMotif(2) == 0)
         {
-            Planet(X(Between(760, 900)), Between(640, 780), Between(170, 230), planet, ring);
-            Planet(X(Between(180, 300)), Between(1010, 1130), Between(44, 70), other, null);
+            DrawPlanet(FlipX(Random(760, 900)), Random(640, 780), Random(170, 230), planet, ring);
+            DrawPlanet(FlipX(Random(180, 300)), Random(1010, 1130), Random(44, 70), other, null);
         }
         else
         {
-            Planet(X(Between(960, 1120)), Between(1180, 1300), Between(330, 410), other, null);
-            Planet(X(Between(300, 420)), Between(760, 900), Between(70, 100), planet, ring);
+            DrawPlanet(FlipX(Random(960, 1120)), Random(1180, 1300), Random(330, 410), other, null);
+            DrawPlanet(FlipX(Random(300, 420)), Random(760, 900), Random(70, 100), planet, ring);
         }
-        Comet(X(Between(230, 420)), Between(360, 560));
-        var ground = Light.Far.Lift(0.10).Mix(planet, 0.22);
+        DrawComet(FlipX(Random(230, 420)), Random(360, 560));
+        var ground = Light.FarMountains.Lighten(0.10).Mix(planet, 0.22);
         foreach (var (i, y) in new[] { (0, 1640), (1, 1860), (2, 2130), (3, 2420) })
         {
-            var (hill, tone) = (Wave(y, 60, 0.9, (i % 2 == 1 ? Side : -Side) * 120),
-                Light.Middle.Mix(ground, 0.35 + 0.2 * i).Lift(-0.02 * i));
-            Hill(hill, tone.Lift(0.04), tone.Lift(-0.05), y + 620, 0.04);
-            for (var n = 0; n < Many(7); n++)
+            var (hill, tone) = (CreateWave(y, 60, 0.9, (i % 2 == 1 ? MirrorSign : -MirrorSign) * 120),
+                Light.SkyMiddle.Mix(ground, 0.35 + 0.2 * i).Lighten(-0.02 * i));
+            DrawHill(hill, tone.Lighten(0.04), tone.Lighten(-0.05), y + 620, 0.04);
+            for (var n = 0; n < ScaleCount(7); n++)
             {
-                var (x, r) = (Between(-20, W + 20), Between(26, 80) * (0.6 + 0.35 * i));
-                var down = On(hill, x) + Between(60, 210);
-                Disc(x, down, r, tone.Lift(0.05), 1, 0.30);
-                Disc(x, down + r * 0.05, r * 0.88, Fill.Down((0, tone.Lift(-0.09)), (1, tone.Lift(-0.01))), 1, 0.25);
+                var (x, r) = (Random(-20, Width + 20), Random(26, 80) * (0.6 + 0.35 * i));
+                var down = GetYAt(hill, x) + Random(60, 210);
+                DrawDisc(x, down, r, tone.Lighten(0.05), 1, 0.30);
+                DrawDisc(x, down + r * 0.05, r * 0.88, Fill.Vertical((0, tone.Lighten(-0.09)), (1, tone.Lighten(-0.01))), 1, 0.25);
             }
         }
     }
 
     /// <summary>Paints the bright band of the galaxy across the sky.</summary>
-    private void Band(Tone tone) => Turned(-24 * Side, W / 2, 800, () =>
+    private void DrawMilkyWay(OklabColor tone) => DrawRotated(-24 * MirrorSign, Width / 2, 800, () =>
     {
-        for (var i = 0; i < Many(16); i++)
-            Glow(-300 + i * 120 + Between(-40, 40), 800 + Between(-60, 60), Between(170, 330), tone, Between(0.16, 0.32), 0.62);
-        var dust = new Trace();
-        for (var i = 0; i < Many(170); i++)
-            dust.Disc(Between(-300, W + 300), 800 + Between(-150, 150) * Between(0, 1), Between(1.5, 4));
-        Shape(dust, White, 0.6);
+        for (var i = 0; i < ScaleCount(16); i++)
+            DrawGlow(-300 + i * 120 + Random(-40, 40), 800 + Random(-60, 60), Random(170, 330), tone, Random(0.16, 0.32), 0.62);
+        var dust = new Outline();
+        for (var i = 0; i < ScaleCount(170); i++)
+            dust.AddEllipse(Random(-300, Width + 300), 800 + Random(-150, 150) * Random(0, 1), Random(1.5, 4));
+        DrawShape(dust, LightColor, 0.6);
     });
 
-    private void Planet(double x, double y, double r, Tone tone, Tone? ring)
+    private void DrawPlanet(double x, double y, double r, OklabColor tone, OklabColor? ring)
     {
-        Glow(x, y, r * 2.1, tone, 0.35);
+        DrawGlow(x, y, r * 2.1, tone, 0.35);
         if (ring is { } back)
             Ring(back, 180);
-        Disc(x, y, r, Fill.Towards(1, 1, (0, tone.Lift(0.10)), (0.55, tone), (1, tone.Lift(-0.16))));
-        Inside(new Trace().Disc(x, y, r), () => Turned(-18 * Side, x, y, () =>
+        DrawDisc(x, y, r, Fill.Diagonal(1, 1, (0, tone.Lighten(0.10)), (0.55, tone), (1, tone.Lighten(-0.16))));
+        DrawClipped(new Outline().AddEllipse(x, y, r), () => DrawRotated(-18 * MirrorSign, x, y, () =>
         {
             foreach (var (at, height, light) in new[] { (-0.62, 0.16, 0.05), (-0.18, 0.22, -0.04), (0.28, 0.14, 0.05),
                 (0.62, 0.2, -0.05) })
-                Box(x - r * 1.2, y + at * r, r * 2.4, height * r, tone.Lift(light), 0.45, height * r / 2);
+                DrawBox(x - r * 1.2, y + at * r, r * 2.4, height * r, tone.Lighten(light), 0.45, height * r / 2);
         }));
         if (ring is { } front)
             Ring(front, 0);
 
-        void Ring(Tone color, double half) => Turned(-18 * Side, x, y, () =>
-            Inside(new Trace("MHVHz", x - r * 3, half > 0 ? y - r * 2 : y, x + r * 3, half > 0 ? y : y + r * 2, x - r * 3), () =>
+        void Ring(OklabColor color, double half) => DrawRotated(-18 * MirrorSign, x, y, () =>
+            DrawClipped(new Outline("MHVHz", x - r * 3, half > 0 ? y - r * 2 : y, x + r * 3, half > 0 ? y : y + r * 2, x - r * 3), () =>
             {
                 foreach (var (size, width, light) in new[] { (1.62, 0.15, 0.0), (1.88, 0.09, 0.05) })
-                    Stroke(new Trace().Disc(x, y, r * size, 0.24), color.Lift(light), r * width, 0.85);
+                    DrawStroke(new Outline().AddEllipse(x, y, r * size, 0.24), color.Lighten(light), r * width, 0.85);
             }));
     }
 
-    private void Comet(double x, double y) => Turned(Side < 0 ? 28 : 152, x, y, () =>
+    private void DrawComet(double x, double y) => DrawRotated(MirrorSign < 0 ? 28 : 152, x, y, () =>
     {
-        Shape(new Trace("MQLQz", x, y - 13, x - 200, y - 10, x - 430, y - 34, x - 430, y + 24, x - 200, y + 10, x, y + 13),
-            Fill.Across((0, Light.Middle), (1, White)), 0.45);
-        Glow(x, y, 90, White, 0.7);
-        Disc(x, y, 15, White);
+        DrawShape(new Outline("MQLQz", x, y - 13, x - 200, y - 10, x - 430, y - 34, x - 430, y + 24, x - 200, y + 10, x, y + 13),
+            Fill.Horizontal((0, Light.SkyMiddle), (1, LightColor)), 0.45);
+        DrawGlow(x, y, 90, LightColor, 0.7);
+        DrawDisc(x, y, 15, LightColor);
     });
 }

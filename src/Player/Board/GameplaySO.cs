@@ -13,7 +13,7 @@ public sealed class GameplaySO
     /// <summary>Layout of the level, and the player's progress in it.</summary>
     public LevelStructure currentLevel = new();
 
-    /// <summary>Phase of the level. Only changed by <c>MorvaneBoardManager.Enter</c>.</summary>
+    /// <summary>Phase of the level. Only changed by <c>MorvaneBoardManager.SetStatus</c>.</summary>
     public E_GameplayStatus Status { get; internal set; } = E_GameplayStatus.none;
 
     public bool LevelLoaded => Status is not (E_GameplayStatus.none or E_GameplayStatus.initialization);
@@ -39,7 +39,7 @@ public sealed class GameplaySO
     public bool levelIsAlreadyParticipatingForTournament;
 
     /// <summary>Index of the praise shown for the last won level, so that the next win shows a different one.</summary>
-    public int LastPraise = -1;
+    public int LastPraiseIndex = -1;
 
     // Scale and offset that fit the board into the available space.
     public float boardSizeMultiplier = 1;
@@ -96,7 +96,7 @@ public sealed class GameplaySO
     /// <summary>Golden tiles collected in this level that count for the tournaments.</summary>
     public int GoldenTilesCounter { get; set; }
 
-    public DifficultySetting Difficulty => DifficultySetting.Of(Settings.gameDifficulty);
+    public DifficultySetting Difficulty => DifficultySetting.Get(Settings.gameDifficulty);
 
     /// <returns>Number of tiles of this type in the queue. The caller removes them when there are three.</returns>
     public int EnqueueTile(ITile p_tileToEnqueue)

@@ -6,24 +6,24 @@ namespace Morvane.Player;
 /// <summary>Marks some of the large levels as hard. Each player gets a random selection that never changes.</summary>
 public static class HardLevels
 {
-    private const string Table = "LevelsWith100PlusTiles.json";
+    private const string LevelsFileName = "LevelsWith100PlusTiles.json";
 
-    private static (object? Game, HashSet<int> Levels) _hard;
+    private static (object? Game, HashSet<int> Levels) _hardLevels;
 
     public static bool IsThisLevelHard(int level)
     {
-        if (_hard.Game != MorvaneGame.App)
-            _hard = (MorvaneGame.App, Draw());
-        return _hard.Levels.Contains(level);
+        if (_hardLevels.Game != MorvaneGame.App)
+            _hardLevels = (MorvaneGame.App, SelectHardLevels());
+        return _hardLevels.Levels.Contains(level);
     }
 
-    private static HashSet<int> Draw()
+    private static HashSet<int> SelectHardLevels()
     {
-        if (MorvaneGame.App.Content.Find(Table) is not { } path || !Json.TryRead<LevelsFromJson>(File.ReadAllText(path), out var large))
+        if (MorvaneGame.App.Content.FindFile(LevelsFileName) is not { } path || !Json.TryRead<LevelsFromJson>(File.ReadAllText(path), out var large))
             return [];
         if (SeedForHardLevels == 0)
             SeedForHardLevels = (int)MorvaneGame.App.Clock.Now.TimeOfDay.TotalSeconds;
-        return [.. HardLevelDraw.SetRandomHardLevels(large.levels, SeedForHardLevels)];
+        return [.. HardLevelSelector.SetRandomHardLevels(large.levels, SeedForHardLevels)];
     }
 
     /// <summary>Random seed for the selection, so that it stays the same. 0 until the first selection.</summary>

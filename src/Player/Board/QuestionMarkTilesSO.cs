@@ -12,7 +12,7 @@ public sealed class QuestionMarkTilesSO
     public const string QUESTION_MARK_TILES_LEVELS_REGISTRY_FILE_NAME = "question_mark_tiles_levels_registry.qdrk";
     public const int MAX_QUESTION_MARK_TILES_PER_LEVEL = 5;
 
-    private const float Chance = 0.1f;
+    private const float QuestionMarkLevelProbability = 0.1f;
 
     private readonly StoredRecord<QuestionMarkTilesLevelsRegistry> _file = new(QUESTION_MARK_TILES_LEVELS_REGISTRY_FILE_NAME);
 
@@ -31,12 +31,14 @@ public sealed class QuestionMarkTilesSO
     {
         CheckIfCurrentLevelIsQuestionMark();
         var random = MorvaneGame.App.Random;
-        var developers = ABTests.developersPanelSO;
-        var forced = GameManager.Instance.InDevelopment && developers.ForceQuestionMarkTilesChances;
-        if (!IsActive || _cachedLevelQMRegistry is not null || random.Value < 1 - Chance && !forced || !LevelsRegistry.IsSelectable(Level, forced))
+        var developersPanel = ABTests.developersPanelSO;
+        var forced = GameManager.Instance.InDevelopment && developersPanel.ForceQuestionMarkTilesChances;
+        if (!IsActive || _cachedLevelQMRegistry is not null || random.Value < 1 - QuestionMarkLevelProbability && !forced
+            || !LevelsRegistry.CanHaveQuestionMarks(Level, forced))
             return;
-        var most = GameManager.Instance.InDevelopment && developers.Force20QMTiles ? 4 * MAX_QUESTION_MARK_TILES_PER_LEVEL : MAX_QUESTION_MARK_TILES_PER_LEVEL;
-        _cachedLevelQMRegistry = LevelsRegistry.Mark(Level, level, most, random);
+        var maxTiles = GameManager.Instance.InDevelopment && developersPanel.Force20QMTiles
+            ? 4 * MAX_QUESTION_MARK_TILES_PER_LEVEL : MAX_QUESTION_MARK_TILES_PER_LEVEL;
+        _cachedLevelQMRegistry = LevelsRegistry.AddQuestionMarks(Level, level, maxTiles, random);
         SaveQuestionMarkTilesLevels();
     }
 
@@ -44,7 +46,7 @@ public sealed class QuestionMarkTilesSO
     public void CheckIfCurrentLevelIsQuestionMark() => _cachedLevelQMRegistry = IsActive ? LevelsRegistry.Find(Level) : null;
 
     /// <param name="position">Position of the tile in the level file.</param>
-    public bool IsThisStoneQuestionMark(int layer, Vector2 position) => _cachedLevelQMRegistry?.Has(layer, position) == true;
+    public bool IsThisStoneQuestionMark(int layer, Vector2 position) => _cachedLevelQMRegistry?.Contains(layer, position) == true;
 
     /// <summary>Called when a question mark tile has been revealed, so that it stays revealed when the level is continued.</summary>
     public void RemoveTileFromCache(int layer, Vector2 position)

@@ -7,14 +7,14 @@ namespace Morvane.Player;
 /// <summary>The art tile, a special tile that appears in some levels. Its picture changes every week.</summary>
 public sealed class AIArtTilesSO
 {
-    private const int Designs = 16;
+    private const int DesignCount = 16;
     private Sprite? _aiArtSprite;
 
     /// <summary>Loads this week's picture. In development, the picture changes every hour.</summary>
     public void LoadAIArtTiles()
     {
         var number = GameManager.Instance.InDevelopment ? MorvaneGame.App.Clock.Now.Hour : GetCurrentWeekOfYear();
-        var name = $"default_art_tile_{number % Designs + 1}";
+        var name = $"default_art_tile_{number % DesignCount + 1}";
         URLSpritesDatabase.Instance.GetSpriteAsync(name, $"Art_Tiles/NewDefaultDesign/{name}.png", GetAIArtSpriteSuccess, GetAIArtSpriteFail, 300);
     }
 
@@ -33,21 +33,21 @@ public sealed class AIArtTilesSO
     public bool HasAIArtTiles()
     {
         if (Progress.LastAvailableLevel < 13)
-            return Answer(false, $"Last available level: {Progress.LastAvailableLevel}");
+            return LogDecision(false, $"Last available level: {Progress.LastAvailableLevel}");
         if (_aiArtSprite is null)
-            return Answer(false, "null Art Tile");
+            return LogDecision(false, "null Art Tile");
         if (Settings.selectedTileset != E_TilesetName.original)
-            return Answer(false, "Tileset not original");
+            return LogDecision(false, "Tileset not original");
         if (GameManager.Instance.InDevelopment && ABTests.developersPanelSO.AlwaysArtTilesEnabled)
-            return Answer(true, "Dev panel toggle enabled");
-        var drawn = MorvaneGame.App.Random.Value;
-        return Answer(drawn < 0.1f, string.Create(CultureInfo.InvariantCulture, $"RNG: {drawn}"));
+            return LogDecision(true, "Dev panel toggle enabled");
+        var randomValue = MorvaneGame.App.Random.Value;
+        return LogDecision(randomValue < 0.1f, string.Create(CultureInfo.InvariantCulture, $"RNG: {randomValue}"));
     }
 
-    private static bool Answer(bool has, string why)
+    private static bool LogDecision(bool hasArtTile, string reason)
     {
-        Log.Debug($"[AIArtTilesSO][HasAIArtTiles] {(has ? "TRUE" : "FALSE")} - {why}");
-        return has;
+        Log.Debug($"[AIArtTilesSO][HasAIArtTiles] {(hasArtTile ? "TRUE" : "FALSE")} - {reason}");
+        return hasArtTile;
     }
 
     /// <summary>Number of the week, counted by the calendar rules of the user's country.</summary>

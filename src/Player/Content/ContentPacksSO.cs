@@ -9,7 +9,7 @@ public sealed class ContentPacksSO
     public const string FileName = "ContentPacksData.qdrz";
 
     /// <summary>Number of chapters that are installed with the game.</summary>
-    private const int ChaptersInGame = 2;
+    private const int BuiltInChapterCount = 2;
 
     private readonly StoredRecord<ContentPacksData> _file = new(FileName);
 
@@ -34,7 +34,7 @@ public sealed class ContentPacksSO
     public void ResetData() => _file.Replace(new ContentPacksData
     {
         chaptersDataList = [.. Enumerable.Range(1, DataManager.MAX_GAME_CHAPTERS)
-            .Select(chapter => new ContentPackChapterStatus { chapterIndex = chapter, isDownloaded = chapter <= ChaptersInGame })],
+            .Select(chapter => new ContentPackChapterStatus { chapterIndex = chapter, isDownloaded = chapter <= BuiltInChapterCount })],
     });
 
     public void SaveData() => _file.Save();
@@ -50,16 +50,16 @@ public sealed class ContentPacksSO
     }
 
     /// <summary>Updates the status of all chapters, and adds missing entries. Chapters installed with the game always count as downloaded.</summary>
-    public void MarkChapters(Func<int, bool> isHere)
+    public void UpdateChapterStatuses(Func<int, bool> isDownloaded)
     {
         var (list, changed) = (contentPacksData.chaptersDataList, false);
         for (var chapter = 1; chapter <= DataManager.MAX_GAME_CHAPTERS; chapter++)
         {
             if (list.Count < chapter)
                 list.Add(new ContentPackChapterStatus { chapterIndex = chapter });
-            var here = chapter <= ChaptersInGame || isHere(chapter);
-            changed |= list[chapter - 1].isDownloaded != here;
-            list[chapter - 1].isDownloaded = here;
+            var isAvailable = chapter <= BuiltInChapterCount || isDownloaded(chapter);
+            changed |= list[chapter - 1].isDownloaded != isAvailable;
+            list[chapter - 1].isDownloaded = isAvailable;
         }
         if (changed)
             SaveData();
@@ -77,17 +77,17 @@ public sealed class ContentPacksSO
         SaveData();
     }
 
-    public bool IsTilesetDownloaded(E_TilesetName tileset) => Find(tileset) is { isDownloaded: true };
+    public bool IsTilesetDownloaded(E_TilesetName tileset) => FindTilesetStatus(tileset) is { isDownloaded: true };
 
     public void MarkTilesetAsDownloaded(E_TilesetName tileset)
     {
-        if (Find(tileset) is { } known)
+        if (FindTilesetStatus(tileset) is { } known)
             known.isDownloaded = true;
         else
             contentPacksData.tileseatDataList.Add(new ContentPackTilesetStatus { tilesetName = tileset, isDownloaded = true });
         SaveData();
     }
 
-    private ContentPackTilesetStatus? Find(E_TilesetName tileset) =>
+    private ContentPackTilesetStatus? FindTilesetStatus(E_TilesetName tileset) =>
         contentPacksData.tileseatDataList.Find(known => known.tilesetName == tileset);
 }

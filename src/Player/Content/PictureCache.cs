@@ -10,18 +10,18 @@ internal sealed class PictureCache(string folder)
     /// <summary>
     /// Pictures being loaded, with the callbacks that wait for them. A restart of the game ends the tasks but leaves the entries here.
     /// </summary>
-    private readonly Dictionary<string, (GameTask Task, List<(Action<Sprite>? Success, Action<string>? Fail)> Waiting)> _orders = [];
+    private readonly Dictionary<string, (GameTask Task, List<(Action<Sprite>? Success, Action<string>? Fail)> Waiting)> _pendingLoads = [];
 
-    public bool Has(string name) => _sprites.ContainsKey(name) || IsName(name) && SaveLoadManager.FileExists(name + ".png", folder);
+    public bool Contains(string name) => _sprites.ContainsKey(name) || IsValidName(name) && SaveLoadManager.FileExists(name + ".png", folder);
 
     /// <summary>Returns a picture from memory or disk; null if it is on neither.</summary>
     public Sprite? Find(string name, float pixelsPerUnit = 100)
     {
-        if (_sprites.TryGetValue(name, out var known) || !IsName(name))
+        if (_sprites.TryGetValue(name, out var known) || !IsValidName(name))
             return known;
         try
         {
-            return SaveLoadManager.LoadImage(name + ".png", folder) is { } picture ? Keep(name, picture, pixelsPerUnit) : null;
+            return SaveLoadManager.LoadImage(name + ".png", folder) is { } picture ? AddSprite(name, picture, pixelsPerUnit) : null;
         }
         catch (InvalidDataException)
         {
@@ -32,82 +32,82 @@ internal sealed class PictureCache(string folder)
 
     /// <param name="name">Name of the picture. Its file has the same name.</param>
     /// <param name="path">Path on the content delivery network.</param>
-    /// <param name="success">Called with the picture; immediately if it is in memory. If null, the picture is only saved to disk.</param>
-    /// <param name="fail">Called with an error message.</param>
+    /// <param name="onSuccess">Called with the picture; immediately if it is in memory. If null, the picture is only saved to disk.</param>
+    /// <param name="onError">Called with an error message.</param>
     /// <param name="pixelsPerUnit">Scale of the sprite. Later requests for the same picture share the sprite of the first one, so their value is
     /// ignored.</param>
-    public void Get(string name, string path, Action<Sprite>? success, Action<string>? fail, float pixelsPerUnit = 100)
+    public void Get(string name, string path, Action<Sprite>? onSuccess, Action<string>? onError, float pixelsPerUnit = 100)
     {
-        if (success is null && Has(name))
+        if (onSuccess is null && Contains(name))
             return;
         if (_sprites.TryGetValue(name, out var sprite))
-            success?.Invoke(sprite);
-        else if (_orders.GetValueOrDefault(name) is { Task.Running: true } known)
-            known.Waiting.Add((success, fail));
-        else if (IsName(name))
+            onSuccess?.Invoke(sprite);
+        else if (_pendingLoads.GetValueOrDefault(name) is { Task.IsRunning: true } known)
+            known.Waiting.Add((onSuccess, onError));
+        else if (IsValidName(name))
         {
-            List<(Action<Sprite>?, Action<string>?)> waiting = [(success, fail)];
-            _orders[name] = (MorvaneGame.App.Tasks.Run(Read(waiting, name, path, pixelsPerUnit)), waiting);
+            List<(Action<Sprite>?, Action<string>?)> callbacks = [(onSuccess, onError)];
+            _pendingLoads[name] = (MorvaneGame.App.Tasks.Run(LoadOrDownload(callbacks, name, path, pixelsPerUnit)), callbacks);
         }
         else
-            fail?.Invoke($"\"{name}\" can't be the name of a picture");
+            onError?.Invoke($"\"{name}\" can't be the name of a picture");
     }
 
     /// <summary>Loads a picture from disk, or downloads it if there is no valid file.</summary>
-    private IEnumerator<Wait> Read(List<(Action<Sprite>? Success, Action<string>? Fail)> waiting, string name, string path, float pixelsPerUnit)
+    private IEnumerator<Wait> LoadOrDownload(List<(Action<Sprite>? Success, Action<string>? Fail)> callbacks, string name, string path, float pixelsPerUnit)
     {
-        if (Has(name))
+        if (Contains(name))
         {
             var (done, picture) = (false, default(Texture));
             SaveLoadManager.LoadImage(name + ".png", folder, read => (done, picture) = (true, read));
             yield return Wait.Until(() => done);
             if (picture is not null)
             {
-                Hand(picture, waiting, name, pixelsPerUnit);
+                CompleteLoad(picture, callbacks, name, pixelsPerUnit);
                 yield break;
             }
         }
         // Download one picture at a time. On a slow connection, parallel downloads would all time out and delay messages to the server.
-        yield return Wait.For(MorvaneGame.App.Tasks.RunSingle(folder, () => Download(waiting, name, path, pixelsPerUnit), Busy.Wait));
+        yield return Wait.For(MorvaneGame.App.Tasks.RunSingle(folder, () => Download(callbacks, name, path, pixelsPerUnit), OverlapMode.Wait));
     }
 
-    private IEnumerator<Wait> Download(List<(Action<Sprite>? Success, Action<string>? Fail)> waiting, string name, string path, float pixelsPerUnit)
+    private IEnumerator<Wait> Download(List<(Action<Sprite>? Success, Action<string>? Fail)> callbacks, string name, string path, float pixelsPerUnit)
     {
         var settings = MorvaneGame.Settings;
         var network = settings.ContentNetwork.Length > 0 ? settings.ContentNetwork : settings.WebServer;
-        var address = network.Length > 0 ? $"{network.TrimEnd('/')}/{path}" : Http.OwnFiles + path;
+        var address = network.Length > 0 ? $"{network.TrimEnd('/')}/{path}" : Http.LocalFilePrefix + path;
         var request = MorvaneGame.App.Http.GetPicture(address);
-        yield return Wait.Until(() => request.Done);
+        yield return Wait.Until(() => request.IsDone);
         if (request.Picture is not { } picture)
         {
-            _orders.Remove(name);
-            foreach (var one in waiting)
+            _pendingLoads.Remove(name);
+            foreach (var one in callbacks)
                 one.Fail?.Invoke($"{request.Message}. URL: {address}");
             yield break;
         }
-        SaveLoadManager.SaveImage(picture, name + ".png", folder, request.Bytes);
-        yield return Wait.Frame;
-        Hand(picture, waiting, name, pixelsPerUnit);
+        SaveLoadManager.SaveImage(picture, name + ".png", folder, request.Body);
+        yield return Wait.NextFrame;
+        CompleteLoad(picture, callbacks, name, pixelsPerUnit);
     }
 
-    private void Hand(Texture picture, List<(Action<Sprite>? Success, Action<string>? Fail)> waiting, string name, float pixelsPerUnit)
+    private void CompleteLoad(Texture picture, List<(Action<Sprite>? Success, Action<string>? Fail)> callbacks, string name, float pixelsPerUnit)
     {
-        _orders.Remove(name);
-        if (waiting.TrueForAll(static one => one.Success is null))
+        _pendingLoads.Remove(name);
+        if (callbacks.TrueForAll(static one => one.Success is null))
             return;
-        var sprite = Keep(name, picture, pixelsPerUnit);
-        foreach (var one in waiting)
+        var sprite = AddSprite(name, picture, pixelsPerUnit);
+        foreach (var one in callbacks)
             one.Success?.Invoke(sprite);
     }
 
-    private Sprite Keep(string name, Texture picture, float pixelsPerUnit)
+    private Sprite AddSprite(string name, Texture picture, float pixelsPerUnit)
     {
-        SaveLoadManager.Watch(picture, name + ".png", folder);
-        return _sprites[name] = Sprite.Of(name, picture, pixelsPerUnit);
+        SaveLoadManager.FreeWhenUnused(picture, name + ".png", folder);
+        return _sprites[name] = Sprite.Create(name, picture, pixelsPerUnit);
     }
 
     public void Clear() => _sprites.Clear();
 
     /// <summary>Checks a name, which may contain text from the server. Path separators could make it point to another folder.</summary>
-    private static bool IsName(string name) => name.Length > 0 && name.All(sign => char.IsAsciiLetterOrDigit(sign) || sign is '_' or '-');
+    private static bool IsValidName(string name) => name.Length > 0 && name.All(sign => char.IsAsciiLetterOrDigit(sign) || sign is '_' or '-');
 }

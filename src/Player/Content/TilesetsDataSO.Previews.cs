@@ -10,22 +10,23 @@ public sealed partial class TilesetsDataSO
     private readonly PictureCache _previews = new(TILESETS_PREVIEWS_FOLDER);
 
     /// <summary>Loads the preview of a tileset, and downloads it if necessary.</summary>
-    /// <param name="updateTilesetPreview">Called with the preview; immediately if it is in memory.</param>
-    /// <param name="missing">Called if the preview can't be loaded.</param>
-    public void GetTilesetPreview(E_TilesetName tileset, Action<Sprite> updateTilesetPreview, Action? missing = null) =>
-        Get(PreviewOf(tileset), updateTilesetPreview, missing);
+    /// <param name="onLoaded">Called with the preview; immediately if it is in memory.</param>
+    /// <param name="onUnavailable">Called if the preview can't be loaded.</param>
+    public void GetTilesetPreview(E_TilesetName tileset, Action<Sprite> onLoaded, Action? onUnavailable = null) =>
+        LoadPreview(GetPreviewName(tileset), onLoaded, onUnavailable);
 
     /// <summary>Loads the portrait-format version of the preview.</summary>
-    public void GetTilesetCard(E_TilesetName tileset, Action<Sprite> show) => Get(CardOf(tileset), show, null);
+    public void GetTilesetCard(E_TilesetName tileset, Action<Sprite> onLoaded) => LoadPreview(GetCardName(tileset), onLoaded, null);
 
-    public bool IsTilesetCardDownloaded(E_TilesetName tileset) => _previews.Has(CardOf(tileset));
+    public bool IsTilesetCardDownloaded(E_TilesetName tileset) => _previews.Contains(GetCardName(tileset));
 
-    private void Get(string name, Action<Sprite> show, Action? missing) => _previews.Get(name, $"Tilesets_Previews/{name}.png", show, error =>
-    {
-        Log.Debug($"[TilesetsDataSO][C_DownloadSpriteAndSave] error {error}");
-        missing?.Invoke();
-    });
+    private void LoadPreview(string name, Action<Sprite> onLoaded, Action? onUnavailable) =>
+        _previews.Get(name, $"Tilesets_Previews/{name}.png", onLoaded, error =>
+        {
+            Log.Debug($"[TilesetsDataSO][C_DownloadSpriteAndSave] error {error}");
+            onUnavailable?.Invoke();
+        });
 
-    private static string PreviewOf(E_TilesetName tileset) => tileset == E_TilesetName.original ? "original_groupB" : $"{tileset}";
-    private static string CardOf(E_TilesetName tileset) => $"{PreviewOf(tileset)}_card";
+    private static string GetPreviewName(E_TilesetName tileset) => tileset == E_TilesetName.original ? "original_groupB" : $"{tileset}";
+    private static string GetCardName(E_TilesetName tileset) => $"{GetPreviewName(tileset)}_card";
 }

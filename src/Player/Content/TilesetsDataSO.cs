@@ -19,14 +19,14 @@ public sealed partial class TilesetsDataSO
     public List<TilesetData> Tilesets => _file.Record.tilesets;
 
     /// <summary>Price in zen silver; 0 if the tileset isn't for sale.</summary>
-    public int GetTilesetPrice(E_TilesetName tileset) => Prices.Of(tileset);
+    public int GetTilesetPrice(E_TilesetName tileset) => Prices.GetPrice(tileset);
 
     /// <summary>Replaces the list of owned tilesets by the one from the server.</summary>
     public void UpdateTilesets(JsonData list)
     {
         var owned = list.Select(number => (E_TilesetName)number.Int).ToHashSet();
         foreach (var name in owned)
-            Entry(name);
+            GetOrAddTileset(name);
         foreach (var tileset in Tilesets)
             tileset.purchased = owned.Contains(tileset.name);
         SaveTilesetsData();
@@ -34,11 +34,11 @@ public sealed partial class TilesetsDataSO
 
     public void MarkTilesetToPurchaseAsPurchased()
     {
-        Entry(TilesetToPurchaseName).purchased = true;
+        GetOrAddTileset(TilesetToPurchaseName).purchased = true;
         SaveTilesetsData();
     }
 
-    private TilesetData Entry(E_TilesetName name)
+    private TilesetData GetOrAddTileset(E_TilesetName name)
     {
         if (Tilesets.Find(tileset => tileset.name == name) is { } known)
             return known;

@@ -21,28 +21,28 @@ public sealed class URLSpritesDatabase : Behaviour
 
     /// <param name="name">Name of the picture.</param>
     /// <param name="path">Path on the content delivery network.</param>
-    /// <param name="success">Called with the picture; immediately if it is in memory. If null, the picture is only saved to disk.</param>
-    /// <param name="fail">Called if the picture can't be loaded.</param>
+    /// <param name="onSuccess">Called with the picture; immediately if it is in memory. If null, the picture is only saved to disk.</param>
+    /// <param name="onError">Called if the picture can't be loaded.</param>
     /// <param name="pixelsPerUnit">Scale of the sprite. Later requests for the same picture share the sprite of the first one, so their value is
     /// ignored.</param>
-    public void GetSpriteAsync(string name, string path, Action<Sprite>? success, Action? fail, int pixelsPerUnit) =>
-        _downloadedSprites.Get(name, path, success, error =>
+    public void GetSpriteAsync(string name, string path, Action<Sprite>? onSuccess, Action? onError, int pixelsPerUnit) =>
+        _downloadedSprites.Get(name, path, onSuccess, error =>
         {
             Log.Debug($"[URLSpritesDatabase][C_DownloadSpriteAndSave] Error: {error}");
-            fail?.Invoke();
+            onError?.Invoke();
         }, pixelsPerUnit);
 
     /// <summary>Loads a picture of a season. If this fails, the log names the calling method.</summary>
     /// <param name="part">Level of a crown, or "gradient" for the season's colours.</param>
-    public void GetSeasonSpriteAsync(string season, string part, Action<Sprite>? success, [CallerMemberName] string method = "",
+    public void GetSeasonSpriteAsync(string season, string part, Action<Sprite>? onSuccess, [CallerMemberName] string method = "",
         [CallerFilePath] string file = "")
     {
         var name = $"{season}_{part}";
-        GetSpriteAsync(name, $"Seasons/{season}/{name}.png", success, () => Log.Breadcrumb($"Error getting sprite for crown {name}", method, file), 100);
+        GetSpriteAsync(name, $"Seasons/{season}/{name}.png", onSuccess, () => Log.Breadcrumb($"Error getting sprite for crown {name}", method, file), 100);
     }
 
-    public void GetHolidaySpriteAsync(string holiday, Action<Sprite>? success, Action? fail) =>
-        GetSpriteAsync(holiday, $"Holiday_Icons/{holiday}.png", success, fail, 100);
+    public void GetHolidaySpriteAsync(string holiday, Action<Sprite>? onSuccess, Action? onError) =>
+        GetSpriteAsync(holiday, $"Holiday_Icons/{holiday}.png", onSuccess, onError, 100);
 
     /// <summary>Returns a picture from memory or disk; null if it was never downloaded.</summary>
     public Sprite? GetSprite(string name) => _downloadedSprites.Find(name);
@@ -51,7 +51,7 @@ public sealed class URLSpritesDatabase : Behaviour
     {
         if (!APIManager.IsConnected || season.Length == 0)
             return;
-        var missing = Array.FindAll(_crownLevels, level => !_downloadedSprites.Has($"{season}_{level}"));
+        var missing = Array.FindAll(_crownLevels, level => !_downloadedSprites.Contains($"{season}_{level}"));
         foreach (var level in missing)
             GetSeasonSpriteAsync(season, level, level == missing[^1] ? static _ => SeasonDownloaded.Raise() : null, "C_TryToDownloadGTTSeasonSprites");
     }
@@ -59,7 +59,7 @@ public sealed class URLSpritesDatabase : Behaviour
     /// <summary>Whether all crowns of a season are downloaded. Starts the download of missing ones.</summary>
     public bool IsSeasonDownloaded(string season)
     {
-        if (Array.TrueForAll(_crownLevels, level => _downloadedSprites.Has($"{season}_{level}")))
+        if (Array.TrueForAll(_crownLevels, level => _downloadedSprites.Contains($"{season}_{level}")))
             return true;
         TryToDownloadGTTSeasonSprites(season);
         return false;

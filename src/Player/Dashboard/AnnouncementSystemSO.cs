@@ -23,7 +23,7 @@ public sealed class AnnouncementSystemSO
     {
         _file.Read();
         ForceOffline = false;
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
     }
 
     /// <summary>Replaces the announcements by the server's list. Those already seen stay marked as seen.</summary>
@@ -36,7 +36,7 @@ public sealed class AnnouncementSystemSO
         foreach (var entry in announcements)
         {
             ForceOffline |= entry["force_offline"].Bool;
-            Take(entry);
+            AddOrUpdateAnnouncement(entry);
         }
         Log.Breadcrumb("Announcements updated");
         SaveAnnouncementsData();
@@ -46,7 +46,7 @@ public sealed class AnnouncementSystemSO
         APIManager.CloseConnection();
     }
 
-    private void Take(JsonData entry)
+    private void AddOrUpdateAnnouncement(JsonData entry)
     {
         var known = _file.Record.anns.Find(known => known.id == entry["id"].Text);
         if (known is null)
@@ -56,7 +56,7 @@ public sealed class AnnouncementSystemSO
         (known.annType, known.force_offline) = (GetAnnType(known.gift_type), entry["force_offline"].Bool);
     }
 
-    public static E_RewardType GetRewardType(string word) => RewardNames.FromAnswer(word);
+    public static E_RewardType GetRewardType(string rewardName) => RewardNames.ParseResponseName(rewardName);
 
     public static E_AnnouncementType GetAnnType(E_RewardType gift) =>
         gift == E_RewardType.none ? E_AnnouncementType.Notification : E_AnnouncementType.Gift;

@@ -18,7 +18,7 @@ public sealed class ExclamationMarksSO
 {
     public const string EXCLAMATION_MARKS_FILE_NAME = "exclamation_marks.qdrz";
 
-    private const int FirstLevelWithNews = 15;
+    private const int UnlockLevel = 15;
 
     private readonly StoredRecord<ExclamationMarksData> _file = new(EXCLAMATION_MARKS_FILE_NAME);
 
@@ -29,7 +29,7 @@ public sealed class ExclamationMarksSO
     public void EnableExclamationMark(ExclamationMarkType type)
     {
         if (type == ExclamationMarkType.club_activity && (GameManager.CurrentGameState == E_CurrentGameState.clubOverview
-            || Progress.LastAvailableLevel < FirstLevelWithNews))
+            || Progress.LastAvailableLevel < UnlockLevel))
             return;
         SaveExclamationMark(type);
         MarksChanged.Raise(type);

@@ -26,18 +26,18 @@ public sealed partial class DataManager
     /// <summary>Whether any copy of the credentials exists, readable or not.</summary>
     public bool PlayerCredentialsExists => SaveLoadManager.FileExists(PLAYER_CREDENTIALS_FILE_NAME, "Data")
         || SaveLoadManager.FileExists(PLAYER_CREDENTIALS_FILE_BACKUP_NAME, PLAYER_CREDENTIALS_BACKUP_FOLDER)
-        || app.Preferences.Has(PLAYER_PREF_CREDENTIALS_ID) && app.Preferences.Has(PLAYER_PREF_CREDENTIALS_TOKEN);
+        || app.Preferences.HasKey(PLAYER_PREF_CREDENTIALS_ID) && app.Preferences.HasKey(PLAYER_PREF_CREDENTIALS_TOKEN);
 
     /// <summary>Loads the first valid copy of the credentials, and overwrites the other copies with it.</summary>
     public IEnumerator<Wait> C_LoadPlayerCredentials()
     {
         _playerCredentials = new PlayerCredentials();
-        if (ReadFile(PLAYER_CREDENTIALS_FILE_NAME, "Data") is { } saved)
+        if (ReadCredentialsFile(PLAYER_CREDENTIALS_FILE_NAME, "Data") is { } saved)
             _playerCredentials = saved;
         else
         {
             Log.Debug("[C_LoadPlayerCredentials][Credentials] Player credentials are Null or Empty");
-            if (ReadFile(PLAYER_CREDENTIALS_FILE_BACKUP_NAME, PLAYER_CREDENTIALS_BACKUP_FOLDER) is { } backup)
+            if (ReadCredentialsFile(PLAYER_CREDENTIALS_FILE_BACKUP_NAME, PLAYER_CREDENTIALS_BACKUP_FOLDER) is { } backup)
             {
                 Log.Debug("[C_LoadPlayerCredentials][Credentials] Loading the backup");
                 _playerCredentials = backup;
@@ -48,19 +48,20 @@ public sealed partial class DataManager
                 TryToLoadCredentialsFromPreferences();
         }
         if (IsPlayerRegistered)
-            WriteCredentials();
+            SaveCredentials();
         yield break;
     }
 
     public void TryToLoadCredentialsFromPreferences()
     {
         var id = app.Preferences.GetText(PLAYER_PREF_CREDENTIALS_ID);
-        if (Read(new PlayerCredentials { user_id = id, access_token = app.Preferences.GetText(PLAYER_PREF_CREDENTIALS_TOKEN) }) is not { } kept)
+        if (DecryptCredentials(
+            new PlayerCredentials { user_id = id, access_token = app.Preferences.GetText(PLAYER_PREF_CREDENTIALS_TOKEN) }) is not { } restored)
         {
             Log.Debug("There are no credentials in the preferences");
             return;
         }
-        _playerCredentials = kept;
+        _playerCredentials = restored;
         GameManager.Instance.RecoveredCredentialsFromPreferences = true;
         FirebaseManager.CrashlyticsLogException(new InvalidDataException("Both files with the player's credentials are missing or damaged. " +
             $"They were restored from the preferences. UserID: {UserId}"));
@@ -69,11 +70,11 @@ public sealed partial class DataManager
     public void SavePlayerCredentials(string userId, string accessToken)
     {
         _playerCredentials = new PlayerCredentials { user_id = userId, access_token = accessToken };
-        WriteCredentials();
+        SaveCredentials();
         Log.Breadcrumb($"Player credentials saved: {userId}");
     }
 
-    private void WriteCredentials()
+    private void SaveCredentials()
     {
         var token = app.Secrets.Protect(AccessToken);
         var text = Json.Write(new PlayerCredentials { user_id = UserId, access_token = token });
@@ -83,14 +84,14 @@ public sealed partial class DataManager
         app.Preferences.Set(PLAYER_PREF_CREDENTIALS_TOKEN, token);
     }
 
-    private PlayerCredentials? ReadFile(string file, string folder) =>
-        Json.TryRead<PlayerCredentials>(SaveLoadManager.LoadFile(file, folder), out var saved) ? Read(saved) : null;
+    private PlayerCredentials? ReadCredentialsFile(string file, string folder) =>
+        Json.TryRead<PlayerCredentials>(SaveLoadManager.LoadFile(file, folder), out var saved) ? DecryptCredentials(saved) : null;
 
     /// <summary>
     /// Returns credentials with the decrypted token. Null if the id or token is missing, or if the encryption key no longer exists.
     /// </summary>
-    private PlayerCredentials? Read(PlayerCredentials saved) =>
-        saved.user_id.Length > 0 && app.Secrets.Read(saved.access_token) is { Length: > 0 } token
+    private PlayerCredentials? DecryptCredentials(PlayerCredentials saved) =>
+        saved.user_id.Length > 0 && app.Secrets.Unprotect(saved.access_token) is { Length: > 0 } token
             ? new PlayerCredentials { user_id = saved.user_id, access_token = token }
             : null;
 }

@@ -12,29 +12,29 @@ public sealed partial class DataManager
     public bool PlayerInfoSaved => SaveLoadManager.FileExists(PLAYER_INFO_FILE_NAME, "Data");
 
     /// <summary>Saves when the game was first played on this machine, unless that is already saved.</summary>
-    public void SavePlayerInfo() => _playerLocalInfo = LoadPlayerInfo() ?? MakePlayerInfo();
+    public void SavePlayerInfo() => _playerLocalInfo = LoadPlayerInfo() ?? CreatePlayerInfo();
 
     /// <summary>Local date and time of the first session.</summary>
     public DateTime GetPlayerInfoCompleteDate()
     {
         if (_playerLocalInfo is null)
             SavePlayerInfo();
-        return DateOf(_playerLocalInfo!)!.Value;
+        return ParseDate(_playerLocalInfo!)!.Value;
     }
 
-    private static DateTime? DateOf(PlayerLocalInfo info) => DateTime.TryParseExact($"{info.date} {info.time}", "yyyy-MM-dd HH:mm:ss",
+    private static DateTime? ParseDate(PlayerLocalInfo info) => DateTime.TryParseExact($"{info.date} {info.time}", "yyyy-MM-dd HH:mm:ss",
         CultureInfo.InvariantCulture, DateTimeStyles.None, out var date) ? date : null;
 
     private static PlayerLocalInfo? LoadPlayerInfo()
     {
         var text = SaveLoadManager.LoadFile(PLAYER_INFO_FILE_NAME, "Data");
-        if (Json.TryRead<PlayerLocalInfo>(text, out var saved) && DateOf(saved) is not null)
+        if (Json.TryRead<PlayerLocalInfo>(text, out var saved) && ParseDate(saved) is not null)
             return saved;
         Log.Breadcrumb($"Player info could not be loaded: {(text.Length == 0 ? "Player info null or empty" : "Player info damaged")}");
         return null;
     }
 
-    private PlayerLocalInfo MakePlayerInfo()
+    private PlayerLocalInfo CreatePlayerInfo()
     {
         var now = app.Clock.Now;
         var info = new PlayerLocalInfo

@@ -11,15 +11,15 @@ public sealed partial class DataManager
     /// <summary>
     /// Counts how often the player's data was deleted. When this number changes, each <see cref="StoredRecord{T}"/> reads its file again.
     /// </summary>
-    internal static int Wipes { get; private set; }
+    internal static int DeletionCount { get; private set; }
 
     /// <summary>
     /// Paths that are never deleted: purchase receipts, queued requests of other accounts, and the record that the first sign-in was rewarded.
     /// </summary>
-    private static readonly string[] _staying = ["Store/", "Requests/", "Data/" + AccountConnectSO.ACCOUNT_CONNECT_DATA_FILE_NAME];
+    private static readonly string[] _protectedPaths = ["Store/", "Requests/", "Data/" + AccountConnectSO.ACCOUNT_CONNECT_DATA_FILE_NAME];
 
     /// <summary>Paths with data of the device, including its sign-ins. They are only kept when another account is recovered.</summary>
-    private static readonly string[] _ofDevice =
+    private static readonly string[] _devicePaths =
     [
         "Languages/", "DailyBackground/", "Data/URLSprites/", $"Data/{ContentPacksSO.FileName}", "Data/google_data.qdrz", "Data/apple_data.qdrz",
         $"Data/{AnnouncementSystemSO.ANNOUNCEMENTS_FILE_NAME}", "Data/AdsRevenue",
@@ -29,43 +29,43 @@ public sealed partial class DataManager
     public void AccountRecovered(string userId, string accessToken)
     {
         var consent = Settings.UsercentricsInteraction;
-        Forget(staying: [.. _staying, .. _ofDevice]);
+        DeleteDataExcept(keptPaths: [.. _protectedPaths, .. _devicePaths]);
         // Consent is given or refused for this machine, not for an account.
         Settings.UsercentricsInteraction = consent;
         Settings.isGuess = Inventory.Inventory.isGuess = PlayerProfileSO.selfPlayerProfileData.isGuess = true;
         Settings.SavePlayerSettings();
         SavePlayerInfo();
         APIManager.SetRegisteredCredentialsFlag(userId);
-        APIManager.BeginQueue(userId);
+        APIManager.RestoreQueue(userId);
         ClearCurrentTutorialData();
         SavePlayerCredentials(userId, accessToken);
         AllLocalDataDeleted.Raise();
     }
 
-    /// <param name="goesOnElsewhere">True if the account is now used on another device. Its unanswered requests are then kept, as the player may
+    /// <param name="isUsedElsewhere">True if the account is now used on another device. Its unanswered requests are then kept, as the player may
     /// return to it.</param>
-    public void DeleteAllDataDueAuthenticationFailure(bool goesOnElsewhere)
+    public void DeleteAllDataDueAuthenticationFailure(bool isUsedElsewhere)
     {
         Log.Breadcrumb($"The server answered authentication_failure for user {UserId}. Deleting all local data");
         FirebaseManager.CrashlyticsLogException(new InvalidOperationException("all_local_data_deleted_due_authentication_failure"));
-        if (goesOnElsewhere)
+        if (isUsedElsewhere)
         {
             // The reports of these wins were held back, as it wasn't clear yet whether their golden tiles count. Add them to the queue before it is
             // stored.
-            PlayerProgressSO.ReportWinLeftOver();
-            DailyChallengeSO.ReportDayLeftOver();
-            APIManager.QueuedRequests.KeepFor(UserId);
+            PlayerProgressSO.ReportUnreportedWin();
+            DailyChallengeSO.ReportUnreportedWin();
+            APIManager.QueuedRequests.ArchiveFor(UserId);
         }
-        DeleteAllLocalData(forgetSignIn: !goesOnElsewhere);
+        DeleteAllLocalData(deleteSignIn: !isUsedElsewhere);
     }
 
-    /// <param name="forgetSignIn">Whether to delete the names used to sign in, too.</param>
-    public void DeleteAllLocalData(bool forgetSignIn = true)
+    /// <param name="deleteSignIn">Whether to delete the names used to sign in, too.</param>
+    public void DeleteAllLocalData(bool deleteSignIn = true)
     {
         _playerCredentials = new PlayerCredentials();
-        Forget(_staying);
+        DeleteDataExcept(_protectedPaths);
         APIManager.DeleteQueue();
-        if (forgetSignIn)
+        if (deleteSignIn)
             AccountConnectData.DeleteData();
         else
             AccountConnectData.SignOut();
@@ -77,22 +77,22 @@ public sealed partial class DataManager
     /// <summary>Makes the tutorials and the request for a review appear again.</summary>
     public void ClearCurrentTutorialData()
     {
-        TutorialSO.ForgetAll();
+        TutorialSO.ResetAll();
         Inventory.IsPiggyBankIntroduced = false;
-        AskForReviewManager.ForgetAnswers();
+        AskForReviewManager.ResetAnswers();
     }
 
     /// <summary>Deletes the data in memory, and all files except those under the given paths.</summary>
-    private void Forget(string[] staying)
+    private void DeleteDataExcept(string[] keptPaths)
     {
-        APIManager.EndConversation();
+        APIManager.DropConnectionAndResponses();
         foreach (var file in app.Files.All)
-            if (!Array.Exists(staying, path => file.StartsWith(path, StringComparison.Ordinal)))
+            if (!Array.Exists(keptPaths, path => file.StartsWith(path, StringComparison.Ordinal)))
                 app.Files.Delete(file);
-        Wipes++;
+        DeletionCount++;
         // These objects hold more data than their files, so it has to be cleared separately.
         _playerLocalInfo = null;
-        Settings.Forget();
+        Settings.Reset();
         Inventory.DeleteLocalInventory();
         Progress.ClearLevelsDataDirectory();
         DailyChallengeSO.DeleteAllData();

@@ -6,9 +6,9 @@ namespace Morvane.Player;
 /// <summary>Owns the player's data: loads it in a fixed order, and deletes it when the account changes.</summary>
 public sealed partial class DataManager(App app)
 {
-    public const int MAX_GAME_CHAPTERS = LevelNumbering.LastBuiltChapter;
+    public const int MAX_GAME_CHAPTERS = LevelNumbering.LastUniqueChapter;
 
-    private const int PartsInAFrame = 10;
+    private const int StepsPerFrame = 10;
 
     public static DataManager Instance { get; internal set; } = null!;
 
@@ -47,11 +47,11 @@ public sealed partial class DataManager(App app)
     public QuestionMarkTilesSO QuestionMarkTilesSO { get; } = new();
 
     /// <summary>Data stores in loading order. Each takes several frames to keep the loading screen responsive.</summary>
-    private Func<IEnumerator<Wait>>[] LoadOrder =>
+    private Func<IEnumerator<Wait>>[] StoreLoaders =>
     [
         C_LoadPlayerCredentials,
         LevelsLocalDatabaseSo.LoadRewardInfoData,
-        LoadSettingsAgain,
+        ReloadSettings,
         Inventory.LoadPlayerInventory,
         Progress.LoadPlayerProgress,
         LeaderboardsSO.LoadLocalLeaderboards,
@@ -74,21 +74,21 @@ public sealed partial class DataManager(App app)
     public IEnumerator<Wait> LoadPlayerDataAsync()
     {
         InviteFriends.Clear();
-        var parts = 0;
-        foreach (var load in LoadOrder)
+        var steps = 0;
+        foreach (var loader in StoreLoaders)
         {
-            using var store = Begin(load);
+            using var store = RunLoader(loader);
             // A store waits for the next frame after each small step. Run several steps per frame, so that loading takes less time.
-            while (GoOn(store))
-                if (!store.Current.Equals(Wait.Frame) || ++parts % PartsInAFrame == 0)
+            while (TryMoveNext(store))
+                if (!store.Current.Equals(Wait.NextFrame) || ++steps % StepsPerFrame == 0)
                     yield return store.Current;
         }
         Log.Debug("Player data loaded");
     }
 
-    private IEnumerator<Wait> Begin(Func<IEnumerator<Wait>> load)
+    private IEnumerator<Wait> RunLoader(Func<IEnumerator<Wait>> loader)
     {
-        using var store = load();
+        using var store = loader();
         while (store.MoveNext())
             yield return store.Current;
     }
@@ -96,7 +96,7 @@ public sealed partial class DataManager(App app)
     /// <summary>
     /// Runs the next step of loading a store. An exception must not keep the other stores from loading, or the game from starting.
     /// </summary>
-    private bool GoOn(IEnumerator<Wait> store)
+    private bool TryMoveNext(IEnumerator<Wait> store)
     {
         try
         {
@@ -104,13 +104,13 @@ public sealed partial class DataManager(App app)
         }
         catch (Exception error)
         {
-            app.Report(error);
+            app.ReportError(error);
             return false;
         }
     }
 
     /// <summary>A developer's choice of A/B test groups deletes all data, so the settings have to be loaded again.</summary>
-    private IEnumerator<Wait> LoadSettingsAgain()
+    private IEnumerator<Wait> ReloadSettings()
     {
         if (abTestData.developersPanelSO.UseSelectedABTestByDeveloper)
             yield return Wait.For(Settings.LoadPlayerSettings());

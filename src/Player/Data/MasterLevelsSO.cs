@@ -8,22 +8,22 @@ namespace Morvane.Player;
 /// </summary>
 public sealed class MasterLevelsSO
 {
-    private const string Table = "master-levels.json";
+    private const string FileName = "master-levels.json";
 
-    public MasterLevels masterLevels => field ??= Load();
+    public MasterLevels masterLevels => field ??= LoadMasterLevels();
 
     /// <summary>Number of the level whose board this level uses. Levels up to 10000 have their own.</summary>
-    public int BoardOf(int level) => level > LevelNumbering.LastBuiltLevel ? GetMasterLevel(level) : level;
+    public int GetBoardLevel(int level) => level > LevelNumbering.LastUniqueLevel ? GetMasterLevel(level) : level;
 
     /// <summary>Number of the earlier level whose board is reused. Returns 1 for levels up to 10000, which have their own.</summary>
     public int GetMasterLevel(int level)
     {
-        if (level > LevelNumbering.LastBuiltLevel && masterLevels.levels.Count > 0)
+        if (level > LevelNumbering.LastUniqueLevel && masterLevels.levels.Count > 0)
             return masterLevels.GetMasterLevel(level);
         Log.Warning($"There is no master level {level}");
         return 1;
     }
 
-    private static MasterLevels Load() =>
-        MorvaneGame.App.Content.Find(Table) is { } path && Json.TryRead<MasterLevels>(File.ReadAllText(path), out var table) ? table : new();
+    private static MasterLevels LoadMasterLevels() =>
+        MorvaneGame.App.Content.FindFile(FileName) is { } path && Json.TryRead<MasterLevels>(File.ReadAllText(path), out var table) ? table : new();
 }

@@ -5,36 +5,36 @@ namespace Morvane.Player;
 public sealed partial class PlayerInventorySO
 {
     /// <summary>Number of bolts shown to the player for each thunder.</summary>
-    public const int BoltsInAThunder = 3;
+    public const int BoltsPerThunder = 3;
 
     /// <summary>Amount as shown to the player: thunders count as three bolts.</summary>
-    public int GetBoosterAmount(E_BoosterName booster) => Stock(booster) * (booster == E_BoosterName.thunder ? BoltsInAThunder : 1);
+    public int GetBoosterAmount(E_BoosterName booster) => GetBoosterCountRef(booster) * (booster == E_BoosterName.thunder ? BoltsPerThunder : 1);
 
     /// <summary>Amount of a reward as shown to the player.</summary>
-    public static int GetDisplayableAmount(E_RewardType reward, int amount) => amount * (reward == E_RewardType.thunder ? BoltsInAThunder : 1);
+    public static int GetDisplayableAmount(E_RewardType reward, int amount) => amount * (reward == E_RewardType.thunder ? BoltsPerThunder : 1);
 
     /// <summary>
     /// Adds a reward to the player's inventory and saves it. The caller has to update the displayed amounts when its animation ends.
     /// </summary>
-    /// <param name="tag">Source of the reward, for the log.</param>
-    public void Credit(E_RewardType reward, int amount, string tag)
+    /// <param name="source">Source of the reward, for the log.</param>
+    public void AddReward(E_RewardType reward, int amount, string source)
     {
         if (reward == E_RewardType.coin)
             IncreaseCoins(amount, updateUI: false, save: true);
         else if (reward == E_RewardType.zen_silver)
             IncreaseZenSilver(amount, updateUI: false, save: true);
         else if (reward is E_RewardType.thunder or E_RewardType.undo or E_RewardType.magic_wand or E_RewardType.shuffle)
-            AddBoosterToInventory(GetBoosterName(reward), amount, true, tag);
+            AddBoosterToInventory(GetBoosterName(reward), amount, true, source);
     }
 
-    /// <param name="tag">Source of the boosters, for the log.</param>
-    public void AddBoosterToInventory(E_BoosterName booster, int amount, bool save, string tag)
+    /// <param name="source">Source of the boosters, for the log.</param>
+    public void AddBoosterToInventory(E_BoosterName booster, int amount, bool save, string source)
     {
-        if (_stocked.Contains(booster))
+        if (_ownableBoosters.Contains(booster))
         {
-            var before = Stock(booster);
-            Stock(booster) += amount;
-            TellStock(booster);
+            var before = GetBoosterCountRef(booster);
+            GetBoosterCountRef(booster) += amount;
+            LogBoosterCount(booster);
             var name = booster switch
             {
                 E_BoosterName.undo => "Undo",
@@ -42,7 +42,7 @@ public sealed partial class PlayerInventorySO
                 E_BoosterName.shuffle => "Shuffle",
                 _ => "Thunder",
             };
-            Log.Breadcrumb($"[PlayerInventorySO][BoosterUpdated][{name}][{tag}] Before: {before} After: {Stock(booster)}");
+            Log.Breadcrumb($"[PlayerInventorySO][BoosterUpdated][{name}][{source}] Before: {before} After: {GetBoosterCountRef(booster)}");
         }
         if (save)
             SavePlayerInventory();
@@ -50,9 +50,9 @@ public sealed partial class PlayerInventorySO
 
     public void SetBoosterAmount(E_BoosterName booster, int amount)
     {
-        if (!_stocked.Contains(booster))
+        if (!_ownableBoosters.Contains(booster))
             return;
-        Stock(booster) = amount;
+        GetBoosterCountRef(booster) = amount;
         SavePlayerInventory();
         PlayerBoosterUpdated.Raise(booster);
     }
@@ -70,16 +70,16 @@ public sealed partial class PlayerInventorySO
 
     public void ReduceBoosterInventory(E_BoosterName booster)
     {
-        if (!_stocked.Contains(booster) || Stock(booster) == 0)
+        if (!_ownableBoosters.Contains(booster) || GetBoosterCountRef(booster) == 0)
             return;
-        Stock(booster)--;
+        GetBoosterCountRef(booster)--;
         SavePlayerInventory();
-        TellStock(booster);
+        LogBoosterCount(booster);
         PlayerBoosterUpdated.Raise(booster);
     }
 
     /// <summary>Updates the displayed amount of a booster.</summary>
-    public void TellBoosterUpdated(E_BoosterName booster) => PlayerBoosterUpdated.Raise(booster);
+    public void RefreshBoosterDisplays(E_BoosterName booster) => PlayerBoosterUpdated.Raise(booster);
 
     public static E_BoosterName GetBoosterName(E_RewardType reward) => reward switch
     {
@@ -89,7 +89,7 @@ public sealed partial class PlayerInventorySO
         _ => E_BoosterName.undo,
     };
 
-    private ref int Stock(E_BoosterName booster)
+    private ref int GetBoosterCountRef(E_BoosterName booster)
     {
         var boosters = Inventory.boosters;
         switch (booster)
@@ -99,10 +99,10 @@ public sealed partial class PlayerInventorySO
             case E_BoosterName.shuffle: return ref boosters.booster_shuffle;
             case E_BoosterName.thunder: return ref boosters.booster_thunder;
             default:
-                _none = 0;
-                return ref _none;
+                _unsupportedBoosterCount = 0;
+                return ref _unsupportedBoosterCount;
         }
     }
 
-    private void TellStock(E_BoosterName booster) => FirebaseManager.CrashlyticsCustomKey($"{booster}_inventory", $"{Stock(booster)}");
+    private void LogBoosterCount(E_BoosterName booster) => FirebaseManager.CrashlyticsCustomKey($"{booster}_inventory", $"{GetBoosterCountRef(booster)}");
 }

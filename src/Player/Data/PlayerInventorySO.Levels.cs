@@ -10,7 +10,7 @@ public sealed partial class PlayerInventorySO
     {
         if (Gameplay.selectedLevelType == E_LevelType.DailyChallenge && DailyChallenges.IsCurrentDateChallengeCompleted)
             return 0;
-        return Winnings.Wisdom(Gameplay.currentLevel.currentLevelTotalTiles);
+        return WinRewards.Wisdom(Gameplay.currentLevel.currentLevelTotalTiles);
     }
 
     /// <summary>Adds the rewards for a won level. Remembers the previous amounts, as the results screen counts up from them.</summary>
@@ -22,7 +22,7 @@ public sealed partial class PlayerInventorySO
         Leaderboards.IncreaseMonthWisdom(gained);
 
         cachedPiggyBankCoins = PiggybankCoins;
-        Inventory.piggyBankCoins = Winnings.PiggyBank(PiggybankCoins, Progress.LastAvailableLevel, MaxPiggyBankCoins);
+        Inventory.piggyBankCoins = WinRewards.PiggyBank(PiggybankCoins, Progress.LastAvailableLevel, MaxPiggyBankCoins);
         if (cachedPiggyBankCoins < MaxPiggyBankCoins && PiggybankCoins == MaxPiggyBankCoins)
             HasReachedMaxPiggyBankOnThisLevel = true;
         SavePlayerInventory();
@@ -43,7 +43,7 @@ public sealed partial class PlayerInventorySO
     }
 
     /// <summary>Credits the coins of a gift after it was opened or skipped.</summary>
-    public void PayOwedCoins()
+    public void CreditOwedCoins()
     {
         var coins = Inventory.owedCoins;
         Inventory.owedCoins = 0;

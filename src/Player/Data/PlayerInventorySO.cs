@@ -9,10 +9,10 @@ public sealed partial class PlayerInventorySO
     public const string PLAYER_INVENTORY_FILE_NAME = "player_inventory.qdrz",
         PLAYER_HAS_REACHED_MAX_PIGGY_BANK = "player_has_reached_max_piggy_bank", PIGGY_BANK_INTRODUCED = "PiggyBankWasAlreadyIntroduced";
 
-    private static readonly E_BoosterName[] _stocked =
+    private static readonly E_BoosterName[] _ownableBoosters =
         [E_BoosterName.undo, E_BoosterName.magic_wand, E_BoosterName.shuffle, E_BoosterName.thunder];
 
-    public int MaxPiggyBankCoins = Winnings.MaxPiggyBankCoins;
+    public int MaxPiggyBankCoins = WinRewards.MaxPiggyBankCoins;
 
     /// <summary>Coins in the piggy bank before the last won level. The displayed amount counts up from there.</summary>
     public int cachedPiggyBankCoins;
@@ -29,16 +29,16 @@ public sealed partial class PlayerInventorySO
     private readonly StoredRecord<PlayerInventory> _file = new(PLAYER_INVENTORY_FILE_NAME);
 
     /// <summary>Returned by reference as the amount of boosters that the player can't own.</summary>
-    private int _none;
+    private int _unsupportedBoosterCount;
 
     /// <summary>Seconds that the first icon of a reward takes to fly to the counter.</summary>
-    public const float FlightTime = 0.65f;
+    public const float RewardFlightSeconds = 0.65f;
 
     /// <summary>
     /// Limit for loaded amounts. Players never reach it, but a damaged file may contain a larger number, which could overflow when the next gift is
     /// added.
     /// </summary>
-    private const int Most = 500_000_000;
+    private const int MaxAmount = 500_000_000;
 
     public static Signal PlayerCoinsUpdated { get; } = new();
     public static Signal PlayerZenSilverUpdated { get; } = new();
@@ -50,7 +50,7 @@ public sealed partial class PlayerInventorySO
     public int Wisdom => Inventory.wisdom;
     public int ZenSilver => Inventory.zenSilver;
     public int PiggybankCoins => Inventory.piggyBankCoins;
-    public bool IsPiggyBankFull => PiggybankCoins == Winnings.MaxPiggyBankCoins;
+    public bool IsPiggyBankFull => PiggybankCoins == WinRewards.MaxPiggyBankCoins;
 
     public bool AreAdsRemoved
     {
@@ -64,47 +64,47 @@ public sealed partial class PlayerInventorySO
 
     public bool HasReachedMaxPiggyBankOnThisLevel
     {
-        get => MorvaneGame.App.Preferences.Has(PLAYER_HAS_REACHED_MAX_PIGGY_BANK);
-        set => MorvaneGame.App.Preferences.Mark(PLAYER_HAS_REACHED_MAX_PIGGY_BANK, value);
+        get => MorvaneGame.App.Preferences.HasKey(PLAYER_HAS_REACHED_MAX_PIGGY_BANK);
+        set => MorvaneGame.App.Preferences.SetFlag(PLAYER_HAS_REACHED_MAX_PIGGY_BANK, value);
     }
 
     /// <summary>Whether the player has seen the introduction of the piggy bank, or has already passed its level.</summary>
     public bool IsPiggyBankIntroduced
     {
-        get => MorvaneGame.App.Preferences.Has(PIGGY_BANK_INTRODUCED);
-        set => MorvaneGame.App.Preferences.Mark(PIGGY_BANK_INTRODUCED, value);
+        get => MorvaneGame.App.Preferences.HasKey(PIGGY_BANK_INTRODUCED);
+        set => MorvaneGame.App.Preferences.SetFlag(PIGGY_BANK_INTRODUCED, value);
     }
 
     /// <inheritdoc cref="PlayerInventory.isGuess"/>
-    public bool IsGuess => Inventory.isGuess;
+    public bool NeedsServerData => Inventory.isGuess;
 
     public IEnumerator<Wait> LoadPlayerInventory()
     {
         Reset();
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
         if (_file.Read())
-            Bound(Inventory);
+            ClampAmounts(Inventory);
         else
             Log.Debug("playerInventory Null or Empty");
-        PayOwedCoins();
+        CreditOwedCoins();
         Inventory.isGuess |= !_file.WasFound && DataManager.Instance.IsPlayerRegistered;
-        foreach (var booster in _stocked)
-            TellStock(booster);
+        foreach (var booster in _ownableBoosters)
+            LogBoosterCount(booster);
     }
 
-    private static void Bound(PlayerInventory saved)
+    private static void ClampAmounts(PlayerInventory saved)
     {
         var boosters = saved.boosters;
-        Keep(ref saved.coins);
-        Keep(ref saved.wisdom);
-        Keep(ref saved.piggyBankCoins);
-        Keep(ref saved.zenSilver);
-        Keep(ref saved.owedCoins);
-        Keep(ref boosters.booster_undo);
-        Keep(ref boosters.booster_magic_wand);
-        Keep(ref boosters.booster_shuffle);
-        Keep(ref boosters.booster_thunder);
-        static void Keep(ref int amount) => amount = Math.Clamp(amount, 0, Most);
+        Clamp(ref saved.coins);
+        Clamp(ref saved.wisdom);
+        Clamp(ref saved.piggyBankCoins);
+        Clamp(ref saved.zenSilver);
+        Clamp(ref saved.owedCoins);
+        Clamp(ref boosters.booster_undo);
+        Clamp(ref boosters.booster_magic_wand);
+        Clamp(ref boosters.booster_shuffle);
+        Clamp(ref boosters.booster_thunder);
+        static void Clamp(ref int amount) => amount = Math.Clamp(amount, 0, MaxAmount);
     }
 
     public void SavePlayerInventory() => _file.Save();
@@ -125,7 +125,7 @@ public sealed partial class PlayerInventorySO
         if (updateUI)
             PlayerCoinsUpdated.Raise();
         Log.Breadcrumb($"Before: {before} After: {Coins}");
-        TellCoins();
+        LogCoins();
     }
 
     /// <summary>Subtracts coins. The balance never gets negative.</summary>
@@ -134,14 +134,14 @@ public sealed partial class PlayerInventorySO
         Inventory.coins = Math.Max(Coins - amount, 0);
         SavePlayerInventory();
         PlayerCoinsUpdated.Raise();
-        TellCoins();
+        LogCoins();
     }
 
     public void PayForRevive(int cost) => ReduceCoins(cost);
     public void PayForTimerChallenge(int cost) => ReduceCoins(cost);
 
     /// <summary>Updates the displayed balance when the flying coins reach the counter.</summary>
-    public void RunDelayedCoinsUpdate(float delay = FlightTime) => MorvaneGame.App.Tasks.Call(delay, () => PlayerCoinsUpdated.Raise());
+    public void RunDelayedCoinsUpdate(float delay = RewardFlightSeconds) => MorvaneGame.App.Tasks.RunDelayed(delay, () => PlayerCoinsUpdated.Raise());
 
     public void IncreaseZenSilver(int amount, bool updateUI, bool save, float delay = 0)
     {
@@ -149,7 +149,7 @@ public sealed partial class PlayerInventorySO
         if (save)
             SavePlayerInventory();
         if (updateUI)
-            MorvaneGame.App.Tasks.Call(delay, () => PlayerZenSilverUpdated.Raise());
+            MorvaneGame.App.Tasks.RunDelayed(delay, () => PlayerZenSilverUpdated.Raise());
     }
 
     public void ReduceZenSilver(int amount, bool save)
@@ -176,20 +176,20 @@ public sealed partial class PlayerInventorySO
     public void UpdateInventory(int coins, int wisdom, int zenSilver, PlayerBoosters boosters, int piggyBankCoins)
     {
         Inventory.isGuess = false;
-        var (coinsBefore, silverBefore, stockBefore) = (Coins, ZenSilver, Array.ConvertAll(_stocked, GetBoosterAmount));
+        var (coinsBefore, silverBefore, boostersBefore) = (Coins, ZenSilver, Array.ConvertAll(_ownableBoosters, GetBoosterAmount));
         (Inventory.wisdom, Inventory.piggyBankCoins, Inventory.zenSilver, Inventory.boosters) = (wisdom, piggyBankCoins, zenSilver, boosters);
         // The server's balance already includes the coins of unopened gifts.
         Inventory.coins = Math.Max(coins - Inventory.owedCoins, 0);
         SavePlayerInventory();
-        TellCoins();
+        LogCoins();
         if (ZenSilver != silverBefore)
             PlayerZenSilverUpdated.Raise();
         if (Coins != coinsBefore)
             PlayerCoinsUpdated.Raise();
-        foreach (var (i, booster) in _stocked.Index())
+        foreach (var (i, booster) in _ownableBoosters.Index())
         {
-            TellStock(booster);
-            if (GetBoosterAmount(booster) != stockBefore[i])
+            LogBoosterCount(booster);
+            if (GetBoosterAmount(booster) != boostersBefore[i])
                 PlayerBoosterUpdated.Raise(booster);
         }
     }
@@ -200,5 +200,5 @@ public sealed partial class PlayerInventorySO
         HasReachedMaxPiggyBankOnThisLevel = false;
     }
 
-    private void TellCoins() => FirebaseManager.CrashlyticsCustomKey("coins", $"{Coins}");
+    private void LogCoins() => FirebaseManager.CrashlyticsCustomKey("coins", $"{Coins}");
 }

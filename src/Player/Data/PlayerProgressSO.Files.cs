@@ -13,7 +13,7 @@ public sealed partial class PlayerProgressSO
     public IEnumerator<Wait> LoadPlayerProgress()
     {
         Reset();
-        foreach (var file in ChapterFiles())
+        foreach (var file in GetChapterFiles())
             if (ReadChapter(file) is { } chapter)
                 chaptersStatus.Add(chapter);
         if (chaptersStatus is [.., var last])
@@ -24,12 +24,12 @@ public sealed partial class PlayerProgressSO
             LastAvailableLevel = level.levelIndex + (level.completed ? 1 : 0);
         }
         CheckIfAdvancedChapterOrSubchapter(false);
-        ReportWinLeftOver();
+        ReportUnreportedWin();
         yield break;
     }
 
     /// <summary>Names of the chapter files in numerical order. Ignores files whose name isn't a number.</summary>
-    private static IEnumerable<string> ChapterFiles() =>
+    private static IEnumerable<string> GetChapterFiles() =>
         from file in MorvaneGame.App.Files.List(LEVELS_DATA_DIRECTORY)
         where Path.GetExtension(file) == ".json"
         let chapter = uint.TryParse(Path.GetFileNameWithoutExtension(file), NumberStyles.None, CultureInfo.InvariantCulture, out var number)
@@ -61,6 +61,6 @@ public sealed partial class PlayerProgressSO
     public void ClearLevelsDataDirectory()
     {
         SaveLoadManager.DeleteDirectory(LEVELS_DATA_DIRECTORY);
-        MorvaneGame.App.Preferences.Delete(UnreportedWin);
+        MorvaneGame.App.Preferences.Delete(UnreportedWinKey);
     }
 }

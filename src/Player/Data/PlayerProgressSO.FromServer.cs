@@ -7,7 +7,7 @@ namespace Morvane.Player;
 // local one.
 public sealed partial class PlayerProgressSO
 {
-    private readonly TaskSlot _serverUpdate = new(MorvaneGame.App);
+    private readonly TaskSlot _updateTask = new(MorvaneGame.App);
 
     /// <summary>
     /// True while the game loads. Levels from the server are then stored in the two fields below, and applied by the loading screen.
@@ -17,16 +17,16 @@ public sealed partial class PlayerProgressSO
     public LevelsInfoList? LevelsInfoToBeUpdatedOnLoadingScreen;
 
     /// <summary>Raised with a progress text for the loading screen; empty at the end.</summary>
-    public static Signal<string> DownloadingLevel { get; } = new();
+    public static Signal<string> LevelDownloadProgressed { get; } = new();
 
     /// <summary>Raised when the server's data has changed the player's next level.</summary>
-    public static Signal LevelTaken { get; } = new();
+    public static Signal NextLevelChanged { get; } = new();
 
     /// <summary>Handles the won levels from the server.</summary>
-    internal void TakeLevels(LevelsInfoList list)
+    internal void HandleServerLevels(LevelsInfoList list)
     {
         // The server doesn't know yet about a level that was just won here. Its list would undo the win. A complete list will follow soon.
-        if (ServerMissesWin)
+        if (HasUnconfirmedWin)
             return;
         if (IsInLoadingScreen)
             (UpdatePlayerProgressOnLoadingScreen, LevelsInfoToBeUpdatedOnLoadingScreen) = (true, list);
@@ -34,7 +34,7 @@ public sealed partial class PlayerProgressSO
             UpdatePlayerProgress(list.levels);
     }
 
-    public void UpdatePlayerProgress(List<LevelInfo> levels) => _serverUpdate.Run(() => C_UpdatePlayerProgress(levels));
+    public void UpdatePlayerProgress(List<LevelInfo> levels) => _updateTask.Run(() => C_UpdatePlayerProgress(levels));
 
     public IEnumerator<Wait> C_UpdatePlayerProgress(List<LevelInfo> levels)
     {
@@ -42,7 +42,7 @@ public sealed partial class PlayerProgressSO
         var next = Math.Min(last + 1, MAX_LEVEL);
         if (last > 0 && next == LastAvailableLevel)
         {
-            AddMissing(levels);
+            AddMissingLevels(levels);
             yield break;
         }
         Log.Breadcrumb($"UPDATING LOCAL LEVEL INFO " +
@@ -54,16 +54,16 @@ public sealed partial class PlayerProgressSO
         for (var level = 1; level <= last; level++)
         {
             var info = known.GetValueOrDefault(level);
-            LevelsBeside(records, level).Add(new LevelStatus
+            GetOrAddLevels(records, level).Add(new LevelStatus
             {
                 levelIndex = level, numberOfStars = info?.stars ?? 0, score = info?.points ?? 0, totalTime = 0, completed = true,
             });
             if (!LevelNumbering.IsLastChapterLevel(level))
                 continue;
-            TellProgress(level + 1, next);
-            yield return Wait.Frame;
+            RaiseDownloadProgress(level + 1, next);
+            yield return Wait.NextFrame;
         }
-        if (ServerMissesWin)
+        if (HasUnconfirmedWin)
             yield break;
 
         ClearCurrentLevelStatus();
@@ -76,26 +76,26 @@ public sealed partial class PlayerProgressSO
         if (last == 0)
         {
             Streak = 0;
-            LevelTaken.Raise();
+            NextLevelChanged.Raise();
             yield break;
         }
         CurrentlyPlayingLevel = next;
         ObjectivesRegister.SaveObjectivesData();
         Inventory.IsPiggyBankIntroduced |= LastAvailableLevel > TutorialSO.PiggyBank;
-        DownloadingLevel.Raise("");
-        LevelTaken.Raise();
+        LevelDownloadProgressed.Raise("");
+        NextLevelChanged.Raise();
     }
 
     /// <summary>
     /// Adds stars won on another computer, and levels that are missing because a file was damaged. With levels missing, their chapter would stay
     /// locked.
     /// </summary>
-    private void AddMissing(List<LevelInfo> levels)
+    private void AddMissingLevels(List<LevelInfo> levels)
     {
         var hasMore = false;
         foreach (var info in levels.Where(static info => info.level is > 0 and <= MAX_LEVEL))
         {
-            if (Find(info.level) is not { completed: true } known)
+            if (FindLevelStatus(info.level) is not { completed: true } known)
                 UpdateLevelStatus(new LevelStatus { levelIndex = info.level, numberOfStars = info.stars, score = info.points, completed = true });
             else if (info.stars > known.numberOfStars)
                 known.numberOfStars = info.stars;
@@ -114,7 +114,7 @@ public sealed partial class PlayerProgressSO
         SaveChapters();
     }
 
-    private static void TellProgress(int level, int next) => DownloadingLevel.Raise(Text("downloading_level",
+    private static void RaiseDownloadProgress(int level, int nextLevel) => LevelDownloadProgressed.Raise(Text("downloading_level",
         ("number", level),
-        ("number2", Math.Round(level * 100.0 / next))));
+        ("number2", Math.Round(level * 100.0 / nextLevel))));
 }

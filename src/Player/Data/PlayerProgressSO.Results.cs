@@ -10,12 +10,12 @@ public sealed partial class PlayerProgressSO
     /// <summary>
     /// Preference with a won level that isn't reported to the server yet, as the game still has to find out whether its golden tiles count.
     /// </summary>
-    private const string UnreportedWin = "UnreportedWin";
+    private const string UnreportedWinKey = "UnreportedWin";
 
-    internal static bool HasUnreportedWin => MorvaneGame.App.Preferences.Has(UnreportedWin);
+    internal static bool HasUnreportedWin => MorvaneGame.App.Preferences.HasKey(UnreportedWinKey);
 
     /// <summary>First level that can have a time limit, and the probability that a level has one.</summary>
-    private const int FirstTimerChallenge = 40;
+    private const int FirstTimerChallengeLevel = 40;
     private const float TimerChallengeChance = 0.1f;
 
     private bool _lastAvailableLevelIsChallenge;
@@ -35,20 +35,20 @@ public sealed partial class PlayerProgressSO
     public void RemoveTimerChallengeFromLevel() => _lastAvailableLevelIsChallenge = false;
 
     /// <summary>Whether the server may not know yet about a level that was won on this device.</summary>
-    private static bool ServerMissesWin => HasUnreportedWin || APIManager.IsQueued(PlayerProgressAPI.LevelComplete);
+    private static bool HasUnconfirmedWin => HasUnreportedWin || APIManager.IsQueued(PlayerProgressAPI.LevelCompleteRequest);
 
     /// <summary>Saves and reports the result of a regular level. Called once per win.</summary>
     /// <param name="totalAmountOfTiles">Number of tiles on the board.</param>
     /// <param name="stars">Number of stars won, 1 to 3.</param>
     /// <param name="totalTime">Playing time in seconds.</param>
     /// <param name="collectedGoldenTiles">Number of golden tiles that count for a tournament, otherwise 0.</param>
-    /// <param name="levelCompleted">Whether the player had already won the level before.</param>
+    /// <param name="wasCompletedBefore">Whether the player had already won the level before.</param>
     /// <param name="challengeRewardType">Reward for winning within a time limit, otherwise none.</param>
     public void SetCurrentLevelScore(int levelFinished, int totalAmountOfTiles, int stars, int score, float totalTime,
-        int collectedGoldenTiles, bool levelCompleted, E_RewardType challengeRewardType, int challengeRewardAmount)
+        int collectedGoldenTiles, bool wasCompletedBefore, E_RewardType challengeRewardType, int challengeRewardAmount)
     {
         // Also used below to decide whether the level counts for a tournament.
-        DidReplayLevel = levelCompleted;
+        DidReplayLevel = wasCompletedBefore;
         Log.Breadcrumb($"DidReplayLevel {DidReplayLevel}");
         if (!DidReplayLevel)
         {
@@ -66,11 +66,11 @@ public sealed partial class PlayerProgressSO
         if (collectedGoldenTiles > 0 && Tournaments.IsTournamentActiveAndCurrentLevelParticipates)
         {
             ObjectivesRegister.PlayedGoldenTournament();
-            MorvaneGame.App.Preferences.Set(UnreportedWin, Json.Write(win));
-            MorvaneGame.App.Tasks.Run(Tournaments.AskForConnection(collectedGoldenTiles, counted =>
+            MorvaneGame.App.Preferences.Set(UnreportedWinKey, Json.Write(win));
+            MorvaneGame.App.Tasks.Run(Tournaments.ValidateGoldenTiles(collectedGoldenTiles, counted =>
             {
-                MorvaneGame.App.Preferences.Delete(UnreportedWin);
-                Report(win, counted);
+                MorvaneGame.App.Preferences.Delete(UnreportedWinKey);
+                ReportWin(win, counted);
             }));
         }
         else
@@ -78,7 +78,7 @@ public sealed partial class PlayerProgressSO
             var zenWeek = ZenEvent.PlayerIsParticipating && ZenEvent.CompletedWeekAndYear == ZenEvent.CurrentWeekAndYear ? ZenEvent.CurrentWeekAndYear : "";
             if (zenWeek.Length > 0)
                 ObjectivesRegister.PlayerParticipatedOnZenEvent();
-            Report(win, zenWeek: zenWeek);
+            ReportWin(win, zenWeek: zenWeek);
         }
         ClearCurrentLevelStatus();
         MorvaneGame.App.Tasks.Run(GoToNextLevel(levelFinished));
@@ -86,23 +86,23 @@ public sealed partial class PlayerProgressSO
 
     private sealed record Win(int level, int stars, E_RewardType rewardType, int rewardAmount, int goldenTiles);
 
-    private static void Report(Win win, int goldenTiles = 0, string zenWeek = "") => APIManager.GameplayAPI.LevelCompleteRegular(
+    private static void ReportWin(Win win, int goldenTiles = 0, string zenWeek = "") => APIManager.GameplayAPI.LevelCompleteRegular(
         win.level, win.stars, goldenTiles, zenWeek, win.rewardType, win.rewardAmount);
 
     /// <summary>
     /// Reports a won level that wasn't reported yet, e.g. because the game was closed too early. Its golden tiles are reported, too, although the
     /// game couldn't check whether they count.
     /// </summary>
-    internal static void ReportWinLeftOver()
+    internal static void ReportUnreportedWin()
     {
-        if (Json.TryRead<Win>(MorvaneGame.App.Preferences.GetText(UnreportedWin), out var win))
-            Report(win, win.goldenTiles);
-        MorvaneGame.App.Preferences.Delete(UnreportedWin);
+        if (Json.TryRead<Win>(MorvaneGame.App.Preferences.GetText(UnreportedWinKey), out var win))
+            ReportWin(win, win.goldenTiles);
+        MorvaneGame.App.Preferences.Delete(UnreportedWinKey);
     }
 
     private IEnumerator<Wait> GoToNextLevel(int levelFinished)
     {
-        yield return Wait.Until(() => !_serverUpdate.Running);
+        yield return Wait.Until(() => !_updateTask.IsRunning);
         JustCompletedLevel = levelFinished;
         if (levelFinished < CurrentlyPlayingLevel)
             yield break;
@@ -124,10 +124,10 @@ public sealed partial class PlayerProgressSO
     public void ChangeLastAvailableLevel()
     {
         LastAvailableLevel = CurrentlyPlayingLevel;
-        _lastAvailableLevelIsChallenge = LastAvailableLevel >= FirstTimerChallenge && !HardLevels.IsThisLevelHard(LastAvailableLevel)
-            && (MorvaneGame.App.Random.Value <= TimerChallengeChance || AlwaysTimerChallenge);
+        _lastAvailableLevelIsChallenge = LastAvailableLevel >= FirstTimerChallengeLevel && !HardLevels.IsThisLevelHard(LastAvailableLevel)
+            && (MorvaneGame.App.Random.Value <= TimerChallengeChance || IsTimerChallengeForced);
     }
 
-    private static bool AlwaysTimerChallenge =>
+    private static bool IsTimerChallengeForced =>
         GameManager.Instance.InDevelopment && ABTests.developersPanelSO.AllTimerChallengeEnabled;
 }

@@ -28,7 +28,7 @@ public sealed partial class PlayerProgressSO
     public int CurrentlyPlayingLevel
     {
         get => _currentlyPlayingLevel;
-        set => Set(ref _currentlyPlayingLevel, Math.Clamp(value, 1, MAX_LEVEL), nameof(CurrentlyPlayingLevel));
+        set => SetField(ref _currentlyPlayingLevel, Math.Clamp(value, 1, MAX_LEVEL), nameof(CurrentlyPlayingLevel));
     }
 
     public int CurrentlyPlayingLevelChapter => LevelNumbering.GetChapterOfLevel(CurrentlyPlayingLevel);
@@ -39,25 +39,25 @@ public sealed partial class PlayerProgressSO
     public int LastAvailableLevel
     {
         get => _lastAvailableLevel;
-        set => Set(ref _lastAvailableLevel, Math.Clamp(value, 1, MAX_LEVEL), nameof(LastAvailableLevel));
+        set => SetField(ref _lastAvailableLevel, Math.Clamp(value, 1, MAX_LEVEL), nameof(LastAvailableLevel));
     }
 
     /// <summary>The chapter of the highest available level.</summary>
     public int CurrentChapter
     {
         get => _currentChapter;
-        set => Set(ref _currentChapter, value, nameof(CurrentChapter));
+        set => SetField(ref _currentChapter, value, nameof(CurrentChapter));
     }
 
     public int CurrentSubchapter
     {
         get => _currentSubchapter;
-        set => Set(ref _currentSubchapter, value, nameof(CurrentSubchapter));
+        set => SetField(ref _currentSubchapter, value, nameof(CurrentSubchapter));
     }
 
     public bool IsPiggyBankReady => LastAvailableLevel > 23;
 
-    private static void Set(ref int field, int value, string crashKey)
+    private static void SetField(ref int field, int value, string crashKey)
     {
         field = value;
         FirebaseManager.CrashlyticsCustomKey(crashKey, $"{value}");
@@ -78,10 +78,10 @@ public sealed partial class PlayerProgressSO
 
     /// <summary>The chapter whose downloaded content a level uses. Levels above 10000 use the content of earlier chapters.</summary>
     public static int RealChapterFromLevel(int level) => LevelNumbering.GetChapterOfLevel(
-        Masters.BoardOf(level));
+        Masters.GetBoardLevel(level));
 
     /// <summary>The player's results in a level. Null if they haven't reached it yet.</summary>
-    public LevelStatus? Find(int level) =>
+    public LevelStatus? FindLevelStatus(int level) =>
         FindSubchapter(FindChapter(chaptersStatus, level), level)?.levels.Find(status => status.levelIndex == level);
 
     // Search backwards, as most searches are for the player's newest levels.
@@ -98,7 +98,7 @@ public sealed partial class PlayerProgressSO
     }
 
     /// <summary>Returns the levels of the subchapter to which a level belongs. Creates missing records of the chapter and subchapter.</summary>
-    private static List<LevelStatus> LevelsBeside(List<ChapterStatus> records, int level)
+    private static List<LevelStatus> GetOrAddLevels(List<ChapterStatus> records, int level)
     {
         if (FindChapter(records, level) is not { } chapter)
             records.Add(chapter = new ChapterStatus { chapterIndex = LevelNumbering.GetChapterOfLevel(level) });
@@ -112,30 +112,30 @@ public sealed partial class PlayerProgressSO
         from chapter in chaptersStatus from subchapter in chapter.subchapters from level in subchapter.levels
         where level.completed select (level.levelIndex, level.numberOfStars);
 
-    public bool IsCurrentLevelCompleted() => Find(CurrentlyPlayingLevel) is { completed: true };
+    public bool IsCurrentLevelCompleted() => FindLevelStatus(CurrentlyPlayingLevel) is { completed: true };
 
     public static bool IsChapterCompletelyFinished(ChapterStatus chapter) =>
         chapter.subchapters.Sum(subchapter => subchapter.levels.TakeWhile(level => level.completed).Count())
             == LevelNumbering.GetNumberOfLevels(chapter.chapterIndex);
 
     /// <summary>Whether the last level of the game is won.</summary>
-    public bool CheckIfLastLevelAvailablePlayed() => Find(MAX_LEVEL) is { completed: true };
+    public bool CheckIfLastLevelAvailablePlayed() => FindLevelStatus(MAX_LEVEL) is { completed: true };
 
     /// <summary>Records a won level, keeping the best stars, score and time. The caller has to save the chapter.</summary>
-    public void UpdateLevelStatus(LevelStatus won)
+    public void UpdateLevelStatus(LevelStatus wonLevel)
     {
-        var levels = LevelsBeside(chaptersStatus, won.levelIndex);
-        if (levels.Find(status => status.levelIndex == won.levelIndex) is not { } known)
+        var levels = GetOrAddLevels(chaptersStatus, wonLevel.levelIndex);
+        if (levels.Find(status => status.levelIndex == wonLevel.levelIndex) is not { } known)
         {
-            Log.Breadcrumb($"Adding new level {won.levelIndex}");
-            levels.Add(won);
+            Log.Breadcrumb($"Adding new level {wonLevel.levelIndex}");
+            levels.Add(wonLevel);
             return;
         }
-        known.score = Math.Max(known.score, won.score);
-        known.numberOfStars = Math.Max(known.numberOfStars, won.numberOfStars);
-        if (known.totalTime <= 0 || known.totalTime > won.totalTime)
-            known.totalTime = won.totalTime;
-        known.completed |= won.completed;
+        known.score = Math.Max(known.score, wonLevel.score);
+        known.numberOfStars = Math.Max(known.numberOfStars, wonLevel.numberOfStars);
+        if (known.totalTime <= 0 || known.totalTime > wonLevel.totalTime)
+            known.totalTime = wonLevel.totalTime;
+        known.completed |= wonLevel.completed;
     }
 
     /// <summary>Updates the current chapter and subchapter, and adds the last available level to the records.</summary>
@@ -148,7 +148,7 @@ public sealed partial class PlayerProgressSO
         CurrentSubchapter = LevelNumbering.GetSubchapterOfLevel(LastAvailableLevel);
         if (assignSubchapterReward && (previousChapter, previousSubchapter) != (CurrentChapter, CurrentSubchapter))
             Inventory.UpdateInventoryFromSubchapterReward();
-        var levels = LevelsBeside(chaptersStatus, LastAvailableLevel);
+        var levels = GetOrAddLevels(chaptersStatus, LastAvailableLevel);
         if (!levels.Exists(status => status.levelIndex == LastAvailableLevel))
             levels.Add(new LevelStatus { levelIndex = LastAvailableLevel });
         return previousChapter != CurrentChapter;

@@ -6,10 +6,10 @@ namespace Morvane.Player;
 /// <summary>Methods that change a setting. They save it, and inform the server or the open screens where necessary.</summary>
 public sealed partial class PlayerSettingsSO
 {
-    internal delegate ref bool Switch(PlayerSettingsSO settings);
+    internal delegate ref bool ToggleAccessor(PlayerSettingsSO settings);
 
     /// <summary>On/off settings that the server stores with the account. The keys are the server's names for them.</summary>
-    internal static Dictionary<string, Switch> Switches { get; } = new()
+    internal static Dictionary<string, ToggleAccessor> ServerToggles { get; } = new()
     {
         ["music"] = static settings => ref settings.music,
         ["sound_fx"] = static settings => ref settings.sfx,
@@ -23,19 +23,19 @@ public sealed partial class PlayerSettingsSO
     /// <summary>
     /// Settings that are switched off if the server doesn't send them. All others keep their value, as an older server may not know them.
     /// </summary>
-    private static readonly string[] _offIfUnnamed =
+    private static readonly string[] _offIfMissing =
         ["music", "sound_fx", "vibrations", "thunder_only_tournaments", "confirm_boosters", "autocomplete", "push_notifications"];
 
     public void ToggleMusic()
     {
         Toggle("music");
-        SetAudioSwitches();
+        ApplyAudioSettings();
     }
 
     public void ToggleSFX()
     {
         Toggle("sound_fx");
-        SetAudioSwitches();
+        ApplyAudioSettings();
     }
 
     public void ToggleVibrations() => Toggle("vibrations");
@@ -47,7 +47,7 @@ public sealed partial class PlayerSettingsSO
     public void ToggleAutoComplete()
     {
         Toggle("autocomplete");
-        AutoCompleteSwitched.Raise();
+        AutoCompleteToggled.Raise();
     }
 
     public void TogglePushNotifications() => Toggle("push_notifications");
@@ -56,7 +56,7 @@ public sealed partial class PlayerSettingsSO
     {
         queueBarOnTop = !queueBarOnTop;
         SavePlayerSettings();
-        QueueBarChangedSides.Raise();
+        QueueBarSideChanged.Raise();
     }
 
     public void ToggleTileAnimations()
@@ -73,10 +73,10 @@ public sealed partial class PlayerSettingsSO
         SavePlayerSettings();
     }
 
-    public void ChangeLanguage(E_GameLanguage chosen)
+    public void ChangeLanguage(E_GameLanguage newLanguage)
     {
-        language = $"{chosen}";
-        Tell("language", chosen.GetDescription());
+        language = $"{newLanguage}";
+        ReportSetting("language", newLanguage.GetDescription());
     }
 
     public void ChangeScoreSystem(E_ScoreSystem system)
@@ -95,7 +95,7 @@ public sealed partial class PlayerSettingsSO
     public void ChangeIntroAnimation(E_TileIntroAnimation animation)
     {
         introAnimation = animation;
-        Tell("intro_animation", $"{animation:D}");
+        ReportSetting("intro_animation", $"{animation:D}");
     }
 
     public void UpdateSelectedTileset(E_TilesetName tileset)
@@ -107,7 +107,7 @@ public sealed partial class PlayerSettingsSO
     }
 
     /// <summary>Sets the difficulty for a regular level.</summary>
-    public void GetDifficultyForLevel(int level) => ChangeGameDifficulty(DifficultySetting.OfLevel(level));
+    public void GetDifficultyForLevel(int level) => ChangeGameDifficulty(DifficultySetting.GetLevelDifficulty(level));
 
     /// <summary>Sends a new push token to the server as soon as the player is logged in.</summary>
     public void UpdateFirebaseToken(string token)
@@ -125,14 +125,14 @@ public sealed partial class PlayerSettingsSO
 
     internal void Toggle(string name)
     {
-        ref var setting = ref Switches[name](this);
+        ref var setting = ref ServerToggles[name](this);
         setting = !setting;
-        Tell(name, Said(setting));
+        ReportSetting(name, ToServerValue(setting));
     }
 
-    private static string Said(bool on) => on ? "1" : "0";
+    private static string ToServerValue(bool isOn) => isOn ? "1" : "0";
 
-    private void Tell(string key, string value)
+    private void ReportSetting(string key, string value)
     {
         APIManager.SettingsAPI.SettingUpdate(key, value);
         SavePlayerSettings();

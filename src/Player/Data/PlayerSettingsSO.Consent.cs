@@ -5,8 +5,8 @@ namespace Morvane.Player;
 /// <summary>Settings that are stored in the preferences.</summary>
 public sealed partial class PlayerSettingsSO
 {
-    /// <summary>The player's answer to the two consent questions. Granular means that they agreed to only one of them.</summary>
-    public const int AcceptAll = 0, DenyAll = 1, Granular = 2, NoInteraction = 3;
+    /// <summary>The player's answer to the two consent questions. ConsentPartlyAccepted means that they agreed to only one of them.</summary>
+    public const int ConsentAccepted = 0, ConsentDenied = 1, ConsentPartlyAccepted = 2, ConsentUnanswered = 3;
 
     private const string AD_INTEREST = "ad_interest";
 
@@ -14,10 +14,10 @@ public sealed partial class PlayerSettingsSO
 
     public int UsercentricsInteraction
     {
-        get => Preferences.GetInt("usercentrics_interaction", NoInteraction);
+        get => Preferences.GetInt("usercentrics_interaction", ConsentUnanswered);
         set
         {
-            if (value is >= 0 and <= NoInteraction)
+            if (value is >= 0 and <= ConsentUnanswered)
                 Preferences.Set("usercentrics_interaction", value);
             else
                 Preferences.Delete("usercentrics_interaction");
@@ -27,39 +27,39 @@ public sealed partial class PlayerSettingsSO
     /// <summary>
     /// Whether data about the player may be collected. If the player hasn't answered yet, it may only be collected where no consent is required.
     /// </summary>
-    public bool MayCollectData => UsercentricsInteraction switch
+    public bool CanCollectData => UsercentricsInteraction switch
     {
-        AcceptAll => true,
-        NoInteraction => !isUserFromEU && !CMPValueOn1,
+        ConsentAccepted => true,
+        ConsentUnanswered => !isUserFromEU && !CMPValueOn1,
         _ => false,
     };
 
     public bool TileAnimationsSettingHasBeenManuallySet
     {
         get => Preferences.GetInt("tile_animations_setting_set") == 1;
-        set => Preferences.Mark("tile_animations_setting_set", value);
+        set => Preferences.SetFlag("tile_animations_setting_set", value);
     }
 
     public bool BreakingBlocksAnimationsHasBeenManuallySet
     {
         get => Preferences.GetInt("breaking_blocks_animation_settings_set") == 1;
-        set => Preferences.Mark("breaking_blocks_animation_settings_set", value);
+        set => Preferences.SetFlag("breaking_blocks_animation_settings_set", value);
     }
 
     /// <summary>The player's answer to the first consent question.</summary>
-    public bool MayImproveGame
+    public bool AllowDataForImprovement
     {
-        get => Preferences.GetInt("improve_game", UsercentricsInteraction == AcceptAll ? 1 : 0) == 1;
+        get => Preferences.GetInt("improve_game", UsercentricsInteraction == ConsentAccepted ? 1 : 0) == 1;
         set => Preferences.Set("improve_game", value ? 1 : 0);
     }
 
     /// <summary>The player's answer to the second consent question, which they can change later. True unless refused.</summary>
     public bool AllowPersonalizedAds
     {
-        get => Preferences.GetInt("allow_personalized_ads", HasRefused ? 0 : 1) == 1;
+        get => Preferences.GetInt("allow_personalized_ads", HasRefusedConsent ? 0 : 1) == 1;
         set
         {
-            if (value && !HasRefused)
+            if (value && !HasRefusedConsent)
                 Preferences.Delete("allow_personalized_ads");
             else
                 Preferences.Set("allow_personalized_ads", value ? 1 : 0);
@@ -68,22 +68,22 @@ public sealed partial class PlayerSettingsSO
         }
     }
 
-    private bool HasRefused => UsercentricsInteraction is DenyAll or Granular;
+    private bool HasRefusedConsent => UsercentricsInteraction is ConsentDenied or ConsentPartlyAccepted;
 
     /// <summary>
     /// The game that the player last opened in the list of other games, so that ads show it more often. Only stored if the player allows it.
     /// </summary>
-    public string AdInterest
+    public string AdInterestGame
     {
-        get => MayNoteInterest ? Preferences.GetText(AD_INTEREST) : "";
+        get => CanStoreAdInterest ? Preferences.GetText(AD_INTEREST) : "";
         set
         {
-            if (MayNoteInterest)
+            if (CanStoreAdInterest)
                 Preferences.Set(AD_INTEREST, value);
         }
     }
 
-    private bool MayNoteInterest => AllowPersonalizedAds && (HasRefused || MayCollectData);
+    private bool CanStoreAdInterest => AllowPersonalizedAds && (HasRefusedConsent || CanCollectData);
 
     /// <summary>Called when the consent dialogs have changed the settings, to save them.</summary>
     public void UsercentricsUpdated() => SavePlayerSettings();

@@ -17,7 +17,7 @@ public sealed partial class PlayerSettingsSO : SettingsData
     /// <summary>Decrypted push token that was last sent to the server.</summary>
     public new string firebaseToken
     {
-        get => MorvaneGame.App.Secrets.Read(base.firebaseToken) ?? "";
+        get => MorvaneGame.App.Secrets.Unprotect(base.firebaseToken) ?? "";
         set => base.firebaseToken = value.Length == 0 ? "" : MorvaneGame.App.Secrets.Protect(value);
     }
 
@@ -26,43 +26,43 @@ public sealed partial class PlayerSettingsSO : SettingsData
     public E_TilesetName selectedTileset { get => tileset; set => tileset = value; }
 
     public static Signal OnScoreSystemChanged { get; } = new();
-    public static Signal QueueBarChangedSides { get; } = new();
-    public static Signal AutoCompleteSwitched { get; } = new();
+    public static Signal QueueBarSideChanged { get; } = new();
+    public static Signal AutoCompleteToggled { get; } = new();
 
     /// <summary>Raised with the settings for music and sound effects.</summary>
-    public static Signal<bool, bool> AudioSwitchesSet { get; } = new();
+    public static Signal<bool, bool> AudioSettingsApplied { get; } = new();
 
     public IEnumerator<Wait> LoadPlayerSettings()
     {
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
         // If there is no player yet, the saved settings belong to a previous player whose data was deleted.
         var isNew = !DataManager.Instance.PlayerInfoSaved && !DataManager.Instance.PlayerCredentialsExists;
         if (!_file.Read())
             Log.Debug("playerSettings is Null or Empty");
-        Take(isNew ? new SettingsData() : _file.Record);
+        ApplySettings(isNew ? new SettingsData() : _file.Record);
         isGuess |= !_file.WasFound && DataManager.Instance.PlayerCredentialsExists;
-        SetAudioSwitches();
-        yield return Wait.Frame;
+        ApplyAudioSettings();
+        yield return Wait.NextFrame;
     }
 
     /// <summary>Turns music and sound effects on or off, according to the settings. Also called when the server has changed the settings.</summary>
-    public void SetAudioSwitches() => AudioSwitchesSet.Raise(music, sfx);
+    public void ApplyAudioSettings() => AudioSettingsApplied.Raise(music, sfx);
 
     /// <summary>Resets the settings in memory, otherwise the next save would write back those of the previous player.</summary>
-    internal void Forget()
+    internal void Reset()
     {
-        Take(new SettingsData());
+        ApplySettings(new SettingsData());
         (CMPValueOn1, CMPPersonalized) = (false, false);
     }
 
-    private void Take(SettingsData saved)
+    private void ApplySettings(SettingsData saved)
     {
         CopyFrom(saved);
         // Both animations are on unless the player has turned them off.
         tileAnimations |= !TileAnimationsSettingHasBeenManuallySet;
         breakingBlockAnimation |= !BreakingBlocksAnimationsHasBeenManuallySet;
         tileset = Enum.IsDefined(tileset) ? tileset : E_TilesetName.original;
-        introAnimation = Known(introAnimation);
+        introAnimation = ClampIntroAnimation(introAnimation);
         UsercentricsInteraction = usercentricsInteraction;
     }
 
@@ -76,31 +76,31 @@ public sealed partial class PlayerSettingsSO : SettingsData
     /// <summary>
     /// Returns the settings, the avatar and the name, with the keys that the server uses. Leaves out default values that only replace a lost file.
     /// </summary>
-    internal Dictionary<string, string> ForServer(PlayerProfileData profile)
+    internal Dictionary<string, string> GetServerSettings(PlayerProfileData profile)
     {
-        Dictionary<string, string> told = [];
+        Dictionary<string, string> values = [];
         if (!isGuess)
         {
-            foreach (var (name, setting) in Switches)
-                told[name] = Said(setting(this));
-            (told["intro_animation"], told["tileset"]) = ($"{introAnimation:D}", $"{selectedTileset:D}");
+            foreach (var (name, setting) in ServerToggles)
+                values[name] = ToServerValue(setting(this));
+            (values["intro_animation"], values["tileset"]) = ($"{introAnimation:D}", $"{selectedTileset:D}");
             // Send the chosen language: the game may use another one while its font is missing.
-            told["language"] = (Enum.TryParse<E_GameLanguage>(language, out var chosen) ? chosen : LocalizationManager.currentLanguageType).GetDescription();
+            values["language"] = (Enum.TryParse<E_GameLanguage>(language, out var chosen) ? chosen : LocalizationManager.currentLanguageType).GetDescription();
         }
         if (!profile.isGuess)
-            (told["avatar"], told["username"]) = ($"{profile.PlayerAvatarIndex}", profile.playerName);
-        return told;
+            (values["avatar"], values["username"]) = ($"{profile.PlayerAvatarIndex}", profile.playerName);
+        return values;
     }
 
     /// <summary>Replaces the settings by the server's.</summary>
     public void UpdateSettings(JsonData settings)
     {
-        foreach (var (name, setting) in Switches)
-            if (settings[name].Exists || _offIfUnnamed.Contains(name))
+        foreach (var (name, setting) in ServerToggles)
+            if (settings[name].Exists || _offIfMissing.Contains(name))
                 setting(this) = settings[name].Int == 1;
         if ((E_TilesetName)settings["tileset"].Int is var tileset && Enum.IsDefined(tileset))
             selectedTileset = tileset;
-        introAnimation = Known((E_TileIntroAnimation)settings["intro_animation"].Int);
+        introAnimation = ClampIntroAnimation((E_TileIntroAnimation)settings["intro_animation"].Int);
         if (GetGameLanguageFromISoCode(settings["language"].Text) is { } known)
             language = known;
         isGuess = false;
@@ -111,6 +111,6 @@ public sealed partial class PlayerSettingsSO : SettingsData
     public static string? GetGameLanguageFromISoCode(string code) =>
         Enum.GetValues<E_GameLanguage>().Where(language => language.GetDescription() == code).Select(language => $"{language}").FirstOrDefault();
 
-    private static E_TileIntroAnimation Known(E_TileIntroAnimation animation) =>
+    private static E_TileIntroAnimation ClampIntroAnimation(E_TileIntroAnimation animation) =>
         (E_TileIntroAnimation)Math.Clamp((int)animation, (int)E_TileIntroAnimation.TileRain, (int)E_TileIntroAnimation.TileFade);
 }

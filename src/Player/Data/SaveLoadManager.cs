@@ -24,18 +24,18 @@ public static class SaveLoadManager
 
     public static string[] ExtractFileNameAndExtension(string file) => file.Split('.', StringSplitOptions.RemoveEmptyEntries);
 
-    private static string PathOf(string file, string folder) => ExtractFileNameAndExtension(file) is [var name, var extension, ..]
+    private static string GetFilePath(string file, string folder) => ExtractFileNameAndExtension(file) is [var name, var extension, ..]
         ? GetPath(name, folder, extension)
         : throw new ArgumentException($"\"{file}\" isn't a file name with an extension");
 
     /// <summary>Returns the text of a file; empty if the file doesn't exist.</summary>
-    public static string LoadFile(string file, string folder) => Files.ReadText(PathOf(file, folder));
+    public static string LoadFile(string file, string folder) => Files.ReadText(GetFilePath(file, folder));
 
     public static void SaveFile(string content, string file, string folder)
     {
-        var path = PathOf(file, folder);
-        var frame = MorvaneGame.App.Clock.Frame;
-        if (Files.ChangedThisFrame(path))
+        var path = GetFilePath(file, folder);
+        var frame = MorvaneGame.App.Clock.FrameCount;
+        if (Files.IsChangedThisFrame(path))
             Log.Breadcrumb($"Frame {frame}, File {file} already saved in this frame");
         if (LogsEnabled)
             Log.Debug($"Frame {frame}, File {file}");
@@ -43,33 +43,33 @@ public static class SaveLoadManager
     }
 
     /// <summary>Appends text without rewriting the file, so the cost doesn't depend on the file's length.</summary>
-    public static void AppendFile(string content, string file, string folder) => Files.Append(PathOf(file, folder), content);
+    public static void AppendToFile(string content, string file, string folder) => Files.Append(GetFilePath(file, folder), content);
 
     /// <summary>Returns null if the file doesn't exist.</summary>
     public static Texture? LoadImage(string file, string folder) =>
-        Files.ReadBytes(PathOf(file, folder)) is { } bytes ? Texture.Load(new MemoryStream(bytes)) : null;
+        Files.ReadBytes(GetFilePath(file, folder)) is { } bytes ? Texture.Load(new MemoryStream(bytes)) : null;
 
     /// <summary>Loads an image. Decoding runs in the background, as it would take longer than a frame.</summary>
-    /// <param name="done">Called with the image, or null if it is missing or damaged.</param>
-    public static void LoadImage(string file, string folder, Action<Texture?> done)
+    /// <param name="onLoaded">Called with the image, or null if it is missing or damaged.</param>
+    public static void LoadImage(string file, string folder, Action<Texture?> onLoaded)
     {
-        var bytes = Files.ReadBytes(PathOf(file, folder)) ?? [];
-        MorvaneGame.App.Jobs.Run(() => Texture.Load(new MemoryStream(bytes)), done, _ => done(null));
+        var bytes = Files.ReadBytes(GetFilePath(file, folder)) ?? [];
+        MorvaneGame.App.Jobs.Run(() => Texture.Load(new MemoryStream(bytes)), onLoaded, _ => onLoaded(null));
     }
 
     /// <summary>Saves memory for an image that is also stored as a file: its full size is only kept in memory while it is needed.</summary>
-    public static void Watch(Texture image, string file, string folder) => MorvaneGame.App.Content.Watch(image, PathOf(file, folder));
+    public static void FreeWhenUnused(Texture image, string file, string folder) => MorvaneGame.App.Content.FreeWhenUnused(image, GetFilePath(file, folder));
 
     /// <summary>Saves an image as PNG if the extension is exactly "png", otherwise as JPG.</summary>
-    /// <param name="asItCame">The encoded bytes from which the image was loaded. If they are a PNG, they are saved unchanged, as encoding takes
+    /// <param name="originalBytes">The encoded bytes from which the image was loaded. If they are a PNG, they are saved unchanged, as encoding takes
     /// longer than a frame.</param>
-    public static void SaveImage(Texture image, string file, string folder, ReadOnlySpan<byte> asItCame = default)
+    public static void SaveImage(Texture image, string file, string folder, ReadOnlySpan<byte> originalBytes = default)
     {
-        var path = PathOf(file, folder);
+        var path = GetFilePath(file, folder);
         try
         {
             Files.Write(path, !path.EndsWith(".png", StringComparison.Ordinal) ? image.Image.ToJpg()
-                : asItCame is [0x89, (byte)'P', (byte)'N', (byte)'G', ..] ? asItCame.ToArray() : image.Image.ToPng());
+                : originalBytes is [0x89, (byte)'P', (byte)'N', (byte)'G', ..] ? originalBytes.ToArray() : image.Image.ToPng());
         }
         catch (Exception error) when (error is InvalidOperationException or ObjectDisposedException)
         {
@@ -79,18 +79,18 @@ public static class SaveLoadManager
         }
     }
 
-    public static bool FileExists(string file, string folder) => Files.Exists(PathOf(file, folder));
+    public static bool FileExists(string file, string folder) => Files.Exists(GetFilePath(file, folder));
 
     /// <summary>Size of a file as text for log messages.</summary>
     public static string FileSize(string file, string folder) => FileExists(file, folder)
-        ? string.Create(CultureInfo.InvariantCulture, $"{Files.Size(PathOf(file, folder)) / 1024f} kB")
+        ? string.Create(CultureInfo.InvariantCulture, $"{Files.GetSize(GetFilePath(file, folder)) / 1024f} kB")
         : $"File {file} doesn't exist";
 
     /// <summary>Does nothing if the name is null or empty.</summary>
     public static void DeleteFile(string? file, string folder)
     {
         if (!string.IsNullOrEmpty(file))
-            Files.Delete(PathOf(file, folder));
+            Files.Delete(GetFilePath(file, folder));
     }
 
     /// <summary>Deletes the files in a folder, but not the folders inside it.</summary>

@@ -41,7 +41,7 @@ public class SettingsData
     public bool isUserFromEU;
     public bool usercentricsFirstTimeCall = true;
     public bool usercentricsResponse;
-    public int usercentricsInteraction = PlayerSettingsSO.NoInteraction;
+    public int usercentricsInteraction = PlayerSettingsSO.ConsentUnanswered;
 
     /// <inheritdoc cref="PlayerInventory.isGuess"/>
     public bool isGuess;

@@ -6,7 +6,7 @@ namespace Morvane.Player;
 /// <summary>An object that is saved in its own JSON file.</summary>
 internal sealed class StoredRecord<T>(string file, string folder = "Data") where T : class, new()
 {
-    private int _look = -1;
+    private int _deletionCountAtRead = -1;
 
     /// <summary>
     /// The record is read when first used, and again after the player's data was deleted. Otherwise the next save would restore the deleted data.
@@ -15,11 +15,11 @@ internal sealed class StoredRecord<T>(string file, string folder = "Data") where
     {
         get
         {
-            if (_look != DataManager.Wipes)
+            if (_deletionCountAtRead != DataManager.DeletionCount)
                 Read();
             return field;
         }
-        private set => (field, _look) = (value, DataManager.Wipes);
+        private set => (field, _deletionCountAtRead) = (value, DataManager.DeletionCount);
     } = new();
 
     /// <summary>Whether the last <see cref="Read"/> found a valid file.</summary>
@@ -35,13 +35,13 @@ internal sealed class StoredRecord<T>(string file, string folder = "Data") where
     }
 
     /// <summary>Reads the file in the next frame. Saves a new record if there is no valid one.</summary>
-    /// <param name="missing">Log message if there is no valid file.</param>
-    public IEnumerator<Wait> Load(string missing)
+    /// <param name="missingMessage">Log message if there is no valid file.</param>
+    public IEnumerator<Wait> Load(string missingMessage)
     {
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
         if (Read())
             yield break;
-        Log.Debug(missing);
+        Log.Debug(missingMessage);
         Save();
     }
 

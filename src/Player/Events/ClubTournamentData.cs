@@ -1,7 +1,7 @@
 namespace Morvane.Player;
 
 /// <summary>Saved state of the club tournament.</summary>
-public sealed class ClubTournamentData : IPartInTournament
+public sealed class ClubTournamentData : ITournamentParticipation
 {
     public string startDate = "";
     public string endDate = "";

@@ -20,65 +20,65 @@ public sealed partial class ClubTournamentSO
     {
         var position = tournament["position"].Int;
         Record.tournamentHasFinished = tournament["tournament_has_finished"].Int == 1;
-        var (claimsAtOnce, hasSeen) = (accountRestored && HasPendingRewards, PlayerHasCompletedTournament);
-        if (TakeCourse(tournament, HasPendingRewards && !claimsAtOnce, eventLength) is { } dates)
+        var (claimsInstantly, hasSeen) = (accountRestored && HasPendingRewards, PlayerHasCompletedTournament);
+        if (UpdateFromServer(tournament, HasPendingRewards && !claimsInstantly, eventLength) is { } dates)
             (Record.startDate, Record.endDate) = dates;
         else
         {
             Record.newPosition = position;
             // The player has already seen the previous results. The pending ones belong to a later tournament, which has its own dates.
-            if (hasSeen && Next is { } next)
+            if (hasSeen && NextDates is { } next)
                 (Record.startDate, Record.endDate) = next;
         }
         Record.currentPosition = position;
         WasInAClubBefore = HasPendingRewards || !TheresATournamentInProgress || tournament["can_participate"].Int == 1;
         SaveClubTournameData();
-        if (claimsAtOnce)
+        if (claimsInstantly)
             APIManager.TournamentAPI.ClubTournamentResult(instantClaim: true);
     }
 
     /// <summary>Credits the player's share without showing the results.</summary>
-    public void SetTournamentInstantClaimResult(JsonData answer)
+    public void SetTournamentInstantClaimResult(JsonData response)
     {
         if (!HasPendingRewards)
             return;
         Record.tournamentHasFinished = false;
         SaveClubTournameData();
-        Inventory.IncreaseCoins(answer["reward"]["coins"].Int, true, true);
+        Inventory.IncreaseCoins(response["reward"]["coins"].Int, true, true);
     }
 
     /// <summary>Saves the current rankings.</summary>
-    public void UpdateRankings(JsonData answer)
+    public void UpdateRankings(JsonData response)
     {
-        Record.rankingsList = ReadClubs(answer);
-        Record.clubmatesList = ReadClubmates(answer);
+        Record.rankingsList = ReadClubs(response);
+        Record.clubmatesList = ReadClubmates(response);
         SaveClubTournameData();
     }
 
-    public void TournamentResult(JsonData answer) => KeepResults(answer);
+    public void TournamentResult(JsonData response) => StoreResults(response);
 
     /// <summary>
     /// Credits the player's share and marks the tournament as completed in the same frame, so that both changes are saved together.
     /// </summary>
     /// <returns>False if there are no results, or if they were already processed.</returns>
-    public bool TakeTournamentResult()
+    public bool ClaimTournamentResult()
     {
-        if (!TakeResults(out var answer))
+        if (!TryTakeResults(out var response))
             return false;
-        Record.rankingsList = ReadClubs(answer);
-        Record.clubmatesList = ReadClubmates(answer);
+        Record.rankingsList = ReadClubs(response);
+        Record.clubmatesList = ReadClubmates(response);
         if (PlayerHasCompletedTournament)
             return false;
         if (RankingsList.FindLast(club => club.isSelfClub) is { } own)
             (EndOfTournamentPosition, EndOfTournamentClubReward) = (own.position, own.coins);
-        EndOfTournamentPlayersShare = new TournamentReward(answer["reward"]["coins"].Int);
+        EndOfTournamentPlayersShare = new TournamentReward(response["reward"]["coins"].Int);
         MarkPlayerHasCompleteTheirParticipation();
         // The displayed balance is updated later, when the flying coins reach it.
         Inventory.IncreaseCoins(EndOfTournamentPlayersShare.Coins, false, true);
         return true;
     }
 
-    private static List<ClubTournamentRankingsItem> ReadClubs(JsonData answer) => [.. answer["rankings"].Select(row => new ClubTournamentRankingsItem
+    private static List<ClubTournamentRankingsItem> ReadClubs(JsonData response) => [.. response["rankings"].Select(row => new ClubTournamentRankingsItem
     {
         position = row["position"].Int,
         club_id = row["club_id"].Int,
@@ -90,7 +90,7 @@ public sealed partial class ClubTournamentSO
         isSelfClub = row["is_self"].Int == 1,
     })];
 
-    private static List<ClubTournamentClubmateItem> ReadClubmates(JsonData answer) => [.. answer["clubmates"].Select(row => new ClubTournamentClubmateItem
+    private static List<ClubTournamentClubmateItem> ReadClubmates(JsonData response) => [.. response["clubmates"].Select(row => new ClubTournamentClubmateItem
     {
         userId = row["user_id"].Text,
         username = row["username"].Text,

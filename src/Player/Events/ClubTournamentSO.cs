@@ -21,7 +21,7 @@ public sealed partial class ClubTournamentSO : Tournament
     public static Signal PlayerParticipationCompleted { get; } = new();
 
     private ClubTournamentData Record => _file.Record;
-    private protected override IPartInTournament Part => Record;
+    private protected override ITournamentParticipation Participation => Record;
 
     public E_ClubTournamentScreenTab CurrentScreenTab { get; set; }
     public int CurrentPlayersClubPosition => Position;
@@ -31,14 +31,14 @@ public sealed partial class ClubTournamentSO : Tournament
     /// <summary>Whether the player's score counts. It does if they were already in the club when the tournament began.</summary>
     public bool WasInAClubBefore { get; set; } = true;
 
-    public DateTime StartOfTournamentDate => DateOrNow(Record.startDate);
-    public DateTime EndOfTournamentDate => DateOrNow(Record.endDate);
-    public override DateTime End => EndOfTournamentDate;
+    public DateTime StartOfTournamentDate => ParseDateOrNow(Record.startDate);
+    public DateTime EndOfTournamentDate => ParseDateOrNow(Record.endDate);
+    public override DateTime EndDate => EndOfTournamentDate;
     public bool TheresATournamentInProgress => StartOfTournamentDate <= LocalTime.Now && LocalTime.Now < EndOfTournamentDate;
 
-    private static DateTime DateOrNow(string text) => LocalTime.TryRead(text, out var date) ? date : LocalTime.Now;
+    private static DateTime ParseDateOrNow(string text) => LocalTime.TryParse(text, out var date) ? date : LocalTime.Now;
 
-    public void SetNewPosition(int position) => MoveTo(position);
+    public void SetNewPosition(int position) => UpdatePosition(position);
 
     /// <summary>Changes the position without announcing it to the player.</summary>
     public void SetCurrentPosition(int position) => Record.currentPosition = position;
@@ -75,7 +75,7 @@ public sealed partial class ClubTournamentSO : Tournament
         (Record.tournamentHasFinished, Record.playerHasCompletedTournament) = (false, false);
         // The next tournament may have begun. With the old dates, it would count as finished at the next start of the game, and the same results
         // would be paid out again.
-        if (Next is { } dates)
+        if (NextDates is { } dates)
             (Record.startDate, Record.endDate) = dates;
         SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
         SaveClubTournameData();
@@ -101,7 +101,7 @@ public sealed partial class ClubTournamentSO : Tournament
     public IEnumerator<Wait> LoadTournamentData()
     {
         yield return Wait.For(_file.Load("[ClubTournamentSO][LoadTournamentData] club tournament file is Null or Empty"));
-        Record.tournamentHasFinished |= PlayerIsParticipating && LocalTime.TryRead(Record.endDate, out var end) && end < LocalTime.Now;
+        Record.tournamentHasFinished |= PlayerIsParticipating && LocalTime.TryParse(Record.endDate, out var end) && end < LocalTime.Now;
     }
 
     public void SaveClubTournameData() => _file.Save();

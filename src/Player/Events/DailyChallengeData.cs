@@ -15,9 +15,9 @@ public sealed class DailyChallengeData
         years.Find(entry => entry.year == year)?.months.Find(entry => entry.month == month);
 
     /// <summary>Adds a completed month of another player. The individual days aren't known.</summary>
-    public void AddCompletedMonth(int year, E_Month month) => YearOf(year).months.Add(new ChallengeMonthData { month = month, monthCompleted = true });
+    public void AddCompletedMonth(int year, E_Month month) => GetOrAddYear(year).months.Add(new ChallengeMonthData { month = month, monthCompleted = true });
 
-    public ChallengeYearData YearOf(int year)
+    public ChallengeYearData GetOrAddYear(int year)
     {
         if (years.Find(entry => entry.year == year) is { } known)
             return known;

@@ -6,30 +6,30 @@ public sealed partial class DailyChallengeSO
     private static DateTime Today => LocalTime.Now.Date;
 
     /// <summary>Day to select when the calendar opens.</summary>
-    public int GetDefaultMonthSelection() => LastOpenDay(Today, from: Today.Day) ?? Today.Day;
+    public int GetDefaultMonthSelection() => FindLastUncompletedDay(Today, from: Today.Day) ?? Today.Day;
 
     /// <summary>Day to select when the player turns to another month.</summary>
     public int GetSelectedDayWhenChangingMonths(DateTime month)
     {
-        if (IsThisMonth(month))
+        if (IsCurrentMonth(month))
             return GetDefaultMonthSelection();
-        var last = LastDayOf(month);
-        return LastOpenDay(month, from: last) ?? last;
+        var last = GetLastDayOfMonth(month);
+        return FindLastUncompletedDay(month, from: last) ?? last;
     }
 
     /// <summary>Day to select after a win: the closest earlier day that isn't won yet, otherwise the next later one.</summary>
-    public int GetPreselectedDayAfterCompletedADailyChallenge(DateTime won)
+    public int GetPreselectedDayAfterCompletedADailyChallenge(DateTime wonDay)
     {
-        var last = IsThisMonth(won) ? Today.Day : LastDayOf(won);
-        return LastOpenDay(won, from: won.Day - 1) ?? FirstOpenDay(won, from: won.Day + 1, last) ?? last;
+        var last = IsCurrentMonth(wonDay) ? Today.Day : GetLastDayOfMonth(wonDay);
+        return FindLastUncompletedDay(wonDay, from: wonDay.Day - 1) ?? FindFirstUncompletedDay(wonDay, from: wonDay.Day + 1, last) ?? last;
     }
 
-    private int? LastOpenDay(DateTime month, int from) => OpenDays(month, 1, from).Reverse().Cast<int?>().FirstOrDefault();
-    private int? FirstOpenDay(DateTime month, int from, int last) => OpenDays(month, from, last).Cast<int?>().FirstOrDefault();
+    private int? FindLastUncompletedDay(DateTime month, int from) => GetUncompletedDays(month, 1, from).Reverse().Cast<int?>().FirstOrDefault();
+    private int? FindFirstUncompletedDay(DateTime month, int from, int last) => GetUncompletedDays(month, from, last).Cast<int?>().FirstOrDefault();
 
-    private IEnumerable<int> OpenDays(DateTime month, int from, int last) =>
+    private IEnumerable<int> GetUncompletedDays(DateTime month, int from, int last) =>
         Enumerable.Range(from, Math.Max(0, last - from + 1)).Where(day => !IsDayCompleted(month.Year, (E_Month)month.Month, day));
 
-    private static bool IsThisMonth(DateTime date) => (date.Year, date.Month) == (Today.Year, Today.Month);
-    private static int LastDayOf(DateTime month) => DateTime.DaysInMonth(month.Year, month.Month);
+    private static bool IsCurrentMonth(DateTime date) => (date.Year, date.Month) == (Today.Year, Today.Month);
+    private static int GetLastDayOfMonth(DateTime month) => DateTime.DaysInMonth(month.Year, month.Month);
 }

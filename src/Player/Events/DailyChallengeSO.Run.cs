@@ -11,9 +11,9 @@ public sealed partial class DailyChallengeSO
     /// <summary>
     /// Preference with a won day that isn't reported to the server yet, as the game still has to find out whether its golden tiles count.
     /// </summary>
-    private const string UnreportedDay = "unreported_daily_challenge_win";
+    private const string UnreportedWinKey = "unreported_daily_challenge_win";
 
-    internal static bool HasUnreportedWin => MorvaneGame.App.Preferences.Has(UnreportedDay);
+    internal static bool HasUnreportedWin => MorvaneGame.App.Preferences.HasKey(UnreportedWinKey);
 
     private DailyChallengeDatabase dailyChallengeDB
     {
@@ -22,7 +22,7 @@ public sealed partial class DailyChallengeSO
             if (field is null)
             {
                 field = new DailyChallengeDatabase();
-                field.RegisterRandomLevelsToDays([.. Enumerable.Range(1, LevelMaker.DailyLevels)]);
+                field.RegisterRandomLevelsToDays([.. Enumerable.Range(1, LevelGenerator.DailyLevelCount)]);
             }
             return field;
         }
@@ -38,7 +38,7 @@ public sealed partial class DailyChallengeSO
     }
 
     /// <summary>Reads the progress of unfinished days from their saved levels, as the calendar isn't saved after each move.</summary>
-    private void TakeBegunDays()
+    private void LoadUnfinishedDays()
     {
         foreach (var file in MorvaneGame.App.Files.List(DAILY_CHALLENGE_DIRECTORY))
             if (file.Split('_') is [_, var year, var month, var day, _, _]
@@ -47,19 +47,19 @@ public sealed partial class DailyChallengeSO
                 RegisterDailyChallengeDayInfo(date.Day, (E_Month)date.Month, date.Year, level.currentLevelTotalTiles, level.tilesAmount, false, false);
     }
 
-    private static string FileOf(DailyChallengeDayInfo day) =>
+    private static string GetFileName(DailyChallengeDayInfo day) =>
         $"DailyChallenge_{day.Year}_{(int)day.Month}_{day.Day}_{day.Level}_Status.json";
 
-    public bool DoesThisDailyChallengeExists(DailyChallengeDayInfo day) => SaveLoadManager.FileExists(FileOf(day), DAILY_CHALLENGE_DIRECTORY);
+    public bool DoesThisDailyChallengeExists(DailyChallengeDayInfo day) => SaveLoadManager.FileExists(GetFileName(day), DAILY_CHALLENGE_DIRECTORY);
 
     /// <summary>Returns an empty level if none is saved, or if its file is damaged.</summary>
     public LevelStructure LoadDailyChallengeLevel(DailyChallengeDayInfo day) =>
-        Json.TryRead<LevelStructure>(SaveLoadManager.LoadFile(FileOf(day), DAILY_CHALLENGE_DIRECTORY), out var level) ? level : new();
+        Json.TryRead<LevelStructure>(SaveLoadManager.LoadFile(GetFileName(day), DAILY_CHALLENGE_DIRECTORY), out var level) ? level : new();
 
     /// <summary>Deletes the saved level of a day, and its progress in the calendar.</summary>
     public void DeleteDailyChallengeLevel(DailyChallengeDayInfo day)
     {
-        SaveLoadManager.DeleteFile(FileOf(day), DAILY_CHALLENGE_DIRECTORY);
+        SaveLoadManager.DeleteFile(GetFileName(day), DAILY_CHALLENGE_DIRECTORY);
         if (FindDay(day.Year, day.Month, day.Day) is not { } known)
             return;
         known.remaining_stones = known.completed ? 0 : known.total_stones;
@@ -90,7 +90,7 @@ public sealed partial class DailyChallengeSO
         if (CurrentDateDailyChallenge is not { } day)
             return;
         RegisterDailyChallengeDayInfo(day.Day, day.Month, day.Year, level.currentLevelTotalTiles, level.tilesAmount, false, false);
-        SaveLoadManager.SaveFile(Json.Write(level), FileOf(day), DAILY_CHALLENGE_DIRECTORY);
+        SaveLoadManager.SaveFile(Json.Write(level), GetFileName(day), DAILY_CHALLENGE_DIRECTORY);
     }
 
     /// <summary>Saves and reports a win of the current day. Called once for each win; only the first one is rewarded.</summary>
@@ -110,11 +110,11 @@ public sealed partial class DailyChallengeSO
         if (goldenTiles > 0 && Tournaments.IsTournamentActiveAndCurrentLevelParticipates)
         {
             ObjectivesRegister.PlayedGoldenTournament();
-            MorvaneGame.App.Preferences.Set(UnreportedDay, $"{day.DateFormated} {goldenTiles}");
-            MorvaneGame.App.Tasks.Run(Tournaments.AskForConnection(goldenTiles, counted => Report(day.DateFormated, counted)));
+            MorvaneGame.App.Preferences.Set(UnreportedWinKey, $"{day.DateFormated} {goldenTiles}");
+            MorvaneGame.App.Tasks.Run(Tournaments.ValidateGoldenTiles(goldenTiles, counted => ReportWin(day.DateFormated, counted)));
         }
         else
-            Report(day.DateFormated);
+            ReportWin(day.DateFormated);
 
         SaveCurrentDailyChallengeDate(totalTiles, 0, true);
         if (!DidReplayLevel && IsMonthCompleted(day.Year, day.Month))
@@ -122,9 +122,9 @@ public sealed partial class DailyChallengeSO
         DeleteDailyChallengeLevel(day);
     }
 
-    private static void Report(string date, int goldenTiles = 0)
+    private static void ReportWin(string date, int goldenTiles = 0)
     {
-        MorvaneGame.App.Preferences.Delete(UnreportedDay);
+        MorvaneGame.App.Preferences.Delete(UnreportedWinKey);
         APIManager.GameplayAPI.LevelCompleteDailyChallenge(date, goldenTiles);
     }
 
@@ -132,9 +132,9 @@ public sealed partial class DailyChallengeSO
     /// Reports a won day that wasn't reported yet, e.g. because the game was closed too early. Its golden tiles are reported, too, although the game
     /// couldn't check whether they count.
     /// </summary>
-    internal static void ReportDayLeftOver()
+    internal static void ReportUnreportedWin()
     {
-        if (MorvaneGame.App.Preferences.GetText(UnreportedDay).Split(' ') is [{ Length: > 0 } date, .. var tiles])
-            Report(date, tiles is [var number] && int.TryParse(number, CultureInfo.InvariantCulture, out var count) ? count : 0);
+        if (MorvaneGame.App.Preferences.GetText(UnreportedWinKey).Split(' ') is [{ Length: > 0 } date, .. var tiles])
+            ReportWin(date, tiles is [var number] && int.TryParse(number, CultureInfo.InvariantCulture, out var count) ? count : 0);
     }
 }

@@ -10,7 +10,7 @@ public sealed partial class DailyChallengeSO
     public const string DAILY_CHALLENGE_DATA_FILENAME = "daily_challenge_data.qdrz", DAILY_CHALLENGE_DIRECTORY = "DailyChallengeLevelsStatus";
 
     /// <summary>Assumed number of tiles for a day won on another machine.</summary>
-    private const int TilesOfARecoveredDay = 144;
+    private const int RecoveredDayTileCount = 144;
 
     /// <summary>Whether the player had already won the current day before.</summary>
     public bool DidReplayLevel;
@@ -56,9 +56,9 @@ public sealed partial class DailyChallengeSO
         _file.Record.FindMonth(year, month)?.days.Find(entry => entry.day == day);
 
     public bool IsMonthCompleted(int year, E_Month month) =>
-        _file.Record.FindMonth(year, month) is { } entry && AllDaysWon(year, entry);
+        _file.Record.FindMonth(year, month) is { } entry && AreAllDaysWon(year, entry);
 
-    private static bool AllDaysWon(int year, ChallengeMonthData month) =>
+    private static bool AreAllDaysWon(int year, ChallengeMonthData month) =>
         month.days.Count == DateTime.DaysInMonth(year, (int)month.month) && month.days.TrueForAll(day => day.completed);
 
     /// <summary>Updates the record of a day. The caller has to save it.</summary>
@@ -66,7 +66,7 @@ public sealed partial class DailyChallengeSO
     public void RegisterDailyChallengeDayInfo(int day, E_Month month, int year, int totalTiles, int remainingTiles, bool markAsCompleted,
         bool triggerMonthTrophy)
     {
-        var months = _file.Record.YearOf(year).months;
+        var months = _file.Record.GetOrAddYear(year).months;
         if (months.Find(entry => entry.month == month) is not { } inMonth)
             months.Add(inMonth = new ChallengeMonthData { month = month });
         if (inMonth.days.Find(entry => entry.day == day) is { } known)
@@ -82,7 +82,7 @@ public sealed partial class DailyChallengeSO
 
         // Only celebrate a month once, as its days can be played again.
         var wasCompleted = inMonth.monthCompleted;
-        inMonth.monthCompleted = AllDaysWon(year, inMonth);
+        inMonth.monthCompleted = AreAllDaysWon(year, inMonth);
         if (!inMonth.monthCompleted)
             shouldTriggerMonthTrophyAwardPopup = false;
         else if (!wasCompleted && triggerMonthTrophy)
@@ -105,15 +105,15 @@ public sealed partial class DailyChallengeSO
     public void RecoveredAccountDailyChallenges(JsonData dates)
     {
         Reset();
-        AddDays(dates.Concat(PlayerProgressAPI.UntoldDays));
+        AddWonDays(dates.Concat(PlayerProgressAPI.UnconfirmedDays));
     }
 
     /// <summary>Adds won days from the server that are missing here, e.g. because the file was damaged.</summary>
-    internal void AddDays(IEnumerable<JsonData> dates)
+    internal void AddWonDays(IEnumerable<JsonData> dates)
     {
         foreach (var text in dates)
             if (DateTime.TryParseExact(text.Text, "yyyy-MM-dd", CultureInfo.InvariantCulture, DateTimeStyles.None, out var date))
-                RegisterDailyChallengeDayInfo(date.Day, (E_Month)date.Month, date.Year, TilesOfARecoveredDay, 0, true, false);
+                RegisterDailyChallengeDayInfo(date.Day, (E_Month)date.Month, date.Year, RecoveredDayTileCount, 0, true, false);
         SaveDailyChallengeData();
     }
 
@@ -121,9 +121,9 @@ public sealed partial class DailyChallengeSO
     {
         if (!_file.Read())
             Log.Debug("daily challenge file is Null or Empty");
-        TakeBegunDays();
-        ReportDayLeftOver();
-        yield return Wait.Frame;
+        LoadUnfinishedDays();
+        ReportUnreportedWin();
+        yield return Wait.NextFrame;
     }
 
     /// <summary>Saves the days, also as part of the player's profile.</summary>
@@ -144,6 +144,6 @@ public sealed partial class DailyChallengeSO
     {
         SaveLoadManager.DeleteDirectory(DAILY_CHALLENGE_DIRECTORY);
         _file.Delete();
-        MorvaneGame.App.Preferences.Delete(UnreportedDay);
+        MorvaneGame.App.Preferences.Delete(UnreportedWinKey);
     }
 }

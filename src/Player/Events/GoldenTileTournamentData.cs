@@ -1,7 +1,7 @@
 namespace Morvane.Player;
 
 /// <summary>Saved state of the players' tournament.</summary>
-public sealed class GoldenTileTournamentData : IPartInTournament
+public sealed class GoldenTileTournamentData : ITournamentParticipation
 {
     public string tournamentStartDate = "";
     public string tournamentEndDate = "";

@@ -70,10 +70,10 @@ public sealed partial class GoldenTileTournamentSO
     }
 
     /// <summary>Number of flowers needed for a crown; 0 if the index is invalid.</summary>
-    public int GetNeededFlowersToUnlockCrownIndex(int index) => Crowns.FlowersFor(index);
+    public int GetNeededFlowersToUnlockCrownIndex(int index) => Crowns.GetRequiredFlowers(index);
 
     /// <summary>Index of the highest crown reached, which is its level minus 1. Returns -1 if there is none.</summary>
-    public int GetNextCrownIndexAccordingToFlowersAmount(int flowers) => Crowns.LevelAt(flowers) - 1;
+    public int GetNextCrownIndexAccordingToFlowersAmount(int flowers) => Crowns.GetCrownLevel(flowers) - 1;
 
     public void UpdateFlowers(int flowersToAdd)
     {
@@ -81,10 +81,10 @@ public sealed partial class GoldenTileTournamentSO
         SaveGoldenTileTournamentData();
     }
 
-    public void UpdateSeasonDates(JsonData answer) =>
-        (SeasonStartDate, SeasonEndDate) = (ReadDay(answer["season_start"].Text), ReadDay(answer["season_end"].Text));
+    public void UpdateSeasonDates(JsonData response) =>
+        (SeasonStartDate, SeasonEndDate) = (ParseDay(response["season_start"].Text), ParseDay(response["season_end"].Text));
 
-    private static DateTime ReadDay(string text)
+    private static DateTime ParseDay(string text)
     {
         if (DateTime.TryParseExact(text, "yyyy-MM-dd", CultureInfo.InvariantCulture, DateTimeStyles.None, out var day))
             return day;
@@ -97,22 +97,22 @@ public sealed partial class GoldenTileTournamentSO
     /// Makes the dashboard show the crown of an ended season to players who missed the season's last tournament. All others see it in the results of
     /// that tournament.
     /// </summary>
-    internal void NoteEndOfSeason(JsonData tournament)
+    internal void CheckForEndedSeason(JsonData tournament)
     {
         if (tournament["tournament_has_finished"].Int == 0 && tournament["season"].Text is { Length: > 0 } next && next != CurrentSeason
-            && CurrentSeason.Length > 0 && Crowns.LevelAt(CurrentFlowers) is > 0 and var crown)
+            && CurrentSeason.Length > 0 && Crowns.GetCrownLevel(CurrentFlowers) is > 0 and var crown)
             (EndedSeason, EndOfTournamentEarnedCrown, TriggerEndOfSeasonOnDashboard) = (CurrentSeason, crown, true);
     }
 
-    public void SetTournamentEndCrown(JsonData answer)
+    public void SetTournamentEndCrown(JsonData response)
     {
         EndOfTournamentEarnedCrown = GetNextCrownIndexAccordingToFlowersAmount(Record.currentFlowers) + 1;
         if (!SeasonFinished)
             return;
         // Prefer the level that the server sends, either with the reward or as part of a text like "spring_7".
-        if (answer["reward"]["crown"].Text is { Length: > 0 })
-            EndOfTournamentEarnedCrown = answer["reward"]["crown"].Int;
-        else if (answer["season_crown"].Text.Split('_') is [_, var level, ..] && int.TryParse(level, CultureInfo.InvariantCulture, out var crown))
+        if (response["reward"]["crown"].Text is { Length: > 0 })
+            EndOfTournamentEarnedCrown = response["reward"]["crown"].Int;
+        else if (response["season_crown"].Text.Split('_') is [_, var level, ..] && int.TryParse(level, CultureInfo.InvariantCulture, out var crown))
             EndOfTournamentEarnedCrown = crown;
         TriggerEndOfSeasonOnDashboard = EndOfTournamentEarnedCrown > 0;
     }

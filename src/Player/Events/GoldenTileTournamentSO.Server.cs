@@ -5,7 +5,7 @@ namespace Morvane.Player;
 // Processes the tournament data from the server, which sends dates as seconds from now.
 public sealed partial class GoldenTileTournamentSO
 {
-    private const int LevelToFetchCrowns = 50;
+    private const int FirstCrownDownloadLevel = 50;
 
     /// <summary>Reward for the last tournament, which is already credited.</summary>
     public TournamentReward EndTournamentReward { get; private set; } = new();
@@ -27,62 +27,62 @@ public sealed partial class GoldenTileTournamentSO
         Record.eventStarted = tournament["tournament_starts"].Int <= 0 && !HasPendingRewards;
         UpdateSeasonDates(tournament);
 
-        var claimsAtOnce = HasPendingRewards && accountRestored;
+        var claimsInstantly = HasPendingRewards && accountRestored;
         if (accountRestored && (position > 0 || HasPendingRewards || Record.currentFlowers >= 1))
             TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
-        if (TakeCourse(tournament, HasPendingRewards && !claimsAtOnce, tournament["event_length"].Int) is { } dates)
+        if (UpdateFromServer(tournament, HasPendingRewards && !claimsInstantly, tournament["event_length"].Int) is { } dates)
             (Record.tournamentStartDate, Record.tournamentEndDate) = dates;
         else if (SeasonFinished && IsInLoadingScene)
         {
-            claimsAtOnce = true;
+            claimsInstantly = true;
             Profile.LastClaimedCrownLevel = -1;
             Profile.SavePlayerProfile();
         }
 
-        TakeSeason(tournament);
+        UpdateSeason(tournament);
         Record.currentPosition = position;
         SaveGoldenTileTournamentData();
         StartTimer();
-        if (Progress.LastAvailableLevel >= LevelToFetchCrowns)
+        if (Progress.LastAvailableLevel >= FirstCrownDownloadLevel)
             URLSpritesDatabase.Instance.TryToDownloadGTTSeasonSprites(CurrentSeason);
-        if (claimsAtOnce)
+        if (claimsInstantly)
             APIManager.TournamentAPI.GoldenTournamentResult(instantClaim: true);
     }
 
-    private void TakeSeason(JsonData answer)
+    private void UpdateSeason(JsonData response)
     {
-        if (answer["season"].Text is { Length: > 0 } season)
+        if (response["season"].Text is { Length: > 0 } season)
             Record.season = season;
     }
 
     /// <summary>Saves the current rankings.</summary>
-    public void UpdateRankings(JsonData answer)
+    public void UpdateRankings(JsonData response)
     {
-        UpdateSeasonDates(answer);
-        TakeSeason(answer);
-        Record.currentFlowers = Record.previousFlowers = answer["flowers"].Int;
-        Record.rankingsList = [.. answer["rankings"].Select(row => ReadRow(row, row["user_id"].Text == DataManager.Instance.UserId))];
+        UpdateSeasonDates(response);
+        UpdateSeason(response);
+        Record.currentFlowers = Record.previousFlowers = response["flowers"].Int;
+        Record.rankingsList = [.. response["rankings"].Select(row => ReadRankingsItem(row, row["user_id"].Text == DataManager.Instance.UserId))];
         SaveGoldenTileTournamentData();
     }
 
-    public void SetTournamentResult(JsonData answer) => KeepResults(answer);
+    public void SetTournamentResult(JsonData response) => StoreResults(response);
 
     /// <summary>Credits the reward and closes the tournament in the same frame, so that both changes are saved together.</summary>
     /// <returns>False if there are no results.</returns>
-    public bool TakeTournamentResult()
+    public bool ClaimTournamentResult()
     {
-        if (!TakeResults(out var answer))
+        if (!TryTakeResults(out var response))
             return false;
-        Record.rankingsList = [.. answer["rankings"].Select(row => ReadRow(row, row["is_self"].Int == 1))];
+        Record.rankingsList = [.. response["rankings"].Select(row => ReadRankingsItem(row, row["is_self"].Int == 1))];
         if (RankingList.FindLast(row => row.is_self || row.user_id == DataManager.Instance.UserId) is { } own)
             EndOfTournamentPosition = own.position;
-        EndTournamentReward = ReadReward(answer);
+        EndTournamentReward = ReadReward(response);
         Record.previousFlowers = Record.currentFlowers;
         Record.currentFlowers += EndTournamentReward.Flowers;
         // The results show the dates of the ended season, although the next one may have begun.
-        if (answer["season_start"].Exists)
-            UpdateSeasonDates(answer);
-        TakeEndOfSeason(answer);
+        if (response["season_start"].Exists)
+            UpdateSeasonDates(response);
+        HandleEndOfSeason(response);
         if (EndOfTournamentPosition == 1)
             ObjectivesRegister.PlayerRankFirstOnGoldenTournament();
         (Profile.LastClaimedCrownLevel, Profile.LastClaimedCrownSeason) = (EndOfTournamentEarnedCrown, EndedSeason);
@@ -94,35 +94,35 @@ public sealed partial class GoldenTileTournamentSO
     }
 
     /// <summary>Credits the reward without showing the results.</summary>
-    public void SetTournamentInstantClaimResult(JsonData answer)
+    public void SetTournamentInstantClaimResult(JsonData response)
     {
         if (!HasPendingRewards)
             return;
-        var reward = ReadReward(answer);
+        var reward = ReadReward(response);
         Inventory.IncreaseCoins(reward.Coins, true, true);
         UpdateFlowers(reward.Flowers);
-        if (answer["rankings"].Any(static row => row["is_self"].Int == 1 && row["position"].Int == 1))
+        if (response["rankings"].Any(static row => row["is_self"].Int == 1 && row["position"].Int == 1))
             ObjectivesRegister.PlayerRankFirstOnGoldenTournament();
-        TakeEndOfSeason(answer);
+        HandleEndOfSeason(response);
         // The player may already take part in the next tournament.
         (Record.tournamentHasFinished, Record.playerIsParticipating) = (false, Record.currentPosition > 0);
-        GoOn();
+        MoveToNextTournament();
         SaveGoldenTileTournamentData();
         PlayerParticipationCompleted.Raise();
         ClubTournament.CheckCompletion();
         SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
     }
 
-    private void TakeEndOfSeason(JsonData answer)
+    private void HandleEndOfSeason(JsonData response)
     {
-        SeasonFinished = answer["season_finished"].Int == 1;
-        EndedSeason = answer["season"].Text;
-        SetTournamentEndCrown(answer);
+        SeasonFinished = response["season_finished"].Int == 1;
+        EndedSeason = response["season"].Text;
+        SetTournamentEndCrown(response);
     }
 
-    private static TournamentReward ReadReward(JsonData answer) => new(answer["reward"]["coins"].Int, answer["reward"]["flowers"].Int);
+    private static TournamentReward ReadReward(JsonData response) => new(response["reward"]["coins"].Int, response["reward"]["flowers"].Int);
 
-    private static GoldenTileTournamentRankingsItem ReadRow(JsonData row, bool isSelf)
+    private static GoldenTileTournamentRankingsItem ReadRankingsItem(JsonData row, bool isSelf)
     {
         var reward = ReadReward(row);
         return new GoldenTileTournamentRankingsItem

@@ -22,13 +22,13 @@ public sealed partial class GoldenTileTournamentSO : Tournament
     public static Signal PlayerParticipationCompleted { get; } = new();
 
     private GoldenTileTournamentData Record => _file.Record;
-    private protected override IPartInTournament Part => Record;
+    private protected override ITournamentParticipation Participation => Record;
 
     public int CurrentPlayerPosition => Position;
     public List<GoldenTileTournamentRankingsItem> RankingList => Record.rankingsList;
-    public DateTime TournamentStartDate => LocalTime.Read(Record.tournamentStartDate);
-    public DateTime TournamentEndDate => LocalTime.Read(Record.tournamentEndDate);
-    public override DateTime End => TournamentEndDate;
+    public DateTime TournamentStartDate => LocalTime.Parse(Record.tournamentStartDate);
+    public DateTime TournamentEndDate => LocalTime.Parse(Record.tournamentEndDate);
+    public override DateTime EndDate => TournamentEndDate;
 
     /// <summary>Whole seconds until the tournament ends; -1 if it has ended.</summary>
     public int TournamentEndTimeLeft { get; private set; }
@@ -42,7 +42,7 @@ public sealed partial class GoldenTileTournamentSO : Tournament
     /// <summary>Golden tiles in the current tournament, or in the last one while its results are pending.</summary>
     public int CollectedTiles => PlayerIsParticipating || HasPendingRewards ? Record.collectedTiles : 0;
 
-    public void CollectTiles(int tiles)
+    public void AddCollectedTiles(int tiles)
     {
         if (tiles == 0)
             return;
@@ -50,7 +50,7 @@ public sealed partial class GoldenTileTournamentSO : Tournament
         SaveGoldenTileTournamentData();
     }
 
-    public void SetPosition(int position) => MoveTo(position);
+    public void SetPosition(int position) => UpdatePosition(position);
 
     public void HasStartedParticipating()
     {
@@ -64,7 +64,7 @@ public sealed partial class GoldenTileTournamentSO : Tournament
         if (PlayerHasCompletedTournament)
             return;
         (Record.hasPurchasedSpecialBoltsOffer, Record.playerIsParticipating, Record.tournamentHasFinished) = (false, false, false);
-        GoOn();
+        MoveToNextTournament();
         SaveGoldenTileTournamentData();
         PlayerParticipationCompleted.Raise();
         ClubTournament.CheckCompletion();
@@ -74,10 +74,10 @@ public sealed partial class GoldenTileTournamentSO : Tournament
     /// Switches to the dates of the next tournament. They are also sent to the built-in server, which uses them to find results that are still
     /// pending.
     /// </summary>
-    private void GoOn()
+    private void MoveToNextTournament()
     {
         Record.collectedTiles = 0;
-        if (Next is { } dates)
+        if (NextDates is { } dates)
             (Record.tournamentStartDate, Record.tournamentEndDate) = dates;
     }
 
@@ -88,7 +88,7 @@ public sealed partial class GoldenTileTournamentSO : Tournament
         TournamentEndTimeLeft = Math.Max(LocalTime.SecondsUntil(TournamentEndDate), -1);
         if (Record.eventStarted && TournamentEndDate <= LocalTime.Now)
         {
-            Finish();
+            FinishTournament();
             return;
         }
         if (!Record.eventStarted && TournamentStartDate <= LocalTime.Now && TournamentEndDate > LocalTime.Now)
@@ -100,7 +100,7 @@ public sealed partial class GoldenTileTournamentSO : Tournament
         TournamentTicked.Raise();
     }
 
-    private void Finish()
+    private void FinishTournament()
     {
         Record.eventStarted = false;
         if (PlayerIsParticipating)
@@ -118,10 +118,10 @@ public sealed partial class GoldenTileTournamentSO : Tournament
         if (!_file.WasFound)
             yield break;
         var now = LocalTime.Now;
-        if (LocalTime.TryRead(Record.tournamentEndDate, out var end))
+        if (LocalTime.TryParse(Record.tournamentEndDate, out var end))
         {
             Record.tournamentHasFinished |= PlayerIsParticipating && end < now;
-            if (LocalTime.TryRead(Record.tournamentStartDate, out var start) && start < now && end > now)
+            if (LocalTime.TryParse(Record.tournamentStartDate, out var start) && start < now && end > now)
             {
                 Record.eventStarted = true;
                 SaveGoldenTileTournamentData();

@@ -12,22 +12,22 @@ public sealed class LocalServerSO : Behaviour
     /// <summary>
     /// Preference with the number of seconds by which the clock is ahead. Without it, past events would come back after a restart.
     /// </summary>
-    private const string Ahead = "LocalServerAhead";
+    private const string ClockOffsetKey = "LocalServerAhead";
 
     private static float Speed => MorvaneGame.Settings.DaySpeed;
 
     protected override void OnCreated()
     {
-        if (double.TryParse(App.Preferences.GetText(Ahead), CultureInfo.InvariantCulture, out var seconds))
+        if (double.TryParse(App.Preferences.GetText(ClockOffsetKey), CultureInfo.InvariantCulture, out var seconds))
             App.Clock.Shift(TimeSpan.FromSeconds(seconds));
-        Hear(GameManager.TimerTicked, GoFaster);
+        Listen(GameManager.TimerTicked, AdvanceClock);
     }
 
-    private void GoFaster()
+    private void AdvanceClock()
     {
-        var more = Speed - 1;
-        App.Clock.Shift(TimeSpan.FromSeconds(more));
-        _ = double.TryParse(App.Preferences.GetText(Ahead), CultureInfo.InvariantCulture, out var seconds);
-        App.Preferences.Set(Ahead, (seconds + more).ToString(CultureInfo.InvariantCulture));
+        var extraSeconds = Speed - 1;
+        App.Clock.Shift(TimeSpan.FromSeconds(extraSeconds));
+        _ = double.TryParse(App.Preferences.GetText(ClockOffsetKey), CultureInfo.InvariantCulture, out var seconds);
+        App.Preferences.Set(ClockOffsetKey, (seconds + extraSeconds).ToString(CultureInfo.InvariantCulture));
     }
 }

@@ -12,66 +12,66 @@ public enum E_SocialEvent { none, zenEvent, goldenTileTournament }
 public sealed class SocialEventsManager : Behaviour
 {
     /// <summary>Seconds to wait after the end of an event. Other events that end at the same time have then ended, too.</summary>
-    private const float Settled = 5;
+    private const float EventEndDelay = 5;
 
-    private readonly List<E_SocialEvent> _displayed = [];
-    private TaskSlot _asking = null!;
+    private readonly List<E_SocialEvent> _displayedEvents = [];
+    private TaskSlot _nextEventsTask = null!;
 
-    /// <summary>Value of <see cref="Unlocked"/> at the last update.</summary>
-    private (bool, bool) _unlocked;
+    /// <summary>Value of <see cref="UnlockedEvents"/> at the last update.</summary>
+    private (bool, bool) _lastUnlockedEvents;
 
     public static SocialEventsManager Instance { get; private set; } = null!;
 
     /// <summary>Raised after each update, even if nothing has changed.</summary>
     public static Signal SocialEventsToDisplayChanged { get; } = new();
 
-    public List<E_SocialEvent> SocialEventsDisplayed => [.. _displayed];
+    public List<E_SocialEvent> SocialEventsDisplayed => [.. _displayedEvents];
 
-    private static (bool, bool) Unlocked => (ZenEvent.PlayerUnlockedEvent, Tournaments.PlayerUnlockedTournament);
+    private static (bool, bool) UnlockedEvents => (ZenEvent.PlayerUnlockedEvent, Tournaments.PlayerUnlockedTournament);
 
     protected override void OnCreated()
     {
         Instance = this;
-        _asking = new TaskSlot(App);
-        Hear(ZenEventSO.EventFinished, AskForNextEvents);
-        Hear(GoldenTileTournamentSO.TournamentFinished, AskForNextEvents);
-        Hear(GoldenTileTournamentSO.PlayerParticipationCompleted, AskForNextEvents);
-        Hear(APIManager.UserReloadReceived, UserReloadReceived);
-        Hear(GameManager.GameHasFinishedLoading, UpdateSocialEventsToDisplay);
-        Hear(ZenEventSO.EventStarted, UpdateSocialEventsToDisplay);
-        Hear(ZenEventSO.EventFinished, UpdateSocialEventsToDisplay);
-        Hear(GoldenTileTournamentSO.TournamentStarted, UpdateSocialEventsToDisplay);
-        Hear(GoldenTileTournamentSO.TournamentFinished, UpdateSocialEventsToDisplay);
-        Hear(URLSpritesDatabase.SeasonDownloaded, UpdateSocialEventsToDisplay);
-        Hear(GameManager.GameStateChanged, LookForUnlocked);
+        _nextEventsTask = new TaskSlot(App);
+        Listen(ZenEventSO.EventFinished, RequestNextEvents);
+        Listen(GoldenTileTournamentSO.TournamentFinished, RequestNextEvents);
+        Listen(GoldenTileTournamentSO.PlayerParticipationCompleted, RequestNextEvents);
+        Listen(APIManager.UserReloadReceived, UserReloadReceived);
+        Listen(GameManager.GameHasFinishedLoading, UpdateSocialEventsToDisplay);
+        Listen(ZenEventSO.EventStarted, UpdateSocialEventsToDisplay);
+        Listen(ZenEventSO.EventFinished, UpdateSocialEventsToDisplay);
+        Listen(GoldenTileTournamentSO.TournamentStarted, UpdateSocialEventsToDisplay);
+        Listen(GoldenTileTournamentSO.TournamentFinished, UpdateSocialEventsToDisplay);
+        Listen(URLSpritesDatabase.SeasonDownloaded, UpdateSocialEventsToDisplay);
+        Listen(GameManager.GameStateChanged, ShowUnlockedEvents);
     }
 
     /// <summary>Shows an event that the last level has unlocked, without waiting for a restart.</summary>
-    private void LookForUnlocked(E_CurrentGameState last, E_CurrentGameState now)
+    private void ShowUnlockedEvents(E_CurrentGameState previousState, E_CurrentGameState newState)
     {
-        if (now == E_CurrentGameState.dashboard && _unlocked != Unlocked)
+        if (newState == E_CurrentGameState.dashboard && _lastUnlockedEvents != UnlockedEvents)
             UpdateSocialEventsToDisplay();
     }
 
     /// <summary>Requests the dates of the next events. Only the server knows them, and the game may run for weeks without a new login.</summary>
-    private void AskForNextEvents() => _asking.Run(C_AskForNextEvents, bound: Object);
+    private void RequestNextEvents() => _nextEventsTask.Run(C_RequestNextEvents, owner: Object);
 
-    private static IEnumerator<Wait> C_AskForNextEvents()
+    private static IEnumerator<Wait> C_RequestNextEvents()
     {
-        yield return Wait.Seconds(Settled);
+        yield return Wait.Seconds(EventEndDelay);
         yield return Wait.Until(static () => GameManager.CurrentGameState == E_CurrentGameState.dashboard);
         if (APIManager.IsConnected)
             APIManager.RequestUserReloadIfItIsNotInTheQueue();
     }
 
-    private void UserReloadReceived(JsonData answer) => UpdateSocialEventsToDisplay();
+    private void UserReloadReceived(JsonData response) => UpdateSocialEventsToDisplay();
 
-    public bool IsEventDisplaying(E_SocialEvent socialEvent) => _displayed.Contains(socialEvent);
+    public bool IsEventDisplaying(E_SocialEvent socialEvent) => _displayedEvents.Contains(socialEvent);
 
     public void UpdateSocialEventsToDisplay()
     {
-        _displayed.Clear();
-        _unlocked = Unlocked;
+        _displayedEvents.Clear();
+        _lastUnlockedEvents = UnlockedEvents;
         var candidates = new List<(DateTime Start, E_SocialEvent Event)>();
         if (ZenEvent.EventShouldBeDisplayed)
             candidates.Add((ZenEvent.EventStartDate, E_SocialEvent.zenEvent));
@@ -79,7 +79,7 @@ public sealed class SocialEventsManager : Behaviour
             candidates.Add((GoldenTileTournament.TournamentStartDate, E_SocialEvent.goldenTileTournament));
         foreach (var candidate in candidates.OrderBy(candidate => candidate.Start))
             AddSocialEventToQueue(candidate.Event);
-        Log.Debug($"[SocialEventsManager][FillSocialEventsDisplayed] Social events displayed: {string.Join(", ", _displayed)}");
+        Log.Debug($"[SocialEventsManager][FillSocialEventsDisplayed] Social events displayed: {string.Join(", ", _displayedEvents)}");
         SocialEventsToDisplayChanged.Raise();
     }
 
@@ -91,8 +91,8 @@ public sealed class SocialEventsManager : Behaviour
             return;
         }
         if (socialEvent == E_SocialEvent.goldenTileTournament)
-            _displayed.Clear();
-        _displayed.Add(socialEvent);
+            _displayedEvents.Clear();
+        _displayedEvents.Add(socialEvent);
         Log.Debug($"Added {socialEvent} to the queue");
     }
 }

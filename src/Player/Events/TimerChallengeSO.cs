@@ -7,7 +7,7 @@ namespace Morvane.Player;
 /// </summary>
 public sealed class TimerChallengeSO
 {
-    private const float SecondsForATile = 1.75f;
+    private const float SecondsPerTile = 1.75f;
 
     /// <summary>True while the player is asked whether to play with a time limit. The level only starts after the answer.</summary>
     public bool TimerChallengeScreenIsOpen;
@@ -19,12 +19,12 @@ public sealed class TimerChallengeSO
     public int ChallengeRewardAmountEarned { get; set; }
 
     /// <summary>Time limit in seconds, rounded up to half minutes. Whole minutes get half a minute more.</summary>
-    public static int TimeFor(int tiles)
+    public static int GetTimeLimit(int tileCount)
     {
-        var seconds = (int)MathF.Round(SecondsForATile * tiles);
+        var seconds = (int)MathF.Round(SecondsPerTile * tileCount);
         return 60 * (seconds / 60) + (seconds % 60 <= 30 ? 30 : 60);
     }
 
-    public void GetTimerChallengeReward() => (ChallengeRewardTypeEarned, ChallengeRewardAmountEarned) = (E_RewardType.coin, CoinsFor.KeptTimeLimit);
+    public void GetTimerChallengeReward() => (ChallengeRewardTypeEarned, ChallengeRewardAmountEarned) = (E_RewardType.coin, CoinRewards.WinWithinTimeLimit);
     public void CleanChallengeReward() => (ChallengeRewardTypeEarned, ChallengeRewardAmountEarned) = (E_RewardType.none, 0);
 }

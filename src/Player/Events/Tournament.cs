@@ -3,7 +3,7 @@ using Morvane.Base;
 namespace Morvane.Player;
 
 /// <summary>Saved state of the player's participation.</summary>
-internal interface IPartInTournament
+internal interface ITournamentParticipation
 {
     int currentPosition { get; set; }
     bool playerIsParticipating { get; set; }
@@ -21,21 +21,21 @@ public abstract class Tournament
     private bool _hasReachedNewPosition;
     private JsonData _results;
 
-    private protected abstract IPartInTournament Part { get; }
+    private protected abstract ITournamentParticipation Participation { get; }
 
     /// <summary>Start and end of the current or next tournament, from the server.</summary>
-    private protected (string Start, string End)? Next { get; private set; }
+    private protected (string Start, string End)? NextDates { get; private set; }
 
     /// <summary>
     /// End of the tournament. The players' and the club tournament end together, unless only one of them still has results of an earlier tournament
     /// pending.
     /// </summary>
-    public abstract DateTime End { get; }
+    public abstract DateTime EndDate { get; }
 
-    public bool PlayerIsParticipating => Part.playerIsParticipating;
-    public bool PlayerHasCompletedTournament => Part.playerHasCompletedTournament;
-    public bool HasPendingRewards => Part.tournamentHasFinished;
-    public int Position => Part.currentPosition;
+    public bool PlayerIsParticipating => Participation.playerIsParticipating;
+    public bool PlayerHasCompletedTournament => Participation.playerHasCompletedTournament;
+    public bool HasPendingRewards => Participation.tournamentHasFinished;
+    public int Position => Participation.currentPosition;
     public int PlayerPreviousPosition { get; set; }
 
     public bool PlayerHasReachedNewPosition
@@ -49,21 +49,21 @@ public abstract class Tournament
         }
     }
 
-    private protected void MoveTo(int position)
+    private protected void UpdatePosition(int position)
     {
         _hasReachedNewPosition = position < Position;
         PlayerPreviousPosition = Position;
-        Part.currentPosition = position;
+        Participation.currentPosition = position;
     }
 
     /// <summary>Keeps the results in memory until they are shown. If the game is closed before, it requests them again.</summary>
-    private protected void KeepResults(JsonData answer) => _results = answer;
+    private protected void StoreResults(JsonData response) => _results = response;
 
     /// <returns>False if there are no valid results, or if they were already processed.</returns>
-    private protected bool TakeResults(out JsonData answer)
+    private protected bool TryTakeResults(out JsonData response)
     {
-        (answer, _results) = (_results, default);
-        return HasPendingRewards && answer["rankings"].Exists;
+        (response, _results) = (_results, default);
+        return HasPendingRewards && response["rankings"].Exists;
     }
 
     /// <summary>
@@ -71,24 +71,24 @@ public abstract class Tournament
     /// lost if the game was closed before crediting it.
     /// </summary>
     /// <param name="tournament">Data from the response to "user_reload".</param>
-    /// <param name="resultsStayOpen">Whether results are pending that aren't claimed at once.</param>
+    /// <param name="keepsPendingResults">Whether results are pending that aren't claimed at once.</param>
     /// <param name="eventLength">Length of the tournament in seconds. Used for dates that the server doesn't send.</param>
     /// <returns>Start and end of the next tournament; null if it has to wait.</returns>
-    private protected (string Start, string End)? TakeCourse(JsonData tournament, bool resultsStayOpen, int eventLength)
+    private protected (string Start, string End)? UpdateFromServer(JsonData tournament, bool keepsPendingResults, int eventLength)
     {
         double starts = tournament["tournament_starts"].Int, ends = tournament["tournament_ends"].Int;
         // For a running tournament the server sends 0, so calculate when it really started. If it started now, the tournament would disappear when
         // the clock is set back a little.
         if (starts == 0 && ends != 0)
             starts = Math.Min(0, ends - eventLength);
-        Next = (LocalTime.Write(LocalTime.In(starts)), LocalTime.Write(LocalTime.In(ends != 0 ? ends : starts + eventLength)));
-        if (resultsStayOpen)
+        NextDates = (LocalTime.Format(LocalTime.FromNow(starts)), LocalTime.Format(LocalTime.FromNow(ends != 0 ? ends : starts + eventLength)));
+        if (keepsPendingResults)
         {
-            (Part.playerIsParticipating, Part.playerHasCompletedTournament) = (true, false);
+            (Participation.playerIsParticipating, Participation.playerHasCompletedTournament) = (true, false);
             return null;
         }
-        Part.playerIsParticipating = tournament["position"].Int > 0;
-        Part.playerHasCompletedTournament &= PlayerIsParticipating;
-        return Next;
+        Participation.playerIsParticipating = tournament["position"].Int > 0;
+        Participation.playerHasCompletedTournament &= PlayerIsParticipating;
+        return NextDates;
     }
 }

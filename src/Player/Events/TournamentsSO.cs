@@ -9,7 +9,7 @@ namespace Morvane.Player;
 /// </summary>
 public sealed class TournamentsSO
 {
-    public const int LEVEL_TO_UNLOCK_TOURNAMENTS = FirstLevels.Tournaments - 1;
+    public const int LEVEL_TO_UNLOCK_TOURNAMENTS = UnlockLevels.Tournaments - 1;
 
     /// <summary>Whether the server has answered "level_start".</summary>
     public bool ServerRespondedLevelStart;
@@ -17,8 +17,8 @@ public sealed class TournamentsSO
     /// <summary>Whether the next response to "level_complete" can make the player a participant of the tournaments.</summary>
     public bool UpdatePlayersParticipationWhenServerResponds;
 
-    /// <summary>Maximum seconds for <see cref="AskForConnection"/>, including a new login.</summary>
-    private const float LongestCheck = 10;
+    /// <summary>Maximum seconds for <see cref="ValidateGoldenTiles"/>, including a new login.</summary>
+    private const float ValidationTimeout = 10;
 
     public GoldenTileTournamentSO GoldenTileTournament { get; } = new();
     public ClubTournamentSO ClubTournament { get; } = new();
@@ -41,35 +41,35 @@ public sealed class TournamentsSO
         URLSpritesDatabase.Instance.IsSeasonDownloaded(GoldenTileTournament.CurrentSeason) && !ZenEvent.HasPendingRewards;
 
     public bool IsTournamentActiveAndCurrentLevelParticipates => (ClubTournamentActive || GoldenTileTournamentActive)
-        && TutorialSO.IsSeen(TutorialSO.GoldenTileTournament) && !ZenEvent.HasPendingRewards && CurrentLevelIsNew;
+        && TutorialSO.IsSeen(TutorialSO.GoldenTileTournament) && !ZenEvent.HasPendingRewards && IsCurrentLevelNew;
 
     /// <summary>Checks the connection before golden tiles are reported, as they only count if the player is online.</summary>
-    /// <param name="report">Called with the number of golden tiles that count.</param>
-    public IEnumerator<Wait> AskForConnection(int goldenTiles, Action<int> report)
+    /// <param name="onValidated">Called with the number of golden tiles that count.</param>
+    public IEnumerator<Wait> ValidateGoldenTiles(int goldenTiles, Action<int> onValidated)
     {
         bool? reachable = null;
         APIManager.InternetChecker(_ => reachable = true, () => reachable = false, showNoInternetPopup: false, disableCanvasInteraction: false);
-        var end = MorvaneGame.App.Clock.Seconds + LongestCheck;
-        yield return Wait.Until(() => reachable is not null || MorvaneGame.App.Clock.Seconds > end);
+        var end = MorvaneGame.App.Clock.ElapsedSeconds + ValidationTimeout;
+        yield return Wait.Until(() => reachable is not null || MorvaneGame.App.Clock.ElapsedSeconds > end);
         if (!(reachable ?? APIManager.playerUpdated))
             goldenTiles = 0;
         UpdatePlayersParticipationWhenServerResponds |= goldenTiles > 0;
-        GoldenTileTournament.CollectTiles(goldenTiles);
-        report(goldenTiles);
+        GoldenTileTournament.AddCollectedTiles(goldenTiles);
+        onValidated(goldenTiles);
     }
 
-    private static bool CurrentLevelIsNew =>
+    private static bool IsCurrentLevelNew =>
         !(Gameplay.selectedLevelType == E_LevelType.Regular ? Progress.DidReplayLevel : DailyChallenges.DidReplayLevel);
 
     /// <summary>
     /// Updates the player's positions from a response. Only the first response after <see cref="UpdatePlayersParticipationWhenServerResponds"/> was
     /// set can make the player a participant.
     /// </summary>
-    public void UpdateTournamentsPositionsOnLevelComplete(JsonData answer)
+    public void UpdateTournamentsPositionsOnLevelComplete(JsonData response)
     {
         if (!IsTournamentActiveAndCurrentLevelParticipates)
             return;
-        var (players, clubs) = (answer["golden_tournament"], answer["club_tournament"]);
+        var (players, clubs) = (response["golden_tournament"], response["club_tournament"]);
         if (UpdatePlayersParticipationWhenServerResponds)
         {
             if (players.Exists && !GoldenTileTournament.PlayerIsParticipating)

@@ -19,12 +19,12 @@ public sealed partial class ZenEventSO
     public bool PlayerCompletedAllTiers => TiersData.Count > 0 && CurrentEventProgress == TotalLevels;
 
     /// <summary>Replaces the tiers, claimed rewards and progress by the server's.</summary>
-    public void UpdateZenEventInfo(JsonData answer)
+    public void UpdateZenEventInfo(JsonData response)
     {
-        var claimed = answer["claimed"].Select(mark => ReadMark(mark.Text)).ToHashSet();
+        var claimed = response["claimed"].Select(claimedReward => ParseClaimedReward(claimedReward.Text)).ToHashSet();
         Record.tiersData = [];
         var total = 0;
-        foreach (var tier in answer["event"])
+        foreach (var tier in response["event"])
         {
             var index = TiersData.Count;
             total += tier["levels"].Int;
@@ -41,17 +41,17 @@ public sealed partial class ZenEventSO
                 maxProgressToUnlockNextTear = total,
             });
         }
-        Record.progress = Math.Clamp(answer["progress"].Int, 0, Math.Max(total, 0));
-        Record.hasZenPass = answer["pass"].Int == 1;
+        Record.progress = Math.Clamp(response["progress"].Int, 0, Math.Max(total, 0));
+        Record.hasZenPass = response["pass"].Int == 1;
         SaveZenEventData();
     }
 
     /// <summary>
     /// Parses the server's name for a claimed reward, e.g. "tier12_free" for the free reward of tier 12. The type is none if the name is invalid.
     /// </summary>
-    private static (int Tier, E_ZenEventRewardType Type) ReadMark(string mark)
+    private static (int Tier, E_ZenEventRewardType Type) ParseClaimedReward(string claimedReward)
     {
-        if (mark.Split('_') is not [var place, var word, ..] || !Enum.TryParse(word, out E_ZenEventRewardType type))
+        if (claimedReward.Split('_') is not [var place, var word, ..] || !Enum.TryParse(word, out E_ZenEventRewardType type))
             return default;
         var digits = place[(place.AsSpan().LastIndexOfAnyExceptInRange('0', '9') + 1)..];
         return int.TryParse(digits, CultureInfo.InvariantCulture, out var tier) ? (tier, type) : default;
@@ -68,20 +68,20 @@ public sealed partial class ZenEventSO
     /// <summary>The highest completed tier; null if there is none.</summary>
     /// <param name="progress">Number of won levels. -1 stands for the current progress, also in the methods below.</param>
     public ZenEventTierData? GetMaxReachedTierData(int progress = -1) =>
-        TiersData.FindLast(tier => tier.maxProgressToUnlockNextTear <= Given(progress));
+        TiersData.FindLast(tier => tier.maxProgressToUnlockNextTear <= GetProgressOrCurrent(progress));
 
     /// <summary>The first tier that isn't completed. The last tier if all are completed.</summary>
     public ZenEventTierData? GetNextTierData(int progress = -1) =>
-        TiersData.Find(tier => tier.maxProgressToUnlockNextTear > Given(progress)) ?? TiersData.LastOrDefault();
+        TiersData.Find(tier => tier.maxProgressToUnlockNextTear > GetProgressOrCurrent(progress)) ?? TiersData.LastOrDefault();
 
     /// <summary>Number of levels won in the current tier; 0 once all tiers are completed.</summary>
     public int GetLocalTierProgress(int progress = -1)
     {
-        var won = Given(progress);
+        var won = GetProgressOrCurrent(progress);
         return won >= TotalLevels ? 0 : won - (GetMaxReachedTierData(won)?.maxProgressToUnlockNextTear ?? 0);
     }
 
-    private int Given(int progress) => progress == -1 ? CurrentEventProgress : progress;
+    private int GetProgressOrCurrent(int progress) => progress == -1 ? CurrentEventProgress : progress;
 
     /// <summary>Index of the highest completed tier; -1 if there is none.</summary>
     public int GetMaxReachedTierWithCurrentProgress() => GetMaxReachedTierData()?.tierIndex ?? -1;
@@ -104,14 +104,15 @@ public sealed partial class ZenEventSO
         && (type == E_ZenEventRewardType.free ? !tier.claimedFree : PlayerPurchasedZenPass && !tier.claimedPass);
 
     /// <summary>Number of rewards that the player can claim now.</summary>
-    public int OpenRewards => TiersData.Sum(tier => (CanClaim(tier, E_ZenEventRewardType.free) ? 1 : 0) + (CanClaim(tier, E_ZenEventRewardType.pass) ? 1 : 0));
+    public int ClaimableRewardCount =>
+        TiersData.Sum(tier => (CanClaim(tier, E_ZenEventRewardType.free) ? 1 : 0) + (CanClaim(tier, E_ZenEventRewardType.pass) ? 1 : 0));
 
     /// <summary>
     /// Saves whether there are rewards to claim, and for which week. New wins only count for the event if this is the current week.
     /// </summary>
-    public void RememberOpenRewards()
+    public void SaveClaimableRewards()
     {
-        Record.playerMustClaimRewards = OpenRewards > 0;
+        Record.playerMustClaimRewards = ClaimableRewardCount > 0;
         if (!displayingAPastEvent)
             Record.completedWeekWithYear = CurrentWeekAndYear;
         SaveZenEventData();
@@ -130,6 +131,6 @@ public sealed partial class ZenEventSO
         // Save that the reward is claimed before crediting it. Otherwise it could be credited twice.
         SaveZenEventData();
         var (item, amount) = free ? (tier.freeItemName, tier.freeItemAmount) : (tier.passItemName, tier.passItemAmount);
-        Inventory.Credit(RewardNames.FromAnswer(item), amount, "zen_even_claim_reward");
+        Inventory.AddReward(RewardNames.ParseResponseName(item), amount, "zen_even_claim_reward");
     }
 }

@@ -9,7 +9,7 @@ namespace Morvane.Player;
 public sealed partial class ZenEventSO
 {
     public const string ZEN_EVENT_FILENAME = "zen_event_data.qdrz";
-    public const int LEVEL_TO_UNLOCK_EVENT = FirstLevels.ZenEvent;
+    public const int LEVEL_TO_UNLOCK_EVENT = UnlockLevels.ZenEvent;
 
     /// <summary>Whether the event screen shows an earlier week whose rewards are still pending.</summary>
     public bool displayingAPastEvent;
@@ -24,8 +24,8 @@ public sealed partial class ZenEventSO
     private ZenEventData Record => _file.Record;
 
     public bool PlayerUnlockedEvent => Progress.LastAvailableLevel >= LEVEL_TO_UNLOCK_EVENT;
-    public DateTime EventStartDate => LocalTime.Read(Record.startDate);
-    public DateTime EventEndDate => LocalTime.Read(Record.endDate);
+    public DateTime EventStartDate => LocalTime.Parse(Record.startDate);
+    public DateTime EventEndDate => LocalTime.Parse(Record.endDate);
     public bool IsActive => EventStartDate <= LocalTime.Now && EventEndDate > LocalTime.Now;
     public bool EventShouldBeDisplayed => PlayerUnlockedEvent && (IsActive || HasPendingRewards);
 
@@ -55,7 +55,7 @@ public sealed partial class ZenEventSO
     /// <summary>
     /// Whether the event can be shown while offline. Rewards that were won on another computer can't be shown, as only the server knows them.
     /// </summary>
-    public bool CanBeShown => PlayerIsParticipating || HasPendingRewards && TiersData.Count > 0;
+    public bool CanBeShownOffline => PlayerIsParticipating || HasPendingRewards && TiersData.Count > 0;
 
     public bool PlayerPurchasedZenPass => Record.hasZenPass;
     public int CurrentWeek => Record.week;
@@ -72,10 +72,10 @@ public sealed partial class ZenEventSO
     }
 
     /// <summary>Number of the week in <see cref="CompletedWeekAndYear"/>; -1 if there is none.</summary>
-    public int CompletedWeek => WeekOf(Record.completedWeekWithYear) ?? -1;
+    public int CompletedWeek => ParseWeek(Record.completedWeekWithYear) ?? -1;
 
     /// <summary>Returns the number after the point, e.g. 51 for "2026.51". Null if there is no point.</summary>
-    private static int? WeekOf(string weekWithYear) => weekWithYear.Split('.') is [_, var week, ..]
+    private static int? ParseWeek(string weekWithYear) => weekWithYear.Split('.') is [_, var week, ..]
         ? int.TryParse(week, CultureInfo.InvariantCulture, out var number) ? number : 0
         : null;
 
@@ -83,7 +83,7 @@ public sealed partial class ZenEventSO
     public void SetServerEventData(JsonData zenEvent)
     {
         var name = zenEvent["event_week"].Text;
-        if (WeekOf(name) is not { } week)
+        if (ParseWeek(name) is not { } week)
         {
             Log.Debug($"\"{name}\" is not a week");
             return;
@@ -96,8 +96,8 @@ public sealed partial class ZenEventSO
         Record.eventStarted = starts <= 0;
         if (starts > 0)
             Record.playerIsParticipating = false;
-        Record.startDate = LocalTime.Write(LocalTime.In(starts > 0 ? starts : (double)ends - length));
-        Record.endDate = LocalTime.Write(LocalTime.In(ends != 0 ? ends : (double)starts + length));
+        Record.startDate = LocalTime.Format(LocalTime.FromNow(starts > 0 ? starts : (double)ends - length));
+        Record.endDate = LocalTime.Format(LocalTime.FromNow(ends != 0 ? ends : (double)starts + length));
         // The player has won rewards on another computer, and not claimed them yet.
         if (zenEvent["open_week"].Text is { Length: > 0 } open && open != Record.completedWeekWithYear
             && Record is { playerIsParticipating: false, playerMustClaimRewards: false })
@@ -110,7 +110,7 @@ public sealed partial class ZenEventSO
     /// Called when the server has granted a zen pass. <see cref="PurchaseZenPass"/> follows after the player has closed the thank-you dialog.
     /// </summary>
     /// <param name="week">The week for which the pass was bought. If it is over, its rewards can still be claimed.</param>
-    public void TakeZenPass(string week)
+    public void ActivateZenPass(string week)
     {
         if (week.Length > 0 && (week != CurrentWeekAndYear || !IsActive))
             (Record.completedWeekWithYear, Record.playerMustClaimRewards) = (week, true);

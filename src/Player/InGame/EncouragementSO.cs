@@ -8,8 +8,8 @@ namespace Morvane.Player;
 /// </summary>
 public sealed class EncouragementSO
 {
-    private const int MostTaps = 3;
-    private const float LongestPause = 4;
+    private const int MaxTilesPerMatch = 3;
+    private const float MaxSecondsPerMatch = 4;
 
     private int _tilesTappedCounter, _streak;
     private TaskSlot? _speedStreakHandle;
@@ -20,7 +20,7 @@ public sealed class EncouragementSO
     /// <summary>Called for each tile that the player or a booster moves to the queue.</summary>
     public void IncreaseTilesTapped()
     {
-        if (ABTests.AudioEncouragementEfficiency && ++_tilesTappedCounter > MostTaps)
+        if (ABTests.AudioEncouragementEfficiency && ++_tilesTappedCounter > MaxTilesPerMatch)
             (_tilesTappedCounter, _streak) = (0, 0);
     }
 
@@ -33,12 +33,12 @@ public sealed class EncouragementSO
         if (++_streak > 1)
             StreakIncreased?.Invoke(_streak);
         if (ABTests.AudioEncouragementSpeed)
-            (_speedStreakHandle ??= new TaskSlot(MorvaneGame.App)).Run(C_EndOfSpeed);
+            (_speedStreakHandle ??= new TaskSlot(MorvaneGame.App)).Run(C_EndSpeedStreak);
     }
 
-    private IEnumerator<Wait> C_EndOfSpeed()
+    private IEnumerator<Wait> C_EndSpeedStreak()
     {
-        yield return Wait.Seconds(LongestPause);
+        yield return Wait.Seconds(MaxSecondsPerMatch);
         _streak = 0;
     }
 

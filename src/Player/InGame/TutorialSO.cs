@@ -12,14 +12,14 @@ public sealed class TutorialSO
     // Tutorials for levels have the number of the level.
     public const int RemoveAds = 11, StarterPack = 12, WelcomeGift = 13, RemoveAdsOffer = 19, PiggyBank = 24, Clubs = 51;
 
-    private static readonly int[] _all =
+    private static readonly int[] _tutorialIds =
     [
         ZenEvent, GoldenTileTournament, TournamentRank, ClubTournament, Leaderboard, AskForHelp, GiveHelp, DailyGift,
         RemoveAds, StarterPack, WelcomeGift, RemoveAdsOffer, PiggyBank, Clubs,
     ];
 
     /// <summary>Tutorials that a player must already have seen if they have won the given level.</summary>
-    private static readonly (int Level, int[] Tutorials)[] _seenByLevel =
+    private static readonly (int Level, int[] Tutorials)[] _tutorialsByLevel =
     [
         (RemoveAds, [RemoveAds]), (StarterPack, [StarterPack]), (WelcomeGift, [WelcomeGift]), (RemoveAdsOffer, [RemoveAdsOffer]), (PiggyBank, [PiggyBank]),
         (51, [Leaderboard, AskForHelp, GiveHelp]), (61, [GoldenTileTournament, TournamentRank, ClubTournament]), (81, [ZenEvent]),
@@ -31,25 +31,25 @@ public sealed class TutorialSO
     public bool ATutorialWillBeShown;
 
     /// <summary>True while the player is asked for feedback on the last level.</summary>
-    public bool LevelFeedbackIsAsked;
+    public bool IsLevelFeedbackRequested;
 
-    public static bool IsSeen(int tutorialId) => Preferences.Has(SeenMark(tutorialId));
+    public static bool IsSeen(int tutorialId) => Preferences.HasKey(GetSeenKey(tutorialId));
 
-    public static void MarkSeen(int tutorialId) => Preferences.Set(SeenMark(tutorialId), 1);
+    public static void MarkSeen(int tutorialId) => Preferences.Set(GetSeenKey(tutorialId), 1);
 
     /// <summary>Called if the player has won this level on another computer. Marks all tutorials up to this level as seen.</summary>
-    internal static void MarkSeenBy(int level)
+    internal static void MarkSeenUpToLevel(int level)
     {
-        foreach (var tutorial in _seenByLevel.Where(seen => level >= seen.Level).SelectMany(static seen => seen.Tutorials))
+        foreach (var tutorial in _tutorialsByLevel.Where(seen => level >= seen.Level).SelectMany(static seen => seen.Tutorials))
             MarkSeen(tutorial);
     }
 
     /// <summary>Makes all tutorials appear again.</summary>
-    internal static void ForgetAll()
+    internal static void ResetAll()
     {
-        foreach (var tutorial in _all)
-            Preferences.Delete(SeenMark(tutorial));
+        foreach (var tutorial in _tutorialIds)
+            Preferences.Delete(GetSeenKey(tutorial));
     }
 
-    private static string SeenMark(int tutorialId) => $"Tutorial_Level_{tutorialId}_completed";
+    private static string GetSeenKey(int tutorialId) => $"Tutorial_Level_{tutorialId}_completed";
 }

@@ -101,15 +101,15 @@ public sealed class AdSlotHandle(App app, E_AdType type, int id)
         A_EV_OnAdFailedToLoad?.Invoke();
     }
 
-    public void HandleEvent_AdHidden() => End(A_EV_OnAdHidden);
-    public void HandleEvent_AdDisplayFailed() => End(A_EV_OnAdDisplayFailed);
+    public void HandleEvent_AdHidden() => EndAd(A_EV_OnAdHidden);
+    public void HandleEvent_AdDisplayFailed() => EndAd(A_EV_OnAdDisplayFailed);
 
-    private void End(Action? told)
+    private void EndAd(Action? callback)
     {
         if (!Active)
             return;
         (State, Active) = (AdState.None, false);
-        told?.Invoke();
+        callback?.Invoke();
     }
 
     private void RetryFetch()
@@ -117,7 +117,7 @@ public sealed class AdSlotHandle(App app, E_AdType type, int id)
         if (RetryWaiting)
             return;
         RetryWaiting = true;
-        app.Tasks.Call(RetryCooldown, PerformRetry);
+        app.Tasks.RunDelayed(RetryCooldown, PerformRetry);
     }
 
     private void PerformRetry()
@@ -128,7 +128,7 @@ public sealed class AdSlotHandle(App app, E_AdType type, int id)
     }
 
     /// <summary>Retries at once if a restart of the game has cancelled the pending retry.</summary>
-    public void TryAgainAfterRestart()
+    public void ResumeRetryAfterRestart()
     {
         if (RetryWaiting)
             PerformRetry();

@@ -30,51 +30,51 @@ public sealed class AdsRevenueRegistryData
 public sealed class AdsRevenueSO
 {
     public const string ADS_REVENUE_ACCUMULATED_FILE_NAME = "AdsRevenueAccumulated.qdrz", ADS_REVENUE_REGISTRY_FILE_NAME = "AdsRevenueRegistry.qdrz";
-    private const int TIME_LIMIT = 1440, AMOUNT_OF_IS_TO_SEND_EVENT = 25, WatchedAds = 10;
+    private const int TIME_LIMIT = 1440, AMOUNT_OF_IS_TO_SEND_EVENT = 25, AdsPerReport = 10;
 
     /// <summary>Watched ads are only reported during this number of seconds after the first session.</summary>
-    private const int ReportTime = 30 * 24 * 60 * 60, ReportTimeInDevelopment = 1800;
+    private const int ReportPeriod = 30 * 24 * 60 * 60, ReportPeriodInDevelopment = 1800;
 
-    private readonly StoredRecord<AdsRevenueAccumulatedData> _total = new(ADS_REVENUE_ACCUMULATED_FILE_NAME);
-    private readonly StoredRecord<AdsRevenueRegistryData> _lastDay = new(ADS_REVENUE_REGISTRY_FILE_NAME);
+    private readonly StoredRecord<AdsRevenueAccumulatedData> _totalRevenue = new(ADS_REVENUE_ACCUMULATED_FILE_NAME);
+    private readonly StoredRecord<AdsRevenueRegistryData> _lastDayRevenue = new(ADS_REVENUE_REGISTRY_FILE_NAME);
 
-    public double AccumulatedRevenue => _total.Record.accumulatedRevenue;
+    public double AccumulatedRevenue => _totalRevenue.Record.accumulatedRevenue;
 
     public IEnumerator<Wait> C_LoadAdsAccumulatedRevenueFile()
     {
-        _total.Read();
-        _lastDay.Read();
-        yield return Wait.Frame;
+        _totalRevenue.Read();
+        _lastDayRevenue.Read();
+        yield return Wait.NextFrame;
     }
 
     public void AddAdRegistry(E_AdType adType, double revenue)
     {
         Accumulate(adType, revenue);
-        var (now, ads) = (LocalTime.Now, _lastDay.Record.ads);
-        ads.RemoveAll(ad => LocalTime.Read(ad.date) is var date && (date < now.AddMinutes(-TIME_LIMIT) || date > now));
-        ads.Add(new AdRevenueRegistry { adType = adType, date = LocalTime.Write(now), revenue = revenue });
+        var (now, ads) = (LocalTime.Now, _lastDayRevenue.Record.ads);
+        ads.RemoveAll(ad => LocalTime.Parse(ad.date) is var date && (date < now.AddMinutes(-TIME_LIMIT) || date > now));
+        ads.Add(new AdRevenueRegistry { adType = adType, date = LocalTime.Format(now), revenue = revenue });
         if (ads.Count(ad => ad.adType == E_AdType.interstitial) >= AMOUNT_OF_IS_TO_SEND_EVENT)
         {
             EventsManager.LogTotalRevenueFromAds24h(ads.Sum(ad => ad.revenue));
             ads.Clear();
         }
-        _lastDay.Save();
+        _lastDayRevenue.Save();
     }
 
     private void Accumulate(E_AdType adType, double revenue)
     {
-        var all = _total.Record;
+        var all = _totalRevenue.Record;
         all.accumulatedRevenue += revenue;
         all.accumulatedRevenueForWatchedN += revenue;
         if (adType != E_AdType.banner)
             all.totalISAndRATriggered++;
         var game = GameManager.Instance;
-        if (all.totalISAndRATriggered >= WatchedAds
-            && (LocalTime.Now - game.FirstSessionDateTime).TotalSeconds < (game.InDevelopment ? ReportTimeInDevelopment : ReportTime))
+        if (all.totalISAndRATriggered >= AdsPerReport
+            && (LocalTime.Now - game.FirstSessionDateTime).TotalSeconds < (game.InDevelopment ? ReportPeriodInDevelopment : ReportPeriod))
         {
-            EventsManager.WatchedNAds(WatchedAds, all.accumulatedRevenueForWatchedN);
+            EventsManager.WatchedNAds(AdsPerReport, all.accumulatedRevenueForWatchedN);
             (all.totalISAndRATriggered, all.accumulatedRevenueForWatchedN) = (0, 0);
         }
-        _total.Save();
+        _totalRevenue.Save();
     }
 }

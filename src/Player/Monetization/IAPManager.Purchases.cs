@@ -13,10 +13,10 @@ public sealed partial class IAPManager
     /// Seconds until the player is informed that a paid order isn't granted yet. The longer time applies while online, as the connection may just be
     /// slow.
     /// </summary>
-    private const float Patience = 1.5f, LongestPatience = 6;
+    private const float OfflineGrantTimeout = 1.5f, GrantTimeout = 6;
 
     /// <summary>Name of the store in requests to the server.</summary>
-    private const string Provider = "play_money";
+    private const string ProviderName = "play_money";
 
     internal const string Request = "iap_purchase";
 
@@ -26,16 +26,16 @@ public sealed partial class IAPManager
     public event Action<E_PurchaseFailure>? PurchaseFailed;
 
     /// <summary>Raised when a pack is paid for, but can't be granted yet because the server doesn't answer.</summary>
-    public event Action? PurchaseWaits;
+    public event Action? GrantDelayed;
 
     /// <summary>True while the payment dialog is open.</summary>
-    public bool IsPurchaseBeingProcessed => Store.InTill is not null;
+    public bool IsPurchaseBeingProcessed => Store.ProductToPay is not null;
 
     /// <summary>Whether the player has ever bought something.</summary>
-    public static bool PlayerHasSpent => MorvaneGame.App.Preferences.Has(LAST_PURCHASE_PLAYER_PREF_KEY);
+    public static bool PlayerHasSpent => MorvaneGame.App.Preferences.HasKey(LAST_PURCHASE_PLAYER_PREF_KEY);
 
     public static bool PlayerSpentInTheLast7Days =>
-        PlayerHasSpent && (LocalTime.Now - LocalTime.LastTime(LAST_PURCHASE_PLAYER_PREF_KEY)).Days <= PURCHASES_DAYS_WINDOW;
+        PlayerHasSpent && (LocalTime.Now - LocalTime.ReadLastTime(LAST_PURCHASE_PLAYER_PREF_KEY)).Days <= PURCHASES_DAYS_WINDOW;
 
     private static PaidOrders Orders => Shop.PaidOrders;
 
@@ -48,7 +48,7 @@ public sealed partial class IAPManager
             Log.Warning($"Purchase cancelled: the store {(IsInitialized ? "is processing another one" : "is not initialized")}");
             return;
         }
-        if (Store.Find(GetProductID(type)) is not { } product)
+        if (Store.FindProduct(GetProductID(type)) is not { } product)
         {
             Log.Error($"Purchase failed: the store doesn't sell {GetProductID(type)}");
             return;
@@ -56,7 +56,7 @@ public sealed partial class IAPManager
         // The pack is already paid for, but not granted yet. Don't let the player pay twice.
         if (Orders.All.Any(order => order is { isGranted: false, wasConfirmed: false } && order.bought.shopItemType == type))
         {
-            PurchaseWaits?.Invoke();
+            GrantDelayed?.Invoke();
             return;
         }
         var year = isFeaturedOffer ? Shop.featuredPackData.yearSuffix : Shop.GetHolidayPackYearSuffix(type);
@@ -74,12 +74,13 @@ public sealed partial class IAPManager
         {
             Orders.Add(new PaidOrder
             {
-                externalId = order.transactionId, productId = order.productId, bought = WhatWasBought(order.productId), zenWeek = ZenEvent.CurrentWeekAndYear,
+                externalId = order.transactionId, productId = order.productId, bought = FindPurchasedPack(order.productId),
+                zenWeek = ZenEvent.CurrentWeekAndYear,
             });
             if (GameManager.CurrentGameState != E_CurrentGameState.none)
-                App.Tasks.Run(TellIfItWaits(order.transactionId), Object);
+                App.Tasks.Run(ReportDelayedGrant(order.transactionId), Object);
             Shop.SavedPurchasedData = null;
-            App.Preferences.Set(LAST_PURCHASE_PLAYER_PREF_KEY, LocalTime.Write(App.Clock.Now));
+            App.Preferences.Set(LAST_PURCHASE_PLAYER_PREF_KEY, LocalTime.Format(App.Clock.Now));
         }
         else if (known.isGranted)
             ConfirmPendingPurchase(known.externalId);
@@ -90,31 +91,31 @@ public sealed partial class IAPManager
     /// Informs the player if an order isn't granted in time. This can also happen while the game seems to be online, as a broken connection isn't
     /// detected at once.
     /// </summary>
-    private IEnumerator<Wait> TellIfItWaits(string externalId)
+    private IEnumerator<Wait> ReportDelayedGrant(string externalId)
     {
-        var paid = App.Clock.Seconds;
+        var paid = App.Clock.ElapsedSeconds;
         yield return Wait.Until(() => Orders.Find(externalId) is null or { isGranted: true }
-            || App.Clock.Seconds > paid + (APIManager.playerUpdated ? LongestPatience : Patience));
+            || App.Clock.ElapsedSeconds > paid + (APIManager.playerUpdated ? GrantTimeout : OfflineGrantTimeout));
         if (Orders.Find(externalId) is { isGranted: false })
-            PurchaseWaits?.Invoke();
+            GrantDelayed?.Invoke();
     }
 
     /// <summary>
     /// Returns the pack that the player has selected if it matches the paid product. Otherwise returns the shop's pack for that product.
     /// </summary>
-    private static PurchasedItemData WhatWasBought(string productId)
+    private static PurchasedItemData FindPurchasedPack(string productId)
     {
-        if (MorvaneGame.App.Preferences.Has(ShopDataSO.SAVED_PURCHASED_ITEM) && Shop.SavedPurchasedData is { } saved
-            && NameInStore(saved.shopItemType) == GetServerItemNameFromProductId(productId))
+        if (MorvaneGame.App.Preferences.HasKey(ShopDataSO.SAVED_PURCHASED_ITEM) && Shop.SavedPurchasedData is { } saved
+            && GetProductName(saved.shopItemType) == GetServerItemNameFromProductId(productId))
             return saved;
-        var type = TypeOf(productId);
-        return new PurchasedItemData { shopItemType = type, purchasedItemsList = [.. Shop.Find(type)?.itemsList ?? []] };
+        var type = GetItemType(productId);
+        return new PurchasedItemData { shopItemType = type, purchasedItemsList = [.. Shop.FindPack(type)?.itemsList ?? []] };
     }
 
-    private static E_ShopItemType TypeOf(string productId)
+    private static E_ShopItemType GetItemType(string productId)
     {
         var name = GetServerItemNameFromProductId(productId);
-        return Enum.GetValues<E_ShopItemType>().FirstOrDefault(type => NameInStore(type) == name, E_ShopItemType.unknown);
+        return Enum.GetValues<E_ShopItemType>().FirstOrDefault(type => GetProductName(type) == name, E_ShopItemType.unknown);
     }
 
     private void SendPaidOrders()
@@ -122,8 +123,8 @@ public sealed partial class IAPManager
         // A change of account deletes all queued requests, but not the paid orders. Send these orders again.
         foreach (var order in Orders.All)
             order.isSent &= order.isGranted || APIManager.IsQueued(Request);
-        if (!_purchaseProcessHandler.Running)
-            _purchaseProcessHandler.Run(I_APIPurchaseCall, bound: Object);
+        if (!_purchaseProcessHandler.IsRunning)
+            _purchaseProcessHandler.Run(I_APIPurchaseCall, owner: Object);
     }
 
     /// <summary>
@@ -135,17 +136,17 @@ public sealed partial class IAPManager
         {
             yield return Wait.Until(() => APIManager.playerUpdated && App.Scenes.Active?.Name is SceneNames.Dashboard or SceneNames.Level);
             Send(order);
-            yield return Wait.Frame;
+            yield return Wait.NextFrame;
         }
     }
 
     private void Send(PaidOrder order)
     {
-        var product = Store.Find(order.productId);
+        var product = Store.FindProduct(order.productId);
         order.isSent = true;
         Orders.Save();
         APIManager.ShopApiModule.BuyIAPProduct(
-            new IAPPurchaseData(order.productId, Provider, product?.Price ?? 0, product?.Currency ?? "", order.externalId), order.wasConfirmed);
+            new IAPPurchaseData(order.productId, ProviderName, product?.Price ?? 0, product?.Currency ?? "", order.externalId), order.wasConfirmed);
     }
 
     /// <summary>
@@ -166,7 +167,7 @@ public sealed partial class IAPManager
         Orders.Save();
     }
 
-    private void GiveMoneyBack(string externalId)
+    private void Refund(string externalId)
     {
         if (Orders.Find(externalId) is not { } order)
             return;
@@ -174,7 +175,7 @@ public sealed partial class IAPManager
         // Don't refund an earlier purchase that the game only tried to restore for this account. It remains valid.
         if (order.wasConfirmed)
             return;
-        Store.GiveMoneyBack(externalId);
+        Store.Refund(externalId);
         PurchaseFailed?.Invoke(E_PurchaseFailure.PaymentDeclined);
     }
 
@@ -183,7 +184,7 @@ public sealed partial class IAPManager
         Log.Debug($"{product.Id} {reason}");
         Shop.SavedPurchasedData = null;
         if (reason == E_PurchaseFailure.DuplicateTransaction)
-            GiveBackWhatStays();
+            RestorePermanentPurchases();
         PurchaseFailed?.Invoke(reason);
     }
 }

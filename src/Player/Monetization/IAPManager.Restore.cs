@@ -31,8 +31,8 @@ public sealed partial class IAPManager
             InitializeIAP();
     }
 
-    /// <param name="asked">Whether the player has requested the restore and waits for its result.</param>
-    private void FetchPurchases(bool asked = false)
+    /// <param name="isRequestedByPlayer">Whether the player has requested the restore and waits for its result.</param>
+    private void FetchPurchases(bool isRequestedByPlayer = false)
     {
         foreach (var order in Store.FetchPurchases())
             if (!ConfirmedOrders.items.Contains(order.transactionId) && Orders.Find(order.transactionId) is null)
@@ -41,37 +41,37 @@ public sealed partial class IAPManager
                     externalId = order.transactionId,
                     productId = order.productId,
                     // Leave the contents empty, as the player received them when they bought the pack.
-                    bought = new PurchasedItemData { shopItemType = TypeOf(order.productId) },
-                    wasConfirmed = !asked,
+                    bought = new PurchasedItemData { shopItemType = GetItemType(order.productId) },
+                    wasConfirmed = !isRequestedByPlayer,
                 });
         SendPaidOrders();
     }
 
     /// <summary>Restores all permanent purchases from the store.</summary>
-    /// <param name="finished">Called with true if the restore has succeeded, and with an error message. Not called if the store isn't
+    /// <param name="onFinished">Called with true if the restore has succeeded, and with an error message. Not called if the store isn't
     /// initialised.</param>
-    public void RestoreTransactions(Action<bool, string>? finished = null)
+    public void RestoreTransactions(Action<bool, string>? onFinished = null)
     {
         if (!IsInitialized)
             return;
-        GiveBackWhatStays();
-        finished?.Invoke(true, "");
+        RestorePermanentPurchases();
+        onFinished?.Invoke(true, "");
     }
 
     public void PrepareForAccountRecover()
     {
         Log.Debug("[IAP] Deleting the list of confirmed orders");
-        ForgetConfirmedOrders();
+        DeleteConfirmedOrders();
         FetchConfirmedOrdersAfterAccountRecover = true;
     }
 
-    private void GiveBackWhatStays()
+    private void RestorePermanentPurchases()
     {
-        ForgetConfirmedOrders();
-        FetchPurchases(asked: true);
+        DeleteConfirmedOrders();
+        FetchPurchases(isRequestedByPlayer: true);
     }
 
-    private void ForgetConfirmedOrders()
+    private void DeleteConfirmedOrders()
     {
         _confirmedOrdersIds = null;
         App.Preferences.Delete(ALREADY_PROCESSED_CONFIRMED_ORDERS);

@@ -6,7 +6,7 @@ namespace Morvane.Player;
 /// <summary>Interface to the store: initialisation, product ids, prices and purchases.</summary>
 public sealed partial class IAPManager : Behaviour
 {
-    private const string NoPrice = "-1", FirstTier = "_t1", OtherTier = "_rest";
+    private const string UnknownPrice = "-1", FirstTierSuffix = "_t1", OtherTierSuffix = "_rest";
 
     /// <summary>ISO codes of the countries in the first price tier. All other countries have lower prices.</summary>
     private static readonly string[] t1IsoCodes =
@@ -15,7 +15,7 @@ public sealed partial class IAPManager : Behaviour
         "MC", "SG", "KR", "PL",
     ];
 
-    private TaskSlot _setUp = null!;
+    private TaskSlot _initializationTask = null!;
 
     public static IAPManager Instance { get; private set; } = null!;
 
@@ -29,15 +29,15 @@ public sealed partial class IAPManager : Behaviour
     protected override void OnCreated()
     {
         Instance = this;
-        (_setUp, _purchaseProcessHandler) = (new TaskSlot(App), new TaskSlot(App));
+        (_initializationTask, _purchaseProcessHandler) = (new TaskSlot(App), new TaskSlot(App));
         Store = new PlayMoneyStore(App);
         Store.PurchasePending += PurchasePendingHandler;
         Store.PurchaseFailed += PurchaseFailedHandler;
-        Hear(OnlineServicesManager.OnInitSuccess, NewInitializeIAP);
-        Hear(GameManager.GameRestarting, SendPaidOrders);
-        Hear(APIManager.PurchaseWasKnown, ConfirmPendingPurchase);
-        Hear(APIManager.PurchaseWasRefused, GiveMoneyBack);
-        Hear(APIManager.OnGameGotConnected, () =>
+        Listen(OnlineServicesManager.OnInitSuccess, NewInitializeIAP);
+        Listen(GameManager.GameRestarting, SendPaidOrders);
+        Listen(APIManager.PurchaseAlreadyGranted, ConfirmPendingPurchase);
+        Listen(APIManager.PurchaseRefused, Refund);
+        Listen(APIManager.OnGameGotConnected, () =>
         {
             if (!IsInitialized && GameManager.CurrentGameState != E_CurrentGameState.none)
                 InitializeIAP();
@@ -53,25 +53,25 @@ public sealed partial class IAPManager : Behaviour
             NewInitializeIAP();
     }
 
-    private void NewInitializeIAP() => _setUp.Run(C_SetUp, bound: Object);
+    private void NewInitializeIAP() => _initializationTask.Run(C_Initialize, owner: Object);
 
-    private IEnumerator<Wait> C_SetUp()
+    private IEnumerator<Wait> C_Initialize()
     {
         Log.Debug("[IAP][NewInitializeIAP] Initializing...");
-        yield return Wait.For(Store.Connect(Enum.GetValues<E_IAPProduct>()));
+        yield return Wait.For(Store.LoadProducts(Enum.GetValues<E_IAPProduct>()));
         IsInitialized = true;
         FetchPurchases();
     }
 
     /// <summary>Product id of a pack in the price tier of the player's country.</summary>
-    public static string GetProductID(E_ShopItemType type) => NameInStore(type) + (IsT1Country ? FirstTier : OtherTier);
+    public static string GetProductID(E_ShopItemType type) => GetProductName(type) + (IsT1Country ? FirstTierSuffix : OtherTierSuffix);
 
-    private static string NameInStore(E_ShopItemType type)
+    private static string GetProductName(E_ShopItemType type)
     {
         var name = $"{type}";
         // All holiday packs share the same three products, one for each size.
         if (PackContents.IsHolidayPack(type))
-            return "dynamic_combi_deal" + PackContents.SizeOf(type) switch { 0 => "", 1 => "_l", _ => "_xl" };
+            return "dynamic_combi_deal" + PackContents.GetSize(type) switch { 0 => "", 1 => "_l", _ => "_xl" };
         return type switch
         {
             E_ShopItemType.dynamic_undo or E_ShopItemType.dynamic_undo_l => "dynamic_undos_l",
@@ -85,15 +85,15 @@ public sealed partial class IAPManager : Behaviour
     public string GetProductPrice(E_ShopItemType type)
     {
         if (IsInitialized)
-            return Store.Find(GetProductID(type))?.PriceText ?? NoPrice;
+            return Store.FindProduct(GetProductID(type))?.PriceText ?? UnknownPrice;
         Log.Warning("The store is not initialized");
-        return NoPrice;
+        return UnknownPrice;
     }
 
     /// <summary>Returns a product id without its price tier.</summary>
     public static string GetServerItemNameFromProductId(string productId)
     {
-        foreach (var tier in new[] { FirstTier, OtherTier })
+        foreach (var tier in new[] { FirstTierSuffix, OtherTierSuffix })
             if (productId.EndsWith(tier, StringComparison.Ordinal))
                 return productId[..^tier.Length];
         return productId;

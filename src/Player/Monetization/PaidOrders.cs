@@ -25,19 +25,20 @@ public sealed class PaidOrder
 /// <summary>Paid orders that aren't completed yet. They are saved after each change, as the game may be closed at any time.</summary>
 public sealed class PaidOrders
 {
-    private const string Key = "paid_orders";
+    private const string PreferenceKey = "paid_orders";
 
-    private sealed class Book
+    private sealed class OrderList
     {
         public List<PaidOrder> orders = [];
     }
 
-    private Book? _book;
+    private OrderList? _orderList;
 
     /// <summary>All orders, oldest first.</summary>
     public IReadOnlyList<PaidOrder> All => Orders;
 
-    private List<PaidOrder> Orders => (_book ??= Json.TryRead<Book>(MorvaneGame.App.Preferences.GetText(Key), out var book) ? book : new Book()).orders;
+    private List<PaidOrder> Orders =>
+        (_orderList ??= Json.TryRead<OrderList>(MorvaneGame.App.Preferences.GetText(PreferenceKey), out var saved) ? saved : new OrderList()).orders;
 
     public PaidOrder? Find(string externalId) => Orders.Find(order => order.externalId == externalId);
 
@@ -53,5 +54,5 @@ public sealed class PaidOrders
         Save();
     }
 
-    public void Save() => MorvaneGame.App.Preferences.Set(Key, Json.Write(_book!));
+    public void Save() => MorvaneGame.App.Preferences.Set(PreferenceKey, Json.Write(_orderList!));
 }

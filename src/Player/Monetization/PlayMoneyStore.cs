@@ -4,11 +4,11 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <param name="Id">Name of the pack with its price tier.</param>
-/// <param name="Stays">True for a permanent purchase, which can only be made once.</param>
+/// <param name="IsPermanent">True for a permanent purchase, which can only be made once.</param>
 /// <param name="Price">Price, expressed in <paramref name="Currency"/>.</param>
 /// <param name="Currency">ISO 4217 code.</param>
 /// <param name="PriceText">Price in the format of the player's country.</param>
-public sealed record StoreProduct(string Id, bool Stays, decimal Price, string Currency, string PriceText);
+public sealed record StoreProduct(string Id, bool IsPermanent, decimal Price, string Currency, string PriceText);
 
 /// <summary>A paid order, as saved by the store.</summary>
 public sealed class StoreOrder
@@ -30,44 +30,44 @@ public sealed class PlayMoneyStore(App app)
 {
     public const string OrdersFile = "Store/orders.json";
 
-    private sealed class Book
+    private sealed class OrderList
     {
         public List<StoreOrder> orders = [];
     }
 
     private readonly Dictionary<string, StoreProduct> _products = [];
-    private Book? _book;
+    private OrderList? _orderList;
 
-    /// <summary>Raised to ask the player for the payment. The listener has to call <see cref="Pay"/> or <see cref="Refuse"/>.</summary>
-    public event Action<StoreProduct>? TillOpened;
+    /// <summary>Raised to ask the player for the payment. The listener has to call <see cref="CompletePayment"/> or <see cref="RejectPayment"/>.</summary>
+    public event Action<StoreProduct>? PaymentRequested;
 
     /// <summary>Raised when an order is paid and has to be confirmed.</summary>
     public event Action<StoreOrder>? PurchasePending;
     public event Action<StoreProduct, E_PurchaseFailure>? PurchaseFailed;
 
-    public StoreProduct? InTill { get; private set; }
+    public StoreProduct? ProductToPay { get; private set; }
 
     /// <summary>Makes all payments fail, for testing.</summary>
-    public bool DeclinesAll { get; set; }
+    public bool DeclinesAllPayments { get; set; }
 
-    private List<StoreOrder> Orders => (_book ??= Json.TryRead<Book>(app.Files.ReadText(OrdersFile), out var book) ? book : new Book()).orders;
+    private List<StoreOrder> Orders => (_orderList ??= Json.TryRead<OrderList>(app.Files.ReadText(OrdersFile), out var saved) ? saved : new OrderList()).orders;
 
     /// <summary>Whether there are any permanent purchases.</summary>
-    public bool KeepsAny => Orders.Exists(static order => order.confirmed);
+    public bool HasPermanentPurchases => Orders.Exists(static order => order.confirmed);
 
     /// <summary>Loads the products after a short delay, as a real store would.</summary>
-    public IEnumerator<Wait> Connect(IEnumerable<E_IAPProduct> products)
+    public IEnumerator<Wait> LoadProducts(IEnumerable<E_IAPProduct> products)
     {
         yield return Wait.Seconds(0.2f);
-        var money = new CountryMoney(app.Device.Region?.TwoLetterISORegionName ?? "");
+        var money = new CountryCurrency(app.Device.Region?.TwoLetterISORegionName ?? "");
         foreach (var product in products)
         {
-            var price = StorePrices.Of(product);
-            _products[$"{product}"] = new StoreProduct($"{product}", $"{product}".Contains("remove_ads"), price, money.Currency, money.Write(price));
+            var price = StorePrices.GetPrice(product);
+            _products[$"{product}"] = new StoreProduct($"{product}", $"{product}".Contains("remove_ads"), price, money.Currency, money.Format(price));
         }
     }
 
-    public StoreProduct? Find(string productId) => _products.GetValueOrDefault(productId);
+    public StoreProduct? FindProduct(string productId) => _products.GetValueOrDefault(productId);
 
     /// <summary>Raises <see cref="PurchasePending"/> again for unconfirmed orders.</summary>
     /// <returns>The permanent purchases on this machine, including those of other accounts.</returns>
@@ -80,23 +80,23 @@ public sealed class PlayMoneyStore(App app)
 
     public void Buy(StoreProduct product)
     {
-        if (product.Stays && Orders.Exists(order => order.productId == product.Id))
+        if (product.IsPermanent && Orders.Exists(order => order.productId == product.Id))
             PurchaseFailed?.Invoke(product, E_PurchaseFailure.DuplicateTransaction);
-        else if (TillOpened is null)
+        else if (PaymentRequested is null)
             PurchaseFailed?.Invoke(product, E_PurchaseFailure.UserCancelled);
         else
         {
-            InTill = product;
-            TillOpened(product);
+            ProductToPay = product;
+            PaymentRequested(product);
         }
     }
 
-    /// <summary>Completes the payment for the product in <see cref="InTill"/>.</summary>
-    public void Pay()
+    /// <summary>Completes the payment for the product in <see cref="ProductToPay"/>.</summary>
+    public void CompletePayment()
     {
-        if (DeclinesAll)
-            Refuse(E_PurchaseFailure.PaymentDeclined);
-        if (Take() is not { } product)
+        if (DeclinesAllPayments)
+            RejectPayment(E_PurchaseFailure.PaymentDeclined);
+        if (TakeProductToPay() is not { } product)
             return;
         var order = new StoreOrder { transactionId = $"{Guid.NewGuid()}", productId = product.Id };
         Orders.Add(order);
@@ -104,9 +104,9 @@ public sealed class PlayMoneyStore(App app)
         PurchasePending?.Invoke(order);
     }
 
-    public void Refuse(E_PurchaseFailure reason)
+    public void RejectPayment(E_PurchaseFailure reason)
     {
-        if (Take() is { } product)
+        if (TakeProductToPay() is { } product)
             PurchaseFailed?.Invoke(product, reason);
     }
 
@@ -122,18 +122,18 @@ public sealed class PlayMoneyStore(App app)
     }
 
     /// <summary>Refunds an order that the game couldn't grant.</summary>
-    public void GiveMoneyBack(string transactionId)
+    public void Refund(string transactionId)
     {
         Orders.RemoveAll(order => order.transactionId == transactionId && !order.confirmed);
         Save();
     }
 
-    private StoreProduct? Take()
+    private StoreProduct? TakeProductToPay()
     {
-        var product = InTill;
-        InTill = null;
+        var product = ProductToPay;
+        ProductToPay = null;
         return product;
     }
 
-    private void Save() => app.Files.Write(OrdersFile, Json.Write(_book!));
+    private void Save() => app.Files.Write(OrdersFile, Json.Write(_orderList!));
 }

@@ -12,9 +12,9 @@ public sealed class PreviousSessionCPMSO(string key)
     public float PreviousSessionCPM { get; private set; }
 
     /// <summary>False once no ad could be found at this price.</summary>
-    public bool CanBeUsed { get; private set; }
+    public bool IsUsable { get; private set; }
 
-    private static bool TakesPart => ABTests.ShouldUseCMPValueOfPreviousSession;
+    private static bool IsInTest => ABTests.ShouldUseCMPValueOfPreviousSession;
 
     private float NextSessionCPM
     {
@@ -30,24 +30,24 @@ public sealed class PreviousSessionCPMSO(string key)
 
     public void NewSessionStarted()
     {
-        if (TakesPart)
-            (PreviousSessionCPM, NextSessionCPM, CanBeUsed) = (NextSessionCPM, 0, true);
+        if (IsInTest)
+            (PreviousSessionCPM, NextSessionCPM, IsUsable) = (NextSessionCPM, 0, true);
     }
 
     public void SetNextSessionCPM(float cpm)
     {
-        if (TakesPart && cpm > NextSessionCPM)
+        if (IsInTest && cpm > NextSessionCPM)
             NextSessionCPM = cpm;
     }
 
     /// <returns>Whether the price was in use.</returns>
-    public bool CancelUse()
+    public bool StopUsing()
     {
-        var wasUsed = TakesPart && CanBeUsed;
-        CanBeUsed = false;
+        var wasUsed = IsInTest && IsUsable;
+        IsUsable = false;
         return wasUsed;
     }
 
     /// <summary>Returns the given price or that of the previous session, whichever is higher.</summary>
-    public float AtLeast(float cpm) => TakesPart && CanBeUsed ? MathF.Max(cpm, PreviousSessionCPM) : cpm;
+    public float ApplyMinimum(float cpm) => IsInTest && IsUsable ? MathF.Max(cpm, PreviousSessionCPM) : cpm;
 }

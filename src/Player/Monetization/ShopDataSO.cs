@@ -8,7 +8,7 @@ namespace Morvane.Player;
 public sealed class ShopDataSO
 {
     public const string SAVED_PURCHASED_ITEM = "purchased_item_data";
-    private const int LengthOfAYear = 5;
+    private const int YearSuffixLength = 5;
 
     public List<HolidayPackData> holidayPacksList = [];
     public List<DynamicPackData> dynamicPacksList = [];
@@ -42,18 +42,19 @@ public sealed class ShopDataSO
     }
 
     /// <summary>Processes the response to "shop_items".</summary>
-    public void SetShopData(JsonData answer)
+    public void SetShopData(JsonData response)
     {
         (holidayPacksList, dynamicPacksList, fixedPacksList) = ([], [], []);
-        foreach (var item in answer["items"])
+        foreach (var item in response["items"])
         {
             var name = item["name"].Text;
             if (name.Contains("holiday_"))
-                holidayPacksList.Add(Fill(new HolidayPackData { yearSuffix = YearOf(name) }, item, WithoutYear(name), item["expires"].Int));
+                holidayPacksList.Add(InitializePack(new HolidayPackData { yearSuffix = GetYearSuffix(name) }, item,
+                    RemoveYearSuffix(name), item["expires"].Int));
             else if (name.Contains("dynamic_") || name.Contains("pack_tournament_thunder"))
-                dynamicPacksList.Add(Fill(new DynamicPackData(), item, name.Replace("pack_tournament", "tournament"), Expires(item)));
+                dynamicPacksList.Add(InitializePack(new DynamicPackData(), item, name.Replace("pack_tournament", "tournament"), GetSecondsLeft(item)));
             else if (name.Contains("pack_"))
-                fixedPacksList.Add(Fill(new FixedPackData(), item, name));
+                fixedPacksList.Add(InitializePack(new FixedPackData(), item, name));
         }
         ShopDataUpdated.Raise();
     }
@@ -64,49 +65,50 @@ public sealed class ShopDataSO
         Log.Breadcrumb($"Data: {item}");
         var name = item["name"].Text;
         var holiday = name.Contains("holiday_");
-        var type = holiday ? WithoutYear(name) : name;
-        if (TypeNamed(type) is null)
+        var type = holiday ? RemoveYearSuffix(name) : name;
+        if (ParseItemType(type) is null)
         {
             var line = $"[SetFeaturedPackData] The server has sent the unknown item type {type}";
             Log.Error(line);
             FirebaseManager.CrashlyticsLogException(new InvalidDataException(line));
             return;
         }
-        featuredPackData = Fill(new HolidayPackData { yearSuffix = holiday ? YearOf(name) : "" }, item, type, Expires(item));
+        featuredPackData = InitializePack(new HolidayPackData { yearSuffix = holiday ? GetYearSuffix(name) : "" }, item, type, GetSecondsLeft(item));
     }
 
     /// <summary>Removes the special offer after any purchase.</summary>
-    internal void ForgetFeaturedPack() => featuredPackData = new HolidayPackData { shopItemType = E_ShopItemType.unknown };
+    internal void RemoveFeaturedPack() => featuredPackData = new HolidayPackData { shopItemType = E_ShopItemType.unknown };
 
-    private static string YearOf(string name) => name[^Math.Min(LengthOfAYear, name.Length)..];
-    private static string WithoutYear(string name) => name[..^YearOf(name).Length];
-    private static int Expires(JsonData item) => item["expires"].Exists ? item["expires"].Int : -1;
+    private static string GetYearSuffix(string name) => name[^Math.Min(YearSuffixLength, name.Length)..];
+    private static string RemoveYearSuffix(string name) => name[..^GetYearSuffix(name).Length];
+    private static int GetSecondsLeft(JsonData item) => item["expires"].Exists ? item["expires"].Int : -1;
 
     /// <summary>Returns null if the shop has no pack of this type.</summary>
-    public FixedPackData? Find(E_ShopItemType type) =>
+    public FixedPackData? FindPack(E_ShopItemType type) =>
         holidayPacksList.Concat(dynamicPacksList).Concat(fixedPacksList).FirstOrDefault(pack => pack.shopItemType == type);
 
     /// <summary>Returns an empty text if the pack doesn't belong to a holiday.</summary>
     public string GetHolidayPackYearSuffix(E_ShopItemType type) => holidayPacksList.Find(pack => pack.shopItemType == type)?.yearSuffix ?? "";
 
-    private static T Fill<T>(T pack, JsonData item, string type, int expires = 0) where T : FixedPackData
+    private static T InitializePack<T>(T pack, JsonData item, string type, int secondsLeft = 0) where T : FixedPackData
     {
         // Mark packs that this version of the game doesn't know as unknown, so that they can't be mistaken for others.
-        var known = TypeNamed(type);
+        var known = ParseItemType(type);
         if (known is null)
             Log.Error($"The server sells {type}, which is unknown to this version of the game");
         pack.shopItemType = known ?? E_ShopItemType.unknown;
         pack.itemTranslationKey = GetItemTranslationKey(pack.shopItemType);
-        pack.itemsList = [.. item["contents"].Select(line => new ShopPackItemData { itemType = ReadItem(line["item"].Text), amount = line["amount"].Int })];
+        pack.itemsList = [.. item["contents"]
+            .Select(line => new ShopPackItemData { itemType = ParseRewardType(line["item"].Text), amount = line["amount"].Int })];
         if (pack is DynamicPackData offer)
-            offer.remainingTime.SetTimerValue = expires;
+            offer.remainingTime.SetTimerValue = secondsLeft;
         return pack;
     }
 
-    private static E_ShopItemType? TypeNamed(string name) => Enum.GetNames<E_ShopItemType>().Contains(name) ? Enum.Parse<E_ShopItemType>(name) : null;
+    private static E_ShopItemType? ParseItemType(string name) => Enum.GetNames<E_ShopItemType>().Contains(name) ? Enum.Parse<E_ShopItemType>(name) : null;
 
-    private static E_RewardType ReadItem(string word) =>
-        word == "coins" || word.StartsWith("booster_", StringComparison.Ordinal) ? RewardNames.Read(word) : E_RewardType.none;
+    private static E_RewardType ParseRewardType(string word) =>
+        word == "coins" || word.StartsWith("booster_", StringComparison.Ordinal) ? RewardNames.Parse(word) : E_RewardType.none;
 
     /// <summary>All sizes of a pack share one title.</summary>
     public static string GetItemTranslationKey(E_ShopItemType type)

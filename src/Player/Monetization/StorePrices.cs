@@ -5,10 +5,10 @@ namespace Morvane.Player;
 /// <summary>Prices of all products. The number is the same in every currency.</summary>
 internal static class StorePrices
 {
-    private const string CheapTier = "_rest";
+    private const string CheapTierSuffix = "_rest";
 
     /// <summary>Prices of packs that exist in three sizes, smallest first.</summary>
-    private static readonly Dictionary<string, decimal[]> _families = new()
+    private static readonly Dictionary<string, decimal[]> _pricesBySize = new()
     {
         ["dynamic_undos"] = [2.99m, 5.99m, 12.99m],
         ["dynamic_thunder"] = [2.99m, 7.99m, 14.99m],
@@ -19,7 +19,7 @@ internal static class StorePrices
         ["tournament_thunder"] = [9.99m, 14.99m, 24.99m],
     };
 
-    private static readonly Dictionary<string, decimal> _packs = new()
+    private static readonly Dictionary<string, decimal> _packPrices = new()
     {
         ["pack_super"] = 4.99m, ["pack_mega"] = 9.99m, ["pack_brilliant"] = 19.99m, ["pack_ultimate"] = 49.99m,
         ["pack_thunder_s"] = 2.99m, ["pack_thunder_l"] = 14.99m, ["pack_thunder_xl"] = 59.99m,
@@ -30,27 +30,27 @@ internal static class StorePrices
         ["zen_a"] = 4.99m, ["zen_b"] = 5.99m, ["zen_c"] = 6.99m,
     };
 
-    public static decimal Of(E_IAPProduct product)
+    public static decimal GetPrice(E_IAPProduct product)
     {
-        var (name, isCheap) = (IAPManager.GetServerItemNameFromProductId($"{product}"), $"{product}".EndsWith(CheapTier, StringComparison.Ordinal));
+        var (name, isCheap) = (IAPManager.GetServerItemNameFromProductId($"{product}"), $"{product}".EndsWith(CheapTierSuffix, StringComparison.Ordinal));
         var size = name.EndsWith("_xl", StringComparison.Ordinal) ? 2 : name.EndsWith("_l", StringComparison.Ordinal) ? 1 : 0;
-        var price = _packs.TryGetValue(name, out var known) ? known : _families[size == 0 ? name : name[..name.LastIndexOf('_')]][size];
-        return isCheap ? Cheaper(price) : price;
+        var price = _packPrices.TryGetValue(name, out var known) ? known : _pricesBySize[size == 0 ? name : name[..name.LastIndexOf('_')]][size];
+        return isCheap ? GetReducedPrice(price) : price;
     }
 
     /// <summary>Reduces a price to about 60 %, ending in .99.</summary>
-    private static decimal Cheaper(decimal price) => Math.Max(Math.Round(price * 0.6m), 1) - 0.01m;
+    private static decimal GetReducedPrice(decimal price) => Math.Max(Math.Round(price * 0.6m), 1) - 0.01m;
 }
 
 /// <summary>Currency and price format of a country.</summary>
 /// <param name="Country">ISO code with two letters; empty if unknown.</param>
-internal readonly record struct CountryMoney(string Country)
+internal readonly record struct CountryCurrency(string Country)
 {
-    private static readonly string[] _euro = ["AT", "BE", "DE", "ES", "FI", "FR", "IE", "IT", "LU", "MC", "NL"];
+    private static readonly string[] _euroCountries = ["AT", "BE", "DE", "ES", "FI", "FR", "IE", "IT", "LU", "MC", "NL"];
 
-    public string Currency => _euro.Contains(Country) ? "EUR" : Country == "GB" ? "GBP" : "USD";
+    public string Currency => _euroCountries.Contains(Country) ? "EUR" : Country == "GB" ? "GBP" : "USD";
 
-    public string Write(decimal price)
+    public string Format(decimal price)
     {
         var number = price.ToString("0.00", CultureInfo.InvariantCulture);
         return Currency switch

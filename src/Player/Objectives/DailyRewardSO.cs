@@ -6,9 +6,9 @@ namespace Morvane.Player;
 /// <summary>The daily gift: when it is available, what it contains, and how it is credited.</summary>
 public sealed class DailyRewardSO
 {
-    private const string LastClaim = "LastDailyRewardReceivedDate";
-    private const string DrawnGift = "DrawnDailyReward";
-    private const int HoursBetween = 12, LevelsBeforeTheFirst = 3, FirstLevelWithThunders = 80;
+    private const string LastClaimKey = "LastDailyRewardReceivedDate";
+    private const string DrawnGiftKey = "DrawnDailyReward";
+    private const int HoursBetweenGifts = 12, LevelsBeforeFirstGift = 3, FirstThunderLevel = 80;
 
     public static Signal DailyRewardReceived { get; } = new();
 
@@ -19,47 +19,47 @@ public sealed class DailyRewardSO
     /// <summary>Whether a gift is available: twelve hours after the last one, but not on the same day.</summary>
     public bool CheckIfCanReceiveDailyReward()
     {
-        if (!Preferences.Has(LastClaim))
-            return Progress.LastAvailableLevel > LevelsBeforeTheFirst;
-        var (last, now) = (LocalTime.LastTime(LastClaim), LocalTime.Now);
-        return (now - last).TotalHours >= HoursBetween && now.Date != last.Date;
+        if (!Preferences.HasKey(LastClaimKey))
+            return Progress.LastAvailableLevel > LevelsBeforeFirstGift;
+        var (last, now) = (LocalTime.ReadLastTime(LastClaimKey), LocalTime.Now);
+        return (now - last).TotalHours >= HoursBetweenGifts && now.Date != last.Date;
     }
 
     /// <summary>
     /// Selects a random gift when the player opens the first box. The gift is saved until it is collected, so that a restart of the game can't
     /// change it.
     /// </summary>
-    public E_DailyRewardType Draw()
+    public E_DailyRewardType DrawGift()
     {
-        if (Enum.TryParse<E_DailyRewardType>(Preferences.GetText(DrawnGift), out var drawn) && DailyGifts.AmountOf(drawn) > 0)
+        if (Enum.TryParse<E_DailyRewardType>(Preferences.GetText(DrawnGiftKey), out var drawn) && DailyGifts.GetAmount(drawn) > 0)
             return drawn;
         do
             drawn = GetRandomReward();
-        while (drawn == E_DailyRewardType.thunder_4 && Progress.LastAvailableLevel < FirstLevelWithThunders);
-        Preferences.Set(DrawnGift, $"{drawn}");
+        while (drawn == E_DailyRewardType.thunder_4 && Progress.LastAvailableLevel < FirstThunderLevel);
+        Preferences.Set(DrawnGiftKey, $"{drawn}");
         return drawn;
     }
 
     public E_DailyRewardType GetRandomReward() =>
-        DailyGifts.At(MorvaneGame.App.Random.Range(0f, 100f));
+        DailyGifts.SelectGift(MorvaneGame.App.Random.Range(0f, 100f));
 
     /// <param name="amount">Amount before the multiplication.</param>
     /// <param name="multiplier">2 after watching an ad, otherwise 1.</param>
     public void ReceiveDailyReward(E_RewardType type, int amount, int multiplier)
     {
-        RestartClock();
-        Preferences.Delete(DrawnGift);
+        RestartCooldown();
+        Preferences.Delete(DrawnGiftKey);
         ObjectivesRegister.IncreaseDailyGiftCounter();
         APIManager.InventoryAPI.UpdateDailyReward(type, amount, multiplier);
-        Inventory.Credit(type, amount * multiplier, "daily_reward");
+        Inventory.AddReward(type, amount * multiplier, "daily_reward");
         DailyRewardReceived.Raise();
     }
 
     /// <summary>Restarts the waiting time until the next gift, as after a claim.</summary>
-    public void AccountRecovered() => RestartClock();
+    public void AccountRecovered() => RestartCooldown();
 
     /// <summary>For developers: makes the next gift available now.</summary>
-    public void ComeNow() => Preferences.Set(LastClaim, LocalTime.Write(LocalTime.Now.Date.AddDays(-1)));
+    public void MakeGiftAvailable() => Preferences.Set(LastClaimKey, LocalTime.Format(LocalTime.Now.Date.AddDays(-1)));
 
-    private static void RestartClock() => Preferences.Set(LastClaim, LocalTime.Write(LocalTime.Now));
+    private static void RestartCooldown() => Preferences.Set(LastClaimKey, LocalTime.Format(LocalTime.Now));
 }

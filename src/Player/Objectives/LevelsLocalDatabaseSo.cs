@@ -7,29 +7,29 @@ namespace Morvane.Player;
 /// <summary>Rewards for completing subchapters.</summary>
 public sealed class LevelsLocalDatabaseSo
 {
-    private const string Table = "SubChapterRewards.json";
+    private const string FileName = "SubChapterRewards.json";
 
     /// <summary>Number of rows to read per frame.</summary>
-    private const int RowsAFrame = 30;
+    private const int RowsPerFrame = 30;
 
     public List<SubchapterRewardData> subchaptersRewardList = [];
 
     public IEnumerator<Wait> LoadRewardInfoData()
     {
-        if (MorvaneGame.App.Content.Find(Table) is not { } path || !JsonData.TryParse(File.ReadAllText(path), out var rows))
+        if (MorvaneGame.App.Content.FindFile(FileName) is not { } path || !JsonData.TryParse(File.ReadAllText(path), out var rows))
             yield break;
         subchaptersRewardList = [];
-        foreach (var some in rows.Chunk(RowsAFrame))
+        foreach (var chunk in rows.Chunk(RowsPerFrame))
         {
-            foreach (var row in some)
-                subchaptersRewardList.Add(new(row["chapter"].Int, row["subchapter"].Int, row["amount"].Int, TypeOf(row["reward"].Text)));
-            if (some.Length == RowsAFrame)
-                yield return Wait.Frame;
+            foreach (var row in chunk)
+                subchaptersRewardList.Add(new(row["chapter"].Int, row["subchapter"].Int, row["amount"].Int, ParseRewardType(row["reward"].Text)));
+            if (chunk.Length == RowsPerFrame)
+                yield return Wait.NextFrame;
         }
     }
 
-    private static E_RewardType TypeOf(string word) =>
-        Enum.TryParse<E_RewardType>(word, out var type) && Enum.IsDefined(type) ? type : E_RewardType.none;
+    private static E_RewardType ParseRewardType(string rewardName) =>
+        Enum.TryParse<E_RewardType>(rewardName, out var type) && Enum.IsDefined(type) ? type : E_RewardType.none;
 
     /// <summary>Returns null if the subchapter has no reward.</summary>
     public SubchapterRewardData? GetSubchapterReward(int chapter, int subchapter) => chapter > DataManager.MAX_GAME_CHAPTERS
@@ -41,7 +41,7 @@ public sealed class LevelsLocalDatabaseSo
     /// </summary>
     private static SubchapterRewardData? GetMasterLevelsReward(int chapter, int subchapter)
     {
-        var first = LevelNumbering.GetInitialSubchapterLevel(chapter, subchapter) - LevelNumbering.LastBuiltLevel - 1;
+        var first = LevelNumbering.GetInitialSubchapterLevel(chapter, subchapter) - LevelNumbering.LastUniqueLevel - 1;
         return Masters.masterLevels.levels.Skip(first)
             .Take(LevelNumbering.GetNumberOfLevels(chapter, subchapter)).Select(level => level.reward).FirstOrDefault(reward => reward is not null) switch
         {

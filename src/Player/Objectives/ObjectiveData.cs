@@ -13,7 +13,7 @@ public sealed class ObjectivesListsData
     public int currentWeekIndex;
 
     /// <summary>The newest type of objective that was already added for this player.</summary>
-    public E_ObjectiveType newestKind = ObjectiveLadders.NewestOfOldLists;
+    public E_ObjectiveType newestKind = ObjectiveTracker.DefaultNewestType;
 
     /// <inheritdoc cref="PlayerInventory.isGuess"/>
     public bool isGuess;

@@ -32,13 +32,13 @@ public sealed class WeeklyObjectivesManager : Behaviour, ILateUpdate, IAppEvents
         currrentWeekTimeLeft = Objectives.CurrentWeekTimeLeft;
         if (currrentWeekTimeLeft <= 0)
             return;
-        Hear(GameManager.TimerTicked, TimerTick);
+        Listen(GameManager.TimerTicked, TimerTick);
     }
 
     public void StopTimer(bool softCloseDueAd = false) => GameManager.TimerTicked.Remove(TimerTick);
 
     /// <summary>Restarts the timer after a pause, with the time left until the end of the week.</summary>
-    public void ResumeTimer(bool softCloseDueAd = false) => App.Tasks.Call(0.5f, () =>
+    public void ResumeTimer(bool softCloseDueAd = false) => App.Tasks.RunDelayed(0.5f, () =>
     {
         if (!App.Scenes.IsLoaded("LoadingScene"))
             StartTimer();
@@ -61,7 +61,7 @@ public sealed class WeeklyObjectivesManager : Behaviour, ILateUpdate, IAppEvents
     public void SetSaveObjectives() => _saveObjectives = true;
 
     /// <summary>Stops the timer and cancels a pending save, because the objectives are deleted.</summary>
-    public void Forget()
+    public void Reset()
     {
         _saveObjectives = false;
         StopTimer();
@@ -75,12 +75,12 @@ public sealed class WeeklyObjectivesManager : Behaviour, ILateUpdate, IAppEvents
         Objectives.SaveObjectivesData();
     }
 
-    public void AppPaused()
+    public void OnAppPaused()
     {
         LateUpdate();
         StopTimer();
     }
 
-    public void AppResumed() => ResumeTimer();
-    public void AppQuitting() => LateUpdate();
+    public void OnAppResumed() => ResumeTimer();
+    public void OnAppQuitting() => LateUpdate();
 }

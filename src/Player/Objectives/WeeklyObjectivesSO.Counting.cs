@@ -9,7 +9,7 @@ public sealed partial class WeeklyObjectivesSO
     {
         if (LogsEnabled)
             Log.Debug($"{objectiveType} {amountToIncrease} {save}");
-        if (ObjectiveLadders.Count(AllTimeObjectives, objectiveType, amountToIncrease))
+        if (ObjectiveTracker.AddProgress(AllTimeObjectives, objectiveType, amountToIncrease))
             MustShowAllTimeExclamationMark = true;
         var weekly = WeeklyObjectives.Find(entry =>
             entry.objectiveType == objectiveType && entry.progress < entry.goal && entry.week == CurrentWeekIndex);
@@ -21,13 +21,13 @@ public sealed partial class WeeklyObjectivesSO
                 MustShowWeeklyExclamationMark = true;
         }
         if (save)
-            AskForSave();
+            RequestSave();
     }
 
     /// <summary>Counts a newly won level towards the objective of its chapter. The caller has to request the save.</summary>
     public void IncreaseChapterObjectiveCounter(int chapterIndex, int level)
     {
-        if (ObjectiveLadders.CountLevel(AllTimeObjectives, chapterIndex, level))
+        if (ObjectiveTracker.AddLevelWin(AllTimeObjectives, chapterIndex, level))
             MustShowAllTimeExclamationMark = true;
     }
 
@@ -39,7 +39,7 @@ public sealed partial class WeeklyObjectivesSO
         if (LogsEnabled)
             Log.Debug($"CountingExistingProgress Chapter {chapterIndex} {progress}");
         if (chapterIndex != 2)
-            ObjectiveLadders.OfChapter(AllTimeObjectives, chapterIndex).SetProgress(progress);
+            ObjectiveTracker.GetOrAddChapterObjective(AllTimeObjectives, chapterIndex).SetProgress(progress);
         else
             for (var i = 0; i < progress; i++)
                 IncreaseChapterObjectiveCounter(2, 13 + i);

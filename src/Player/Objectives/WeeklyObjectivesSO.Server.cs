@@ -8,35 +8,35 @@ namespace Morvane.Player;
 public sealed partial class WeeklyObjectivesSO
 {
     /// <summary>Possible rewards and their keys in the response. An objective's reward is the first of them with an amount above 0.</summary>
-    private static readonly (string Key, E_RewardType Type)[] _rewards =
+    private static readonly (string Key, E_RewardType Type)[] _rewardKeys =
     [
         ("coins", E_RewardType.coin), ("booster_undo", E_RewardType.undo), ("booster_shuffle", E_RewardType.shuffle),
         ("booster_magic_wand", E_RewardType.magic_wand), ("booster_thunder", E_RewardType.thunder), ("zen_silver", E_RewardType.zen_silver),
     ];
 
     /// <summary>Processes the response to "objectives".</summary>
-    public void UpdateObjectivesData(JsonData answer)
+    public void UpdateObjectivesData(JsonData response)
     {
         ForcePlayerToGetObjectivesAfterAnAccountRecover = _file.Record.isGuess = false;
-        _file.Record.allTimeObjectives = PopulateObjectivesList(answer["alltime"]);
-        _file.Record.currentWeekEndTime = LocalTime.Write(LocalTime.In(answer["weekly_ends"].Double));
-        _file.Record.weeklyObjectivesData = PopulateObjectivesList(answer["weekly"]);
-        var (allTime, weekly) = (HasClaimable(_file.Record.allTimeObjectives), HasClaimable(WeeklyObjectives));
+        _file.Record.allTimeObjectives = PopulateObjectivesList(response["alltime"]);
+        _file.Record.currentWeekEndTime = LocalTime.Format(LocalTime.FromNow(response["weekly_ends"].Double));
+        _file.Record.weeklyObjectivesData = PopulateObjectivesList(response["weekly"]);
+        var (allTime, weekly) = (HasClaimableObjective(_file.Record.allTimeObjectives), HasClaimableObjective(WeeklyObjectives));
         if (allTime != MustShowAllTimeExclamationMark)
             MustShowAllTimeExclamationMark = allTime;
         if (weekly != MustShowWeeklyExclamationMark)
             MustShowWeeklyExclamationMark = weekly;
-        AskForSave();
+        RequestSave();
     }
 
-    private static bool HasClaimable(List<ObjectiveData> list) => list.Exists(entry => entry.completed && !entry.claimed);
+    private static bool HasClaimableObjective(List<ObjectiveData> list) => list.Exists(entry => entry.completed && !entry.claimed);
 
     private List<ObjectiveData> PopulateObjectivesList(JsonData entries)
     {
         var list = new List<ObjectiveData>();
         foreach (var entry in entries)
         {
-            var (key, reward) = Array.Find(_rewards, reward => entry["reward"][reward.Key].Int > 0);
+            var (key, reward) = Array.Find(_rewardKeys, reward => entry["reward"][reward.Key].Int > 0);
             var objective = new ObjectiveData
             {
                 rewardType = reward,
@@ -69,10 +69,10 @@ public sealed partial class WeeklyObjectivesSO
             return true;
         entry.claimed = true;
         if (weekly)
-            MustShowWeeklyExclamationMark = HasClaimable(list);
+            MustShowWeeklyExclamationMark = HasClaimableObjective(list);
         else
-            MustShowAllTimeExclamationMark = HasClaimable(list);
-        AskForSave();
+            MustShowAllTimeExclamationMark = HasClaimableObjective(list);
+        RequestSave();
         APIManager.ObjectivesAPI.ObjectiveCollect(objective, part, temporality, week);
         return false;
     }

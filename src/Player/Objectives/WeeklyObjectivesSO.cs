@@ -28,7 +28,7 @@ public sealed partial class WeeklyObjectivesSO
         set
         {
             _file.Record.mustShowAllTimeExclamationMark = value;
-            MarkChanged(value);
+            OnExclamationMarkChanged(value);
         }
     }
 
@@ -38,7 +38,7 @@ public sealed partial class WeeklyObjectivesSO
         set
         {
             _file.Record.mustShowWeeklyExclamationMark = value;
-            MarkChanged(value);
+            OnExclamationMarkChanged(value);
         }
     }
 
@@ -49,42 +49,42 @@ public sealed partial class WeeklyObjectivesSO
     public int CurrentWeekIndex => _file.Record.currentWeekIndex;
 
     /// <summary>Whole seconds left in the current week; -1 if it is over or unknown.</summary>
-    public int CurrentWeekTimeLeft => Math.Max(LocalTime.SecondsUntil(LocalTime.Read(_file.Record.currentWeekEndTime)), -1);
+    public int CurrentWeekTimeLeft => Math.Max(LocalTime.SecondsUntil(LocalTime.Parse(_file.Record.currentWeekEndTime)), -1);
 
     /// <summary>True after an account was recovered, until the server has sent its objectives.</summary>
     public bool ForcePlayerToGetObjectivesAfterAnAccountRecover
     {
-        get => MorvaneGame.App.Preferences.Has(FORCE_GET_OBJECTIVES);
-        set => MorvaneGame.App.Preferences.Mark(FORCE_GET_OBJECTIVES, value);
+        get => MorvaneGame.App.Preferences.HasKey(FORCE_GET_OBJECTIVES);
+        set => MorvaneGame.App.Preferences.SetFlag(FORCE_GET_OBJECTIVES, value);
     }
 
     /// <inheritdoc cref="PlayerInventory.isGuess"/>
-    public bool IsGuess => _file.Record.isGuess;
+    public bool NeedsServerData => _file.Record.isGuess;
 
     private static bool LogsEnabled => GameManager.Instance is { enableObjectivesDebugs: true };
 
     public IEnumerator<Wait> LoadObjectivesData()
     {
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
         if (_file.Read())
         {
-            if (BeginNewKinds())
-                AskForSave();
+            if (AddNewObjectiveTypes())
+                RequestSave();
             yield break;
         }
         Log.Debug("objectives file is Null or Empty");
         _file.Record.allTimeObjectives = ObjectivesLocalDatabase.GetInitialAllTimeObjectives();
         if (!ForcePlayerToGetObjectivesAfterAnAccountRecover)
-            CountWhatIsDone();
+            RestoreProgress();
         _file.Record.isGuess = DataManager.Instance.IsPlayerRegistered;
-        BeginNewKinds();
-        AskForSave();
+        AddNewObjectiveTypes();
+        RequestSave();
     }
 
-    private bool BeginNewKinds() => ObjectiveLadders.BeginNew(AllTimeObjectives, ref _file.Record.newestKind);
+    private bool AddNewObjectiveTypes() => ObjectiveTracker.AddNewObjectives(AllTimeObjectives, ref _file.Record.newestKind);
 
     /// <summary>Determines progress from other saved data, for players whose objectives file is lost.</summary>
-    private void CountWhatIsDone()
+    private void RestoreProgress()
     {
         if (Accounts.IsSignedIn)
             IncreaseObjectiveCounter(E_ObjectiveType.secure_your_account, 1, save: true);
@@ -105,13 +105,13 @@ public sealed partial class WeeklyObjectivesSO
     /// </summary>
     public void SaveObjectivesData() => _file.Save();
 
-    private static void AskForSave() => WeeklyObjectivesManager.Instance.SetSaveObjectives();
+    private static void RequestSave() => WeeklyObjectivesManager.Instance.SetSaveObjectives();
 
     public void DeleteAllData()
     {
         ForcePlayerToGetObjectivesAfterAnAccountRecover = false;
         _file.Delete();
-        WeeklyObjectivesManager.Instance.Forget();
+        WeeklyObjectivesManager.Instance.Reset();
     }
 
     public void AccountRecovered()
@@ -124,14 +124,14 @@ public sealed partial class WeeklyObjectivesSO
     public void WeekHasFinished()
     {
         _file.Record.currentWeekIndex++;
-        _file.Record.currentWeekEndTime = LocalTime.Write(LocalTime.In(WeeklyObjectivesManager.WeekLength));
-        AskForSave();
+        _file.Record.currentWeekEndTime = LocalTime.Format(LocalTime.FromNow(WeeklyObjectivesManager.WeekLength));
+        RequestSave();
     }
 
-    private static void MarkChanged(bool shown)
+    private static void OnExclamationMarkChanged(bool isShown)
     {
-        if (!shown)
-            AskForSave();
+        if (!isShown)
+            RequestSave();
         ObjectivesHaveChanged.Raise();
     }
 }

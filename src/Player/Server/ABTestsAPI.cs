@@ -3,10 +3,10 @@ namespace Morvane.Player;
 /// <summary>Reports the player's A/B test groups to the server, and applies the pauses between ads that the server sets.</summary>
 public sealed class ABTestsAPI : APIModule
 {
-    public ABTestsAPI() => Receive("user_reload", answer =>
+    public ABTestsAPI() => RegisterReceiver("user_reload", response =>
     {
-        if (answer["ad_cooldown"].Exists)
-            ABTests.UpdateGEOAdsCooldown([.. answer["ad_cooldown"].Select(pause => pause.Int)]);
+        if (response["ad_cooldown"].Exists)
+            ABTests.UpdateGEOAdsCooldown([.. response["ad_cooldown"].Select(pause => pause.Int)]);
     });
 
     public void SendABTest(int test, string group) =>

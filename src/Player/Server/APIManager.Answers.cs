@@ -6,25 +6,25 @@ namespace Morvane.Player;
 // Handles what the server sends: responses to requests, and push messages.
 public sealed partial class APIManager
 {
-    private const string RecoverableAccountUsed = "recoverable_account_used";
+    private const string RecoverableAccountUsedRequest = "recoverable_account_used";
 
-    /// <summary>Minimum seconds between two requests sent by <see cref="AskForReload"/>.</summary>
-    private const float BetweenReloads = 5;
+    /// <summary>Minimum seconds between two requests sent by <see cref="SendReloadRequest"/>.</summary>
+    private const float MinReloadInterval = 5;
 
     /// <summary>
     /// Number of steps that the loading bar has before the login. If the server refuses the login, the game restarts and the bar continues from
     /// there.
     /// </summary>
-    private const int StepsUntilLogin = 6;
+    private const int LoadingStepsBeforeLogin = 6;
 
     /// <summary>
     /// Messages received while the modules still process the player's data. They are newer than that data, so they are processed afterwards.
     /// </summary>
-    private readonly Queue<JsonData> _later = [];
-    private GameTask? _reload;
+    private readonly Queue<JsonData> _delayedMessages = [];
+    private GameTask? _reloadTask;
 
-    private TaskSlot _nextReload = null!;
-    private double _lastReload = double.MinValue;
+    private TaskSlot _reloadRequestTask = null!;
+    private double _lastReloadTime = double.MinValue;
     private int _lastReloadId = -1;
     private Action? _removeOldUserCallback;
 
@@ -36,119 +36,119 @@ public sealed partial class APIManager
     public static Signal OnClubNotFoundErrorReceived { get; } = new();
 
     /// <summary>Raised with the store's transaction id if the server had already granted the purchase.</summary>
-    public static Signal<string> PurchaseWasKnown { get; } = new();
+    public static Signal<string> PurchaseAlreadyGranted { get; } = new();
 
     /// <summary>Raised with the store's transaction id if the server refuses to grant the purchase.</summary>
-    public static Signal<string> PurchaseWasRefused { get; } = new();
+    public static Signal<string> PurchaseRefused { get; } = new();
 
     public static void MessageReceivedHandler(string message)
     {
-        Instance._lastWord = Instance.App.Clock.Seconds;
-        if (!JsonData.TryParse(message, out var answer) || answer["response"].Text is not { Length: > 0 } response)
+        Instance._lastMessageTime = Instance.App.Clock.ElapsedSeconds;
+        if (!JsonData.TryParse(message, out var response) || response["response"].Text is not { Length: > 0 } responseName)
             return;
-        Log.Breadcrumb($"response: {response} request_id {answer["request_id"].Text}");
-        if (response is "user_register")
+        Log.Breadcrumb($"response: {responseName} request_id {response["request_id"].Text}");
+        if (responseName is "user_register")
         {
-            RegisterNewUserCallback(answer);
+            RegisterNewUserCallback(response);
             return;
         }
-        if (response is "user_auth")
+        if (responseName is "user_auth")
         {
-            UserAuthCallback(answer);
+            UserAuthCallback(response);
             return;
         }
-        if (Instance._tellsAgain && answer["request_id"].Exists)
+        if (Instance._isResending && response["request_id"].Exists)
         {
-            Instance._tellsAgain = response != Hello;
+            Instance._isResending = responseName != HelloRequest;
             return;
         }
-        if (Instance._reload is { Running: true })
-            Instance._later.Enqueue(answer);
+        if (Instance._reloadTask is { IsRunning: true })
+            Instance._delayedMessages.Enqueue(response);
         else
-            Take(answer);
+            HandleMessage(response);
     }
 
-    private static void Take(JsonData answer)
+    private static void HandleMessage(JsonData response)
     {
-        var response = answer["response"].Text;
-        var request = DequeueRequest(answer["request_id"].Int);
-        switch (response)
+        var responseName = response["response"].Text;
+        var request = DequeueRequest(response["request_id"].Int);
+        switch (responseName)
         {
-            case UserReload: Instance._reload = Instance.App.Tasks.Run(UserReloadCallback(answer)); break;
-            case "error": ErrorCallback(answer, request); break;
-            case RecoverableAccountUsed: StartWithFoundAccount(); break;
+            case UserReload: Instance._reloadTask = Instance.App.Tasks.Run(UserReloadCallback(response)); break;
+            case "error": ErrorCallback(response, request); break;
+            case RecoverableAccountUsedRequest: StartWithFoundAccount(); break;
             default:
-                Instance.Answered(answer);
+                Instance.CompletePendingRequest(response);
                 // If a request was sent twice, there are two responses. Only credit the reward of the first one.
                 if (request.Length > 0)
-                    PlayerInventoryAPI.TakeGift(answer);
-                if (Array.Find(Instance._modules, module => module.HasReceiver(response)) is { } module)
-                    Hand(module, answer);
+                    PlayerInventoryAPI.CreditGifts(response);
+                if (Array.Find(Instance._modules, module => module.HasReceiver(responseName)) is { } module)
+                    PassToModule(module, response);
                 break;
         }
     }
 
     /// <summary>Requests that don't change the player's progress or possessions.</summary>
-    private static readonly string[] _worthNothing = [UserReload, "settings_update", "ab_test", "user_identifier", "level_feedback", "ad_view"];
+    private static readonly string[] _requestsWithoutProgress = [UserReload, "settings_update", "ab_test", "user_identifier", "level_feedback", "ad_view"];
 
     /// <summary>
     /// True while the server hasn't confirmed everything that the player has won or spent. Any player data that it sends is then outdated.
     /// </summary>
-    internal static bool ServerIsBehind => PlayerProgressSO.HasUnreportedWin || DailyChallengeSO.HasUnreportedWin
-        || QueuedRequests.Waiting.Any(record => !_worthNothing.Contains(record.request));
+    internal static bool HasUnconfirmedChanges => PlayerProgressSO.HasUnreportedWin || DailyChallengeSO.HasUnreportedWin
+        || QueuedRequests.PendingRequests.Any(record => !_requestsWithoutProgress.Contains(record.request));
 
     /// <summary>Passes the player's data to the modules. Only one module runs per frame, as all of them together would take too long.</summary>
-    private static IEnumerator<Wait> UserReloadCallback(JsonData answer)
+    private static IEnumerator<Wait> UserReloadCallback(JsonData response)
     {
-        var wasBehind = ServerIsBehind;
-        FirebaseManager.CrashlyticsCustomKey("player_location", answer["country"].Text);
+        var hadUnconfirmedChanges = HasUnconfirmedChanges;
+        FirebaseManager.CrashlyticsCustomKey("player_location", response["country"].Text);
         foreach (var module in Instance._modules.Where(module => module.HasReceiver(UserReload)))
         {
-            Hand(module, answer);
-            yield return Wait.Frame;
+            PassToModule(module, response);
+            yield return Wait.NextFrame;
         }
         playerUpdated = IsConnected;
-        yield return Wait.Frame;
-        UserReloadReceived.Raise(answer);
-        if (wasBehind)
-            Instance.App.Tasks.Run(AskAgain());
-        Instance._reload = null;
-        while (Instance._reload is null && Instance._later.TryDequeue(out var next))
-            Take(next);
+        yield return Wait.NextFrame;
+        UserReloadReceived.Raise(response);
+        if (hadUnconfirmedChanges)
+            Instance.App.Tasks.Run(ReloadWhenServerIsUpToDate());
+        Instance._reloadTask = null;
+        while (Instance._reloadTask is null && Instance._delayedMessages.TryDequeue(out var next))
+            HandleMessage(next);
     }
 
     /// <summary>Requests the player's data again as soon as the server is up to date.</summary>
-    private static IEnumerator<Wait> AskAgain()
+    private static IEnumerator<Wait> ReloadWhenServerIsUpToDate()
     {
-        yield return Wait.Until(() => !ServerIsBehind || !IsConnected);
+        yield return Wait.Until(() => !HasUnconfirmedChanges || !IsConnected);
         if (IsConnected)
             RequestUserReloadIfItIsNotInTheQueue();
     }
 
     /// <summary>Passes a response to a module. An exception in the module must not stop the other modules or the queue of requests.</summary>
-    private static void Hand(APIModule module, JsonData answer)
+    private static void PassToModule(APIModule module, JsonData response)
     {
         try
         {
-            module.SetResponse(answer);
+            module.SetResponse(response);
         }
         catch (Exception error)
         {
-            Instance.App.Report(error);
+            Instance.App.ReportError(error);
         }
     }
 
     /// <param name="request">Name of the request that caused the error; empty if it wasn't stored.</param>
-    private static void ErrorCallback(JsonData answer, string request)
+    private static void ErrorCallback(JsonData response, string request)
     {
-        var name = answer["error"].Text;
+        var name = response["error"].Text;
         Log.Breadcrumb($"{name} {request}");
-        Instance.Refused(answer["request_id"].Int);
+        Instance.RefusePendingRequest(response["request_id"].Int);
         if (!Enum.GetNames<E_APIError>().Contains(name))
         {
             FirebaseManager.CrashlyticsLogException(new InvalidOperationException(name));
             // Don't repeat a reload that itself causes the error, otherwise the requests would never end.
-            if (answer["request_id"].Int != Instance._lastReloadId)
+            if (response["request_id"].Int != Instance._lastReloadId)
                 RequestUserReloadIfItIsNotInTheQueue();
             return;
         }
@@ -163,15 +163,15 @@ public sealed partial class APIManager
                 return;
             case E_APIError.authentication_failure:
                 Instance._initializeHandle.Kill();
-                var goesOnElsewhere = answer["elsewhere"].Int == 1;
-                DataManager.Instance.DeleteAllDataDueAuthenticationFailure(goesOnElsewhere);
+                var isUsedElsewhere = response["elsewhere"].Int == 1;
+                DataManager.Instance.DeleteAllDataDueAuthenticationFailure(isUsedElsewhere);
                 if (Progress.IsInLoadingScreen)
-                    Instance.App.Preferences.Set(GameManager.StepsLoaded, StepsUntilLogin);
-                Accounts.GoesOnElsewhere = goesOnElsewhere;
+                    Instance.App.Preferences.Set(GameManager.LoadedStepsKey, LoadingStepsBeforeLogin);
+                Accounts.IsUsedElsewhere = isUsedElsewhere;
                 GameManager.Instance.RestartGame();
                 return;
             case E_APIError.request_not_found when request == IAPManager.Request:
-                PurchaseWasRefused.Raise(answer["external_id"].Text);
+                PurchaseRefused.Raise(response["external_id"].Text);
                 break;
             case E_APIError.request_not_found or E_APIError.help_not_found or E_APIError.help_is_full:
                 OnSoftErrorReceivedEvent.Raise(error);
@@ -182,26 +182,26 @@ public sealed partial class APIManager
                 OnClubNotFoundErrorReceived.Raise();
                 break;
             case E_APIError.duplicate_transaction:
-                PurchaseWasKnown.Raise(answer["external_id"].Text);
+                PurchaseAlreadyGranted.Raise(response["external_id"].Text);
                 break;
         }
         RequestUserReloadIfItIsNotInTheQueue();
     }
 
     /// <summary>
-    /// Requests the player's data from the server, at least <see cref="BetweenReloads"/> seconds after the last such request. The request isn't
+    /// Requests the player's data from the server, at least <see cref="MinReloadInterval"/> seconds after the last such request. The request isn't
     /// stored.
     /// </summary>
-    internal static void RequestUserReloadIfItIsNotInTheQueue() => Instance._nextReload.Run(Instance.AskForReload, Busy.Drop);
+    internal static void RequestUserReloadIfItIsNotInTheQueue() => Instance._reloadRequestTask.Run(Instance.SendReloadRequest, OverlapMode.Drop);
 
-    private IEnumerator<Wait> AskForReload()
+    private IEnumerator<Wait> SendReloadRequest()
     {
-        if (_lastReload + BetweenReloads - App.Clock.Seconds is > 0 and var rest)
+        if (_lastReloadTime + MinReloadInterval - App.Clock.ElapsedSeconds is > 0 and var rest)
             yield return Wait.Seconds((float)rest);
         if (!IsConnected || IsQueued(UserReload))
             yield break;
         var request = BuildReload();
-        (_lastReload, _lastReloadId) = (App.Clock.Seconds, request.RequestId);
+        (_lastReloadTime, _lastReloadId) = (App.Clock.ElapsedSeconds, request.RequestId);
         webSocketManager.Send(request.RequestMessage);
     }
 

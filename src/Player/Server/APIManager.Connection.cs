@@ -13,15 +13,15 @@ public sealed partial class APIManager
     /// <summary>
     /// Seconds after which an unfinished login is cancelled. The timeout for responses isn't enough, as any message from the server ends it.
     /// </summary>
-    private const float LongestLogin = 10;
+    private const float LoginTimeout = 10;
 
     /// <summary>Minimum and maximum of the base delay in seconds before connecting to a busy server again.</summary>
-    private const float FirstRest = 10, LongestRest = 160;
-    private float _rest = FirstRest;
+    private const float MinReconnectDelay = 10, MaxReconnectDelay = 160;
+    private float _reconnectDelay = MinReconnectDelay;
 
     internal WebSocketManager webSocketManager = null!;
 
-    private TaskSlot _initializeHandle = null!, _comingAgain = null!;
+    private TaskSlot _initializeHandle = null!, _reconnectTask = null!;
     private bool _authResponseReceived;
     private E_UpdateType _updateType;
     private E_APIError _apiError;
@@ -48,7 +48,7 @@ public sealed partial class APIManager
     public static bool useCMP { get; private set; }
 
     /// <summary>True if some of the other players are simulated by the server.</summary>
-    public static bool HasSimulatedPeople { get; private set; } = true;
+    public static bool HasSimulatedPlayers { get; private set; } = true;
 
     /// <summary>True if the server rejects this version of the game.</summary>
     public static bool MustBeUpdated => Instance._updateType == E_UpdateType.Forced;
@@ -66,17 +66,17 @@ public sealed partial class APIManager
         if (StayOffline)
         {
             Trace("[APIManager] StayOffline is true, we don't initialize API");
-            yield return Wait.Frame;
+            yield return Wait.NextFrame;
             yield break;
         }
         var attempt = Instance._initializeHandle;
-        if (attempt.Running)
+        if (attempt.IsRunning)
             Trace("[APIManager] InitializeAsync Aborted, already running");
         else
             attempt.Run(() => Instance.Connect(toleranceTime));
-        yield return Wait.Until(() => !attempt.Running);
+        yield return Wait.Until(() => !attempt.IsRunning);
         connectionCallback?.Invoke(new ConnectionStatus(IsConnected, IsPlayerAuthed, Instance._updateType, Instance._apiError,
-            IsConnected ? LinkFault.None : Instance.webSocketManager.Fault));
+            IsConnected ? ConnectionFault.None : Instance.webSocketManager.Fault));
     }
 
     private IEnumerator<Wait> Connect(float toleranceTime)
@@ -84,19 +84,19 @@ public sealed partial class APIManager
         (IsPlayerAuthed, playerUpdated, NewUserRegistered) = (false, false, false);
         (_updateType, _apiError) = (E_UpdateType.None, E_APIError.none);
         // Drop the responses that weren't processed yet. Their requests are sent again.
-        _later.Clear();
-        _tellsAgain = false;
+        _delayedMessages.Clear();
+        _isResending = false;
         webSocketManager.Initialize(toleranceTime, MessageReceivedHandler, WebSocketErrorHandler, WebSocketCloseHandler);
-        yield return Wait.Until(() => webSocketManager.Status != LinkState.Connecting);
+        yield return Wait.Until(() => webSocketManager.Status != ConnectionState.Connecting);
         if (!IsConnected)
         {
             Trace("[APIManager][_internal_initialize_async] NOT CONNECTED");
-            if (webSocketManager.Fault == LinkFault.Delay)
-                _comingAgain.Run(ComeAgain);
+            if (webSocketManager.Fault == ConnectionFault.Busy)
+                _reconnectTask.Run(ReconnectLater);
             yield break;
         }
 
-        var login = App.Tasks.Call(LongestLogin, CloseConnection);
+        var login = App.Tasks.RunDelayed(LoginTimeout, CloseConnection);
         yield return Wait.For(LogIn());
         login.Kill();
         if (MustBeUpdated)
@@ -104,11 +104,11 @@ public sealed partial class APIManager
             CloseConnection();
         if (!IsConnected)
         {
-            if (webSocketManager.Fault == LinkFault.Delay && !DataManager.Instance.IsPlayerRegistered)
-                _comingAgain.Run(ComeAgain);
+            if (webSocketManager.Fault == ConnectionFault.Busy && !DataManager.Instance.IsPlayerRegistered)
+                _reconnectTask.Run(ReconnectLater);
             yield break;
         }
-        _rest = FirstRest;
+        _reconnectDelay = MinReconnectDelay;
         yield return Wait.For(InternalQueueProcessing());
         Trace($"[APIManager][_internal_initialize_async] CONNECTED {IsConnected} AUTHED {IsPlayerAuthed}");
     }
@@ -117,11 +117,11 @@ public sealed partial class APIManager
     /// Connects again later, if the server was slow or full, e.g. just after its restart. Otherwise a new player would stay unregistered until the
     /// next request.
     /// </summary>
-    private IEnumerator<Wait> ComeAgain()
+    private IEnumerator<Wait> ReconnectLater()
     {
         // The random part prevents all clients from connecting again at the same time.
-        yield return Wait.Seconds(_rest * (1 + App.Random.Value));
-        _rest = Math.Min(2 * _rest, LongestRest);
+        yield return Wait.Seconds(_reconnectDelay * (1 + App.Random.Value));
+        _reconnectDelay = Math.Min(2 * _reconnectDelay, MaxReconnectDelay);
         if (!IsConnected)
             yield return Wait.For(InitializeAsync());
     }
@@ -135,7 +135,7 @@ public sealed partial class APIManager
             UserResetDetected = App.Preferences.GetText(PLAYER_ALREADY_REGISTERED_FLAG);
             Log.Breadcrumb($"[APIManager][_internal_initialize_async][NEW_REGISTER] " +
                 $"Player has credentials? {player.PlayerCredentialsExists} Previously registered user {UserResetDetected}");
-            Say("user_register", new()
+            SendLoginRequest("user_register", new()
             {
                 ["platform"] = System.Runtime.InteropServices.RuntimeInformation.OSDescription,
                 ["device_id"] = DeviceId,
@@ -148,22 +148,22 @@ public sealed partial class APIManager
         }
         Trace($"[APIManager][UserAuth] Authing user {player.UserId}...");
         _authResponseReceived = false;
-        Say("user_auth", new()
+        SendLoginRequest("user_auth", new()
         {
             ["user_id"] = player.UserId, ["access_token"] = player.AccessToken, ["device_id"] = DeviceId, ["app_version"] = MorvaneGame.Version,
         });
         yield return Wait.Until(() => !IsConnected || _authResponseReceived);
     }
 
-    private string DeviceId => MorvaneGame.Settings.DeviceFor(App.Device.Id);
+    private string DeviceId => MorvaneGame.Settings.GetDeviceId(App.Device.Id);
 
     /// <summary>Sends a request of the login. Its id is always -1.</summary>
-    private void Say(string request, OrderedDictionary<string, string?> parameters) =>
+    private void SendLoginRequest(string request, OrderedDictionary<string, string?> parameters) =>
         webSocketManager.Send(new WssRequest(request, -1, parameters).RequestMessage);
 
-    private static void RegisterNewUserCallback(JsonData answer)
+    private static void RegisterNewUserCallback(JsonData response)
     {
-        var (id, token, game) = (answer["user_id"].Text, answer["access_token"].Text, GameManager.Instance);
+        var (id, token, game) = (response["user_id"].Text, response["access_token"].Text, GameManager.Instance);
         Trace($"{id}");
         if (id.Length > 0 && token.Length > 0)
         {
@@ -171,32 +171,32 @@ public sealed partial class APIManager
             DataManager.Instance.SavePlayerCredentials(id, token);
             NewUserRegistered = true;
         }
-        game.TakeFoundAccount(answer);
+        game.StoreFoundAccount(response);
     }
 
-    private static void UserAuthCallback(JsonData answer)
+    private static void UserAuthCallback(JsonData response)
     {
         IsPlayerAuthed = Instance._authResponseReceived = true;
         Instance._apiError = E_APIError.none;
-        Instance.App.Preferences.Set(ReachedServer, MorvaneGame.Settings.Server);
-        Instance._updateType = answer["update_available"].Int == 1 ? E_UpdateType.NotForced : E_UpdateType.None;
-        useCMP = answer["cmp"].Int == 1;
-        if (answer["cmp"].Exists)
+        Instance.App.Preferences.Set(ReachedServerKey, MorvaneGame.Settings.Server);
+        Instance._updateType = response["update_available"].Int == 1 ? E_UpdateType.NotForced : E_UpdateType.None;
+        useCMP = response["cmp"].Int == 1;
+        if (response["cmp"].Exists)
             Settings.CMPValueOn1 = useCMP;
-        if (answer["cmp_personalized"].Exists)
-            Settings.CMPPersonalized = answer["cmp_personalized"].Int == 1;
-        Instance._lastTold = answer["last_told"].Exists ? answer["last_told"].Text : null;
-        HasSimulatedPeople = answer["simulated_people"] is not { Exists: true, Int: 0 };
-        Accounts.CanSignIn = answer["sign_in"] is not { Exists: true, Int: 0 };
-        Accounts.DeletionDay = DateTime.TryParseExact(answer["deletion_planned"].Text, "yyyy-MM-dd", CultureInfo.InvariantCulture, DateTimeStyles.None,
+        if (response["cmp_personalized"].Exists)
+            Settings.CMPPersonalized = response["cmp_personalized"].Int == 1;
+        Instance._lastProcessedSignatures = response["last_told"].Exists ? response["last_told"].Text : null;
+        HasSimulatedPlayers = response["simulated_people"] is not { Exists: true, Int: 0 };
+        Accounts.CanSignIn = response["sign_in"] is not { Exists: true, Int: 0 };
+        Accounts.DeletionDay = DateTime.TryParseExact(response["deletion_planned"].Text, "yyyy-MM-dd", CultureInfo.InvariantCulture, DateTimeStyles.None,
             out var day) ? day : null;
-        if (answer["anrtool"].Int == 1)
+        if (response["anrtool"].Int == 1)
         {
             Log.Breadcrumb("ANRTool is enabled");
             ANRVigilor.Instance?.Initialize();
         }
         // Set this before the player's data is received, as that may contain events to log.
-        FirebaseManager.Instance?.UpdateConsentFlags(Settings.MayCollectData);
+        FirebaseManager.Instance?.UpdateConsentFlags(Settings.CanCollectData);
     }
 
     /// <summary>
@@ -207,7 +207,7 @@ public sealed partial class APIManager
     public static void RemoveOldUser(Action callback)
     {
         Instance._removeOldUserCallback = callback;
-        Instance.webSocketManager.Send(Build(RecoverableAccountUsed).RequestMessage);
+        Instance.webSocketManager.Send(Build(RecoverableAccountUsedRequest).RequestMessage);
         IsPlayerAuthed = false;
     }
 
@@ -218,10 +218,10 @@ public sealed partial class APIManager
     /// Closes the connection and drops all responses, because the game changes to another account. A late response for the previous account could
     /// have the same id as a new request.
     /// </summary>
-    internal static void EndConversation()
+    internal static void DropConnectionAndResponses()
     {
-        Instance._unanswered.Clear();
-        Instance._later.Clear();
+        Instance._pendingRequests.Clear();
+        Instance._delayedMessages.Clear();
         CloseConnection();
     }
 
@@ -242,7 +242,7 @@ public sealed partial class APIManager
         foreach (var module in Instance._modules)
             module.ClearImmediateReceivers();
         IsPlayerAuthed = playerUpdated = false;
-        Instance.GiveUpQuestions();
+        Instance.FailPendingRequests();
         OnGameGotDisconnected.Raise();
         Instance._apiError = E_APIError.none;
     }

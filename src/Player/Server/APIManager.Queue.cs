@@ -12,19 +12,19 @@ public sealed partial class APIManager
     public static IEnumerator<Wait> LoadQueue()
     {
         Instance._queuedRequests = ReadQueue();
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
     }
 
     private static RequestQueue ReadQueue()
     {
         var queue = RequestQueue.Load();
-        Log.Breadcrumb($"[APIManager][LoadQueue] Loaded {queue.Waiting.Count} requests. " +
+        Log.Breadcrumb($"[APIManager][LoadQueue] Loaded {queue.PendingRequests.Count} requests. " +
             $"Requests file size {SaveLoadManager.FileSize(RequestQueue.QUEUE_FILE_NAME, RequestQueue.Folder)}");
-        NumberBehind(queue);
+        ContinueRequestIdsAfter(queue);
         return queue;
     }
 
-    private static void NumberBehind(RequestQueue queue) => RequestId.Reset((queue.Waiting.LastOrDefault()?.request_id ?? 0) + 1);
+    private static void ContinueRequestIdsAfter(RequestQueue queue) => RequestId.Reset((queue.PendingRequests.LastOrDefault()?.request_id ?? 0) + 1);
 
     public static void EnqueueRequest(RequestQueueRecord record)
     {
@@ -38,24 +38,24 @@ public sealed partial class APIManager
         if (QueuedRequests.Remove(requestId) is not { } record)
             return "";
         Trace($"[APIManager][Queue][DequeingRequest] {requestId} {record.request}");
-        ToldRequests.Add(record.request, record.request_message);
+        ProcessedRequests.Add(record.request, record.request_message);
         return record.request;
     }
 
     /// <summary>Whether an unanswered request with this name is stored.</summary>
-    public static bool IsQueued(string request) => QueuedRequests.Waiting.Any(record => record.request == request);
+    public static bool IsQueued(string request) => QueuedRequests.PendingRequests.Any(record => record.request == request);
 
     /// <summary>Deletes all stored requests when the game changes to another account. Otherwise, they would be sent in its name.</summary>
     public static void DeleteQueue()
     {
         QueuedRequests.Clear();
-        ToldRequests.Forget();
+        ProcessedRequests.Clear();
     }
 
-    /// <inheritdoc cref="RequestQueue.BeginWith"/>
-    public static void BeginQueue(string userId)
+    /// <inheritdoc cref="RequestQueue.RestoreFor"/>
+    public static void RestoreQueue(string userId)
     {
-        QueuedRequests.BeginWith(userId);
-        ToldRequests.Forget();
+        QueuedRequests.RestoreFor(userId);
+        ProcessedRequests.Clear();
     }
 }

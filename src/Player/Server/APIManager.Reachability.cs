@@ -5,26 +5,26 @@ namespace Morvane.Player;
 // Checks whether the server can be reached. The check also restores a lost connection.
 public sealed partial class APIManager
 {
-    private const string Hello = "hello", ReachedServer = "reached_server";
+    private const string HelloRequest = "hello", ReachedServerKey = "reached_server";
 
     /// <summary>
     /// Whether to inform the player about a connection fault, because the server settings may be wrong. If the same server was reached before, the
     /// fault is probably temporary: there is no network, or the server is switched off for a while.
     /// </summary>
-    public static bool MustBeTold(LinkFault fault) => MorvaneGame.Settings is { HasServer: true } settings && fault switch
+    public static bool ShouldReportFault(ConnectionFault fault) => MorvaneGame.Settings is { HasServer: true } settings && fault switch
     {
-        LinkFault.None => false,
-        LinkFault.Address => true,
+        ConnectionFault.None => false,
+        ConnectionFault.InvalidAddress => true,
         // The server's salt or database has been replaced, so it rejects the player.
-        LinkFault.Refusal => true,
+        ConnectionFault.Rejected => true,
         // The settings still contain the fingerprint of an old certificate.
-        LinkFault.Certificate when settings.ServerCertificate.Length > 0 => true,
-        _ => Instance.App.Device.Network != Reachability.None && !HasReached(settings.Server),
+        ConnectionFault.UntrustedCertificate when settings.ServerCertificate.Length > 0 => true,
+        _ => Instance.App.Device.NetworkReachability != Reachability.None && !HasReachedServer(settings.Server),
     };
 
     /// <summary>Earlier versions of the game didn't store the address. If the player is registered, they must have reached the server.</summary>
-    private static bool HasReached(string server) =>
-        Instance.App.Preferences.GetText(ReachedServer, DataManager.Instance.IsPlayerRegistered ? server : "") == server;
+    private static bool HasReachedServer(string server) =>
+        Instance.App.Preferences.GetText(ReachedServerKey, DataManager.Instance.IsPlayerRegistered ? server : "") == server;
 
     /// <summary>Checks whether the server answers, and connects first if necessary.</summary>
     /// <param name="disableCanvasInteraction">Whether to disable all buttons during the check.</param>
@@ -33,21 +33,21 @@ public sealed partial class APIManager
         bool showNoInternetPopup = true, bool disableCanvasInteraction = true, float waitingTime = 1)
     {
         Log.Breadcrumb("Sending hello to check the connection");
-        var giveUp = NoAnswer(noConnectedCallback, showNoInternetPopup);
-        Instance.App.Tasks.Run(Instance.SendNow(Hello, null, waitingTime, new(Unheard)
+        var onNoResponse = CreateNoResponseCallback(noConnectedCallback, showNoInternetPopup);
+        Instance.App.Tasks.Run(Instance.SendNow(HelloRequest, null, waitingTime, new(OnTimeout)
         {
-            Hold = disableCanvasInteraction ? Gate.Hold(Hello) : null,
-            Answer = answer =>
+            Hold = disableCanvasInteraction ? ButtonLock.Hold(HelloRequest) : null,
+            OnResponse = response =>
             {
                 Log.Breadcrumb("Connected: the server has answered hello");
-                connectedCallback?.Invoke(answer);
+                connectedCallback?.Invoke(response);
             },
         }));
 
-        void Unheard()
+        void OnTimeout()
         {
             Log.Breadcrumb("Not connected: the server has not answered hello");
-            giveUp();
+            onNoResponse();
         }
     }
 }

@@ -12,19 +12,19 @@ public sealed partial class APIManager
     /// <summary>
     /// Maximum number of frames over which the stored requests are sent after a login. The more requests there are, the more are sent per frame.
     /// </summary>
-    private const int LongestReplay = 600;
+    private const int MaxReplayFrames = 600;
 
     /// <summary>Seconds without data from the server after which the connection is closed, if the player's data is still missing.</summary>
-    private const float LongestSilence = 20;
+    private const float ReloadTimeout = 20;
 
     /// <summary>Requests that wait for a response, by id. They aren't stored on disk.</summary>
-    private readonly Dictionary<int, Question> _unanswered = [];
+    private readonly Dictionary<int, PendingRequest> _pendingRequests = [];
 
-    /// <param name="NoAnswer">Called if there is no connection, or no response in time.</param>
-    private sealed record Question(Action NoAnswer)
+    /// <param name="OnNoResponse">Called if there is no connection, or no response in time.</param>
+    private sealed record PendingRequest(Action OnNoResponse)
     {
         /// <summary>Disables all buttons until the request has ended. Null if they stay enabled.</summary>
-        public GateHold? Hold { get; init; }
+        public ButtonLockHold? Hold { get; init; }
 
         /// <summary>Called if the server answers with an error.</summary>
         public Action? Refused { get; init; }
@@ -33,12 +33,12 @@ public sealed partial class APIManager
         public WssRequest? Request { get; init; }
 
         /// <summary>Called with the response, for requests that belong to no module.</summary>
-        public APIResponseReceiver? Answer { get; init; }
+        public APIResponseReceiver? OnResponse { get; init; }
 
-        public void End(Action? how)
+        public void Complete(Action? callback)
         {
             Hold?.Dispose();
-            how?.Invoke();
+            callback?.Invoke();
         }
     }
 
@@ -46,28 +46,28 @@ public sealed partial class APIManager
     /// The last requests that the server had processed for this player, as sent by the server at the login. Contains the signature of the last new
     /// request and, after a space, that of the last stored request sent after it. Empty if there was none; null if the server doesn't keep track.
     /// </summary>
-    private string? _lastTold;
+    private string? _lastProcessedSignatures;
 
     /// <summary>False for older servers, which don't keep track of the requests that they have processed.</summary>
-    internal static bool ServerNotesRequests => Instance._lastTold is not null;
+    internal static bool ServerTracksRequests => Instance._lastProcessedSignatures is not null;
 
-    /// <summary>Signature of the last new request in <see cref="_lastTold"/>; empty if there was none.</summary>
-    internal static string LastNoted => Instance._lastTold?.Split(' ')[0] ?? "";
+    /// <summary>Signature of the last new request in <see cref="_lastProcessedSignatures"/>; empty if there was none.</summary>
+    internal static string LastProcessedSignature => Instance._lastProcessedSignatures?.Split(' ')[0] ?? "";
 
     /// <summary>
-    /// True while the game repeats requests that the server has lost, see <see cref="ToldRequests"/>. Their responses are ignored, as the game has
-    /// already handled them. The response to a final <see cref="Hello"/> marks the end.
+    /// True while the game repeats requests that the server has lost, see <see cref="ProcessedRequests"/>. Their responses are ignored, as the game has
+    /// already handled them. The response to a final <see cref="HelloRequest"/> marks the end.
     /// </summary>
-    private bool _tellsAgain;
+    private bool _isResending;
 
     /// <summary>Time of the last message from the server, in seconds of game time.</summary>
-    private double _lastWord;
+    private double _lastMessageTime;
 
     /// <summary>Raised after a login, when the player's data was processed or the connection was lost.</summary>
     public static Signal OnGameGotConnected { get; } = new();
 
     /// <summary>Raised if a request failed because the server doesn't answer, and the player should be informed.</summary>
-    public static Signal NoInternetPopupWanted { get; } = new();
+    public static Signal NoInternetPopupRequested { get; } = new();
 
     /// <summary>Stores a request, and sends it as soon as there is a connection.</summary>
     public static void QueueRequestAndSend(string request, OrderedDictionary<string, string?>? parameters = null)
@@ -88,89 +88,89 @@ public sealed partial class APIManager
     }
 
     /// <summary>Sends a request now. If that isn't possible, it fails: see <see cref="APIModule.InternetRequiredRequest"/>.</summary>
-    /// <param name="sending">Called with the request's id before it is sent.</param>
+    /// <param name="onSending">Called with the request's id before it is sent.</param>
     internal static void InternetRequiredRequestAndSend(string request, OrderedDictionary<string, string?>? parameters, float waitingTime,
-        Action? noInternetCallback, bool showNoInternetPopup, Action<int> sending, Action? refused, bool disableCanvasInteraction) =>
+        Action? noInternetCallback, bool showNoInternetPopup, Action<int> onSending, Action? onRefused, bool disableCanvasInteraction) =>
         Instance.App.Tasks.Run(Instance.SendNow(request, parameters, waitingTime,
-            new(NoAnswer(noInternetCallback, showNoInternetPopup))
+            new(CreateNoResponseCallback(noInternetCallback, showNoInternetPopup))
             {
-                Refused = refused ?? noInternetCallback,
-                Hold = disableCanvasInteraction ? Gate.Hold(request) : null,
-            }, sending));
+                Refused = onRefused ?? noInternetCallback,
+                Hold = disableCanvasInteraction ? ButtonLock.Hold(request) : null,
+            }, onSending));
 
     private IEnumerator<Wait> SendNow(string request, OrderedDictionary<string, string?>? parameters,
-        float waitingTime, Question question, Action<int>? sending = null)
+        float waitingTime, PendingRequest pending, Action<int>? onSending = null)
     {
         if (!IsConnected)
             yield return Wait.For(InitializeAsync(toleranceTime: waitingTime));
         yield return Wait.Until(() => !IsConnected || playerUpdated);
         if (!IsConnected)
         {
-            question.End(question.NoAnswer);
+            pending.Complete(pending.OnNoResponse);
             ClosedConnectionActions();
             yield break;
         }
         var built = Build(request, parameters);
-        question = question with { Request = built };
-        sending?.Invoke(built.RequestId);
+        pending = pending with { Request = built };
+        onSending?.Invoke(built.RequestId);
         // Register the request now, so that it fails if the connection closes within this frame. Otherwise it would be sent on the next connection.
-        _unanswered[built.RequestId] = question;
-        yield return Wait.Frame;
-        if (_unanswered.GetValueOrDefault(built.RequestId) != question)
+        _pendingRequests[built.RequestId] = pending;
+        yield return Wait.NextFrame;
+        if (_pendingRequests.GetValueOrDefault(built.RequestId) != pending)
             yield break;
-        ToldRequests.Add(request, built.RequestMessage, isDone: false);
+        ProcessedRequests.Add(request, built.RequestMessage, isDone: false);
         webSocketManager.Send(built.RequestMessage, waitingTime, TimeOut);
         // This request needs its own timeout. The connection's timeout is cancelled by any message from the server, even if this request is never
         // answered.
-        var asked = App.Clock.Seconds;
-        yield return Wait.Until(() => App.Clock.Seconds - Math.Max(asked, webSocketManager.LastPart) >= waitingTime);
+        var sent = App.Clock.ElapsedSeconds;
+        yield return Wait.Until(() => App.Clock.ElapsedSeconds - Math.Max(sent, webSocketManager.LastProgressTime) >= waitingTime);
         TimeOut();
 
         void TimeOut()
         {
             // After a new login the same id can belong to another request.
-            if (_unanswered.GetValueOrDefault(built.RequestId) == question && _unanswered.Remove(built.RequestId))
-                question.End(question.NoAnswer);
+            if (_pendingRequests.GetValueOrDefault(built.RequestId) == pending && _pendingRequests.Remove(built.RequestId))
+                pending.Complete(pending.OnNoResponse);
         }
     }
 
-    private void Answered(JsonData answer)
+    private void CompletePendingRequest(JsonData response)
     {
-        if (!_unanswered.Remove(answer["request_id"].Int, out var question))
+        if (!_pendingRequests.Remove(response["request_id"].Int, out var pending))
             return;
-        if (question.Request is { } asked)
-            ToldRequests.Add(asked.Request, asked.RequestMessage);
-        question.End(() => question.Answer?.Invoke(answer));
+        if (pending.Request is { } sent)
+            ProcessedRequests.Add(sent.Request, sent.RequestMessage);
+        pending.Complete(() => pending.OnResponse?.Invoke(response));
     }
 
     /// <summary>Ends a request that the server has answered with an error. The player doesn't see the message that there is no connection.</summary>
-    private void Refused(int request)
+    private void RefusePendingRequest(int request)
     {
-        if (_unanswered.Remove(request, out var question))
-            question.End(question.Refused);
+        if (_pendingRequests.Remove(request, out var pending))
+            pending.Complete(pending.Refused);
     }
 
     /// <summary>Ends all unanswered requests, because the connection is closed.</summary>
-    private void GiveUpQuestions()
+    private void FailPendingRequests()
     {
-        var questions = _unanswered.Values.ToArray();
-        _unanswered.Clear();
-        foreach (var question in questions)
-            question.End(question.NoAnswer);
+        var requests = _pendingRequests.Values.ToArray();
+        _pendingRequests.Clear();
+        foreach (var pending in requests)
+            pending.Complete(pending.OnNoResponse);
     }
 
     /// <summary>
     /// Creates the callback for a missing response. The player is only informed if they are still on the same screen as when the request was sent.
     /// </summary>
-    private static Action NoAnswer(Action? noInternetCallback, bool showNoInternetPopup)
+    private static Action CreateNoResponseCallback(Action? noInternetCallback, bool showNoInternetPopup)
     {
         var place = GameManager.CurrentGameState;
         return () =>
         {
-            var isTold = showNoInternetPopup && GameManager.CurrentGameState == place;
+            var isInformed = showNoInternetPopup && GameManager.CurrentGameState == place;
             noInternetCallback?.Invoke();
-            if (isTold && Instance._apiError != E_APIError.authentication_failure)
-                NoInternetPopupWanted.Raise();
+            if (isInformed && Instance._apiError != E_APIError.authentication_failure)
+                NoInternetPopupRequested.Raise();
         };
     }
 
@@ -197,27 +197,28 @@ public sealed partial class APIManager
     /// </summary>
     internal static IEnumerator<Wait> InternalQueueProcessing()
     {
-        Log.Breadcrumb($"Processing {QueuedRequests.Waiting.Count} pending requests...");
+        Log.Breadcrumb($"Processing {QueuedRequests.PendingRequests.Count} pending requests...");
         // Drop malformed messages, otherwise the server would close the connection each time.
-        foreach (var old in QueuedRequests.Waiting.Where(record => record.request == UserReload || !Envelope.IsWellFormed(record.request_message)).ToArray())
+        foreach (var old in QueuedRequests.PendingRequests
+            .Where(record => record.request == UserReload || !Envelope.IsWellFormed(record.request_message)).ToArray())
             DequeueRequest(old.request_id);
-        NumberBehind(QueuedRequests);
+        ContinueRequestIdsAfter(QueuedRequests);
         EnqueueRequest(BuildReload().QueueRecord);
 
-        var again = Instance._lastTold is { } last ? ToldRequests.After(last) : [];
-        Instance._tellsAgain = again.Count > 0;
-        if (Instance._tellsAgain)
-            again.Add(Build(Hello).RequestMessage);
-        string[] stored = [.. again, .. QueuedRequests.Waiting.Select(static record => record.request_message)];
-        foreach (var some in stored.Chunk(1 + stored.Length / LongestReplay))
+        var again = Instance._lastProcessedSignatures is { } last ? ProcessedRequests.GetMessagesAfter(last) : [];
+        Instance._isResending = again.Count > 0;
+        if (Instance._isResending)
+            again.Add(Build(HelloRequest).RequestMessage);
+        string[] stored = [.. again, .. QueuedRequests.PendingRequests.Select(static record => record.request_message)];
+        foreach (var some in stored.Chunk(1 + stored.Length / MaxReplayFrames))
         {
             foreach (var message in some)
-                Instance.webSocketManager.Send(Envelope.SignedWith(MorvaneGame.Settings.Salt, message));
-            yield return Wait.Frame;
+                Instance.webSocketManager.Send(Envelope.ReplaceSignature(MorvaneGame.Settings.Salt, message));
+            yield return Wait.NextFrame;
         }
-        Instance._lastWord = Instance.App.Clock.Seconds;
+        Instance._lastMessageTime = Instance.App.Clock.ElapsedSeconds;
         yield return Wait.Until(() => !IsConnected || playerUpdated
-            || Instance.App.Clock.Seconds - Math.Max(Instance._lastWord, Instance.webSocketManager.LastPart) > LongestSilence);
+            || Instance.App.Clock.ElapsedSeconds - Math.Max(Instance._lastMessageTime, Instance.webSocketManager.LastProgressTime) > ReloadTimeout);
         if (IsConnected && !playerUpdated)
             CloseConnection();
         OnGameGotConnected.Raise();

@@ -18,70 +18,72 @@ public sealed partial class APIManager : Behaviour
         new ZenEventAPI(), new ObjectivesAPI(), new LevelReviveAPI(), new AnnouncementsAPI(), new RandomRewardAPI(),
     ];
 
-    private HomeWorld _home = null!;
-    private WorldLink? _link;
+    private BuiltInServer _builtInServer = null!;
+    private BuiltInServerConnection? _builtInServerConnection;
 
     public static APIManager Instance { get; private set; } = null!;
 
-    public static PlayerInventoryAPI InventoryAPI => Module<PlayerInventoryAPI>();
-    public static PlayerSettingsAPI SettingsAPI => Module<PlayerSettingsAPI>();
-    public static PlayerProgressAPI GameplayAPI => Module<PlayerProgressAPI>();
-    public static ShopAPIModule ShopApiModule => Module<ShopAPIModule>();
-    public static InviteFriendsAPI FriendsAPI => Module<InviteFriendsAPI>();
-    public static FirebaseEventsAPI FirebaseEventsAPI => Module<FirebaseEventsAPI>();
-    public static ABTestsAPI ABTestsAPI => Module<ABTestsAPI>();
-    public static AccountConnectAPI AccountConnectAPI => Module<AccountConnectAPI>();
-    public static AdsAPIModule AdsAPIModule => Module<AdsAPIModule>();
-    public static PlayerProfileAPI PlayerProfileAPI => Module<PlayerProfileAPI>();
-    public static LeaderboardsAPI LeaderboardsAPI => Module<LeaderboardsAPI>();
-    public static ClubsAPI ClubsAPI => Module<ClubsAPI>();
-    public static ClubChatAPI ClubChatAPI => Module<ClubChatAPI>();
-    public static AdIdsAPI AdIdsAPI => Module<AdIdsAPI>();
-    public static TournamentsAPI TournamentAPI => Module<TournamentsAPI>();
-    public static ZenEventAPI ZenEventAPI => Module<ZenEventAPI>();
-    public static ObjectivesAPI ObjectivesAPI => Module<ObjectivesAPI>();
-    public static LevelReviveAPI LevelReviveAPI => Module<LevelReviveAPI>();
-    public static AnnouncementsAPI AnnouncementsAPI => Module<AnnouncementsAPI>();
-    public static RandomRewardAPI RandomRewardAPI => Module<RandomRewardAPI>();
+    public static PlayerInventoryAPI InventoryAPI => GetModule<PlayerInventoryAPI>();
+    public static PlayerSettingsAPI SettingsAPI => GetModule<PlayerSettingsAPI>();
+    public static PlayerProgressAPI GameplayAPI => GetModule<PlayerProgressAPI>();
+    public static ShopAPIModule ShopApiModule => GetModule<ShopAPIModule>();
+    public static InviteFriendsAPI FriendsAPI => GetModule<InviteFriendsAPI>();
+    public static FirebaseEventsAPI FirebaseEventsAPI => GetModule<FirebaseEventsAPI>();
+    public static ABTestsAPI ABTestsAPI => GetModule<ABTestsAPI>();
+    public static AccountConnectAPI AccountConnectAPI => GetModule<AccountConnectAPI>();
+    public static AdsAPIModule AdsAPIModule => GetModule<AdsAPIModule>();
+    public static PlayerProfileAPI PlayerProfileAPI => GetModule<PlayerProfileAPI>();
+    public static LeaderboardsAPI LeaderboardsAPI => GetModule<LeaderboardsAPI>();
+    public static ClubsAPI ClubsAPI => GetModule<ClubsAPI>();
+    public static ClubChatAPI ClubChatAPI => GetModule<ClubChatAPI>();
+    public static AdIdsAPI AdIdsAPI => GetModule<AdIdsAPI>();
+    public static TournamentsAPI TournamentAPI => GetModule<TournamentsAPI>();
+    public static ZenEventAPI ZenEventAPI => GetModule<ZenEventAPI>();
+    public static ObjectivesAPI ObjectivesAPI => GetModule<ObjectivesAPI>();
+    public static LevelReviveAPI LevelReviveAPI => GetModule<LevelReviveAPI>();
+    public static AnnouncementsAPI AnnouncementsAPI => GetModule<AnnouncementsAPI>();
+    public static RandomRewardAPI RandomRewardAPI => GetModule<RandomRewardAPI>();
 
-    private static T Module<T>() where T : APIModule => Instance._modules.OfType<T>().Single();
+    private static T GetModule<T>() where T : APIModule => Instance._modules.OfType<T>().Single();
 
     protected override void OnCreated()
     {
         IsPlayerAuthed = playerUpdated = StayOffline = false;
         Instance = this;
-        _home = new HomeWorld(App);
-        (_initializeHandle, _comingAgain, _nextReload) = (new TaskSlot(App), new TaskSlot(App), new TaskSlot(App));
-        webSocketManager = new WebSocketManager(App, MakeLink);
-        Hear(GameManager.TimerTicked, LetWorldGoOn);
+        _builtInServer = new BuiltInServer(App);
+        (_initializeHandle, _reconnectTask, _reloadRequestTask) = (new TaskSlot(App), new TaskSlot(App), new TaskSlot(App));
+        webSocketManager = new WebSocketManager(App, CreateConnection);
+        Listen(GameManager.TimerTicked, TickBuiltInServer);
         // The restart destroys the objects that wait for these responses.
-        Hear(GameManager.GameRestarting, _unanswered.Clear);
+        Listen(GameManager.GameRestarting, _pendingRequests.Clear);
         Log.Breadcrumb("Created");
     }
 
     /// <summary>Starts the built-in server while the game loads, but not before the first frame.</summary>
     protected override void OnStart()
     {
-        if (!MorvaneGame.Settings.HasServer && !webSocketManager.Trial.IsCut)
-            App.Tasks.Call(0, () => _home.Do(_ => true, _ => { }, _ => { /* Connecting fails, too, and reports the error. */ }));
+        if (!MorvaneGame.Settings.HasServer && !webSocketManager.Simulation.IsDisconnected)
+            App.Tasks.RunDelayed(0, () => _builtInServer.Execute(_ => true, _ => { }, _ => { /* Connecting fails, too, and reports the error. */ }));
     }
 
-    protected override void OnDestroyed() => _home.Dispose();
+    protected override void OnDestroyed() => _builtInServer.Dispose();
 
-    /// <summary>Creates a link to the server named in the settings, or to the built-in one if there is none.</summary>
-    private Link MakeLink() => MorvaneGame.Settings.HasServer ? new SocketLink(App, MorvaneGame.Settings.Server) : _link = new WorldLink(_home);
+    /// <summary>Creates a connection to the server named in the settings, or to the built-in one if there is none.</summary>
+    private ServerConnection CreateConnection() => MorvaneGame.Settings.HasServer
+        ? new WebSocketConnection(App, MorvaneGame.Settings.Server)
+        : _builtInServerConnection = new BuiltInServerConnection(_builtInServer);
 
-    /// <inheritdoc cref="HomeWorld.IsStuck"/>
-    public static bool IsWorldStuck => Instance._home.IsStuck;
+    /// <inheritdoc cref="BuiltInServer.HasFileError"/>
+    public static bool HasServerFileError => Instance._builtInServer.HasFileError;
 
     /// <summary>Queries the built-in server directly, for data that no request of the protocol returns.</summary>
-    internal static void AskWorld<T>(Func<GameWorld, T> question, Action<T> answer, Action<Exception>? failed = null) =>
-        Instance._home.Ask(question, answer, failed);
+    internal static void QueryBuiltInServer<T>(Func<GameWorld, T> query, Action<T> onResult, Action<Exception>? onFailed = null) =>
+        Instance._builtInServer.Query(query, onResult, onFailed);
 
-    private void LetWorldGoOn()
+    private void TickBuiltInServer()
     {
-        if (_link is { State: LinkState.Open })
-            _link.Tick();
+        if (_builtInServerConnection is { State: ConnectionState.Open })
+            _builtInServerConnection.Tick();
     }
 
     /// <summary>Logs a step of the communication, if enabled. The text may name requests, but never contain their parameters.</summary>

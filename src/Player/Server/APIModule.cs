@@ -3,36 +3,36 @@ using Morvane.Base;
 namespace Morvane.Player;
 
 /// <summary>Handles one response or push message from the server.</summary>
-public delegate void APIResponseReceiver(JsonData answer);
+public delegate void APIResponseReceiver(JsonData response);
 
 /// <summary>Sends the requests of one feature, and handles their responses.</summary>
 public abstract class APIModule
 {
-    private sealed record Immediate(APIResponseReceiver Receiver)
+    private sealed record ImmediateReceiver(APIResponseReceiver Receiver)
     {
         public int RequestId;
     }
 
     private readonly Dictionary<string, APIResponseReceiver> _responseReceivers = [];
-    private readonly Dictionary<string, Immediate> _immediateResponseReceivers = [];
+    private readonly Dictionary<string, ImmediateReceiver> _immediateResponseReceivers = [];
 
     /// <summary>Registers the handler for all responses with this name.</summary>
-    protected void Receive(string response, APIResponseReceiver receiver) => _responseReceivers.Add(response, receiver);
+    protected void RegisterReceiver(string responseName, APIResponseReceiver receiver) => _responseReceivers.Add(responseName, receiver);
 
-    public bool HasReceiver(string response) =>
-        _responseReceivers.ContainsKey(response) || _immediateResponseReceivers.ContainsKey(response);
+    public bool HasReceiver(string responseName) =>
+        _responseReceivers.ContainsKey(responseName) || _immediateResponseReceivers.ContainsKey(responseName);
 
-    public void SetResponse(JsonData answer)
+    public void SetResponse(JsonData response)
     {
-        var response = answer["response"].Text;
-        if (_responseReceivers.TryGetValue(response, out var receiver))
-            receiver(answer);
+        var responseName = response["response"].Text;
+        if (_responseReceivers.TryGetValue(responseName, out var receiver))
+            receiver(response);
         // Ignore the response to an earlier request of the same name, as the receiver belongs to the latest one.
-        if (_immediateResponseReceivers.TryGetValue(response, out var immediate)
-            && (!answer["request_id"].Exists || answer["request_id"].Int == immediate.RequestId))
+        if (_immediateResponseReceivers.TryGetValue(responseName, out var immediate)
+            && (!response["request_id"].Exists || response["request_id"].Int == immediate.RequestId))
         {
-            _immediateResponseReceivers.Remove(response);
-            immediate.Receiver(answer);
+            _immediateResponseReceivers.Remove(responseName);
+            immediate.Receiver(response);
         }
     }
 
@@ -41,18 +41,18 @@ public abstract class APIModule
     /// <param name="receiver">Called with the response, unless another request of the same name has been sent since.</param>
     /// <param name="waitingTime">Timeout in seconds.</param>
     /// <param name="noInternetCallback">Called if there is no response.</param>
-    /// <param name="refused">Called if the server answers with an error. If null, <paramref name="noInternetCallback"/> is called.</param>
+    /// <param name="onRefused">Called if the server answers with an error. If null, <paramref name="noInternetCallback"/> is called.</param>
     /// <param name="disableCanvasInteraction">Whether to disable all buttons until the request has ended.</param>
     protected void InternetRequiredRequest(string request, APIResponseReceiver receiver,
         OrderedDictionary<string, string?>? parameters = null, float waitingTime = 2, Action? noInternetCallback = null,
-        bool openNoInternetConnectionPopUp = true, Action? refused = null, bool disableCanvasInteraction = false)
+        bool openNoInternetConnectionPopUp = true, Action? onRefused = null, bool disableCanvasInteraction = false)
     {
         if (_immediateResponseReceivers.ContainsKey(request))
             Log.Breadcrumb($"[APIModule][{GetType().Name}] Overriding receiver {request} on _immediateResponseReceivers");
-        var immediate = new Immediate(receiver);
+        var immediate = new ImmediateReceiver(receiver);
         _immediateResponseReceivers[request] = immediate;
         APIManager.InternetRequiredRequestAndSend(request, parameters, waitingTime, noInternetCallback, openNoInternetConnectionPopUp,
-            id => immediate.RequestId = id, refused, disableCanvasInteraction);
+            id => immediate.RequestId = id, onRefused, disableCanvasInteraction);
     }
 
     /// <summary>Called when the connection is closed, as no more responses will arrive.</summary>

@@ -8,18 +8,18 @@ namespace Morvane.Player;
 public sealed class AccountConnectAPI : APIModule
 {
     /// <summary>Seconds until the buttons are enabled again, even without a response.</summary>
-    private const float Patience = 8;
+    private const float ButtonLockTimeout = 8;
 
     private E_AccountConnectProvider? _serviceProvider;
-    private readonly GateHold _hold = new("sign-in");
+    private readonly ButtonLockHold _buttonLockHold = new("sign-in");
     private bool _instantRecover;
 
     public AccountConnectAPI()
     {
-        APIManager.OnGameGotDisconnected.Add(_hold.Dispose);
-        Receive("user_reload", CheckIfPlayerClaimedRewardOnUserReloadCallback);
-        Receive("account_connect", AccountConnectCallback);
-        Receive("account_recover", AccountRecoverCallback);
+        APIManager.OnGameGotDisconnected.Add(_buttonLockHold.Dispose);
+        RegisterReceiver("user_reload", CheckIfPlayerClaimedRewardOnUserReloadCallback);
+        RegisterReceiver("account_connect", AccountConnectCallback);
+        RegisterReceiver("account_recover", AccountRecoverCallback);
     }
 
     public static Signal OnAppleAccountConnected { get; } = new();
@@ -29,23 +29,23 @@ public sealed class AccountConnectAPI : APIModule
     public static Signal<E_AccountConnectProvider> AccountDuplicated { get; } = new();
 
     /// <summary>Raised when the reward for the first linked sign-in is credited and can be shown.</summary>
-    public static Signal RewardPaid { get; } = new();
+    public static Signal RewardCredited { get; } = new();
 
     /// <summary>The provider's name in requests, and the key of its localised name.</summary>
-    public static string NameOf(E_AccountConnectProvider provider) => provider == E_AccountConnectProvider.Apple ? "apple" : "google";
+    public static string GetProviderName(E_AccountConnectProvider provider) => provider == E_AccountConnectProvider.Apple ? "apple" : "google";
 
     /// <param name="provider">The service at which the player has just signed in.</param>
-    /// <param name="instant">Whether to recover an already linked account without asking the player.</param>
-    public void AccountConnect(E_AccountConnectProvider provider, bool instant)
+    /// <param name="recoverInstantly">Whether to recover an already linked account without asking the player.</param>
+    public void ConnectAccount(E_AccountConnectProvider provider, bool recoverInstantly)
     {
-        (_serviceProvider, _instantRecover) = (provider, instant);
-        if (instant)
-            _hold.Take(Patience);
-        var identity = Accounts.Of(provider);
-        APIManager.Trace($"{provider} instant {instant}");
+        (_serviceProvider, _instantRecover) = (provider, recoverInstantly);
+        if (recoverInstantly)
+            _buttonLockHold.Acquire(ButtonLockTimeout);
+        var identity = Accounts.GetSignIn(provider);
+        APIManager.Trace($"{provider} instant {recoverInstantly}");
         APIManager.QueueRequestAndSend("account_connect", new()
         {
-            ["provider"] = NameOf(provider), ["id"] = identity.UserId, ["token"] = identity.Token, ["email"] = identity.Email,
+            ["provider"] = GetProviderName(provider), ["id"] = identity.UserId, ["token"] = identity.Token, ["email"] = identity.Email,
             ["authorization_code"] = identity.Code,
         });
     }
@@ -54,33 +54,33 @@ public sealed class AccountConnectAPI : APIModule
     public void AccountRecover(E_AccountConnectProvider provider)
     {
         _serviceProvider = provider;
-        _hold.Take(Patience);
-        var identity = Accounts.Of(provider);
+        _buttonLockHold.Acquire(ButtonLockTimeout);
+        var identity = Accounts.GetSignIn(provider);
         APIManager.QueueRequestAndSend("account_recover", new()
         {
-            ["provider"] = NameOf(provider), ["id"] = identity.UserId, ["token"] = identity.Token, ["email"] = identity.Email,
+            ["provider"] = GetProviderName(provider), ["id"] = identity.UserId, ["token"] = identity.Token, ["email"] = identity.Email,
         });
     }
 
-    public void AccountDisconnect(E_AccountConnectProvider provider) =>
-        APIManager.QueueRequestAndSend("account_disconnect", new() { ["provider"] = NameOf(provider) });
+    public void DisconnectAccount(E_AccountConnectProvider provider) =>
+        APIManager.QueueRequestAndSend("account_disconnect", new() { ["provider"] = GetProviderName(provider) });
 
     /// <summary>Cancels the planned deletion of the account.</summary>
-    public void KeepAccount()
+    public void CancelAccountDeletion()
     {
         Accounts.DeletionDay = null;
         APIManager.QueueRequestAndSend("account_keep");
     }
 
-    private void AccountConnectCallback(JsonData answer)
+    private void AccountConnectCallback(JsonData response)
     {
         if (_serviceProvider is not { } provider)
         {
-            TakeLateAnswer(answer["status"].Text == "connected");
+            HandleLateResponse(response["status"].Text == "connected");
             return;
         }
-        Log.Breadcrumb($"[AccountConnectAPI] {provider} status: {answer["status"].Text}");
-        switch (answer["status"].Text)
+        Log.Breadcrumb($"[AccountConnectAPI] {provider} status: {response["status"].Text}");
+        switch (response["status"].Text)
         {
             case "duplicate" when _instantRecover:
                 AccountRecover(provider);
@@ -90,10 +90,10 @@ public sealed class AccountConnectAPI : APIModule
                 AccountDuplicated.Raise(provider);
                 break;
             case "connected":
-                Connected(provider);
+                OnConnected(provider);
                 break;
             default:
-                _hold.Dispose();
+                _buttonLockHold.Dispose();
                 break;
         }
     }
@@ -102,63 +102,63 @@ public sealed class AccountConnectAPI : APIModule
     /// Handles a response whose request was sent before the program was restarted. Credits no reward, as the player's data from the server already
     /// includes it.
     /// </summary>
-    private static void TakeLateAnswer(bool isHis)
+    private static void HandleLateResponse(bool isLinked)
     {
         foreach (var identity in (SignInDataSO[])[Accounts.Apple, Accounts.Google])
-            if (identity.IsPending && isHis)
+            if (identity.IsPending && isLinked)
                 identity.Confirm();
             else if (identity.IsPending)
                 identity.RemoveUserId();
     }
 
-    private void Connected(E_AccountConnectProvider provider)
+    private void OnConnected(E_AccountConnectProvider provider)
     {
-        Accounts.Of(provider).Confirm();
+        Accounts.GetSignIn(provider).Confirm();
         ObjectivesRegister.AccountSecured();
         if (_instantRecover)
-            BeginAnew();
+            RestartGame();
         else if (!Accounts.LoginRewarded)
         {
             Accounts.LoginRewarded = true;
-            Inventory.IncreaseCoins(CoinsFor.FirstSignIn, updateUI: false, save: true);
-            RewardPaid.Raise();
+            Inventory.IncreaseCoins(CoinRewards.FirstSignIn, updateUI: false, save: true);
+            RewardCredited.Raise();
         }
         (provider == E_AccountConnectProvider.Apple ? OnAppleAccountConnected : OnGoogleAccountConnected).Raise();
     }
 
-    private void AccountRecoverCallback(JsonData answer)
+    private void AccountRecoverCallback(JsonData response)
     {
         // If the player has signed in again after a restart, there are several responses. Each contains a new token and invalidates the previous
         // one, so wait for the last.
         if (APIManager.IsQueued("account_recover"))
             return;
-        var (id, token) = (answer["user_id"].Text, answer["access_token"].Text);
+        var (id, token) = (response["user_id"].Text, response["access_token"].Text);
         if (id.Length == 0 || token.Length == 0)
         {
-            _hold.Dispose();
+            _buttonLockHold.Dispose();
             return;
         }
         APIManager.Trace($"{id}");
         // The provider is unknown if the program was restarted since the request.
         if (_serviceProvider is { } provider)
         {
-            Accounts.Of(provider).Confirm();
-            Accounts.Of(provider == E_AccountConnectProvider.Apple ? E_AccountConnectProvider.Google : E_AccountConnectProvider.Apple).RemoveUserId();
+            Accounts.GetSignIn(provider).Confirm();
+            Accounts.GetSignIn(provider == E_AccountConnectProvider.Apple ? E_AccountConnectProvider.Google : E_AccountConnectProvider.Apple).RemoveUserId();
         }
         else
-            TakeLateAnswer(isHis: true);
+            HandleLateResponse(isLinked: true);
         GameManager.Instance.AccountRecoveredFromProvider = true;
-        TakeOver(id, token, answer["ab_tests"], answer["daily_challenges"]);
+        ReplaceAccount(id, token, response["ab_tests"], response["daily_challenges"]);
         IAPManager.Instance.PrepareForAccountRecover();
-        BeginAnew();
+        RestartGame();
     }
 
     /// <summary>Replaces the current account, and deletes all its data from disk and memory. The caller has to restart the game.</summary>
-    public void TakeOver(string id, string token, JsonData tests, JsonData wonDays)
+    public void ReplaceAccount(string id, string token, JsonData tests, JsonData wonDays)
     {
         var (stores, game) = (DataManager.Instance, GameManager.Instance);
         // Otherwise the player would be asked again about an account that was found earlier.
-        game.ForgetFoundAccount();
+        game.DeleteFoundAccount();
         stores.AccountRecovered(id, token);
         stores.DailyRewardSO.AccountRecovered();
         stores.AnnouncementsSO.AccountRecovered();
@@ -170,23 +170,23 @@ public sealed class AccountConnectAPI : APIModule
         game.CurrentGameSessions = 1;
     }
 
-    private void BeginAnew()
+    private void RestartGame()
     {
-        Accounts.GoesOnElsewhere = false;
-        _hold.Dispose();
+        Accounts.IsUsedElsewhere = false;
+        _buttonLockHold.Dispose();
         GameManager.Instance.RestartGame();
     }
 
-    private void CheckIfPlayerClaimedRewardOnUserReloadCallback(JsonData answer)
+    private void CheckIfPlayerClaimedRewardOnUserReloadCallback(JsonData response)
     {
-        if (answer["connect_rewarded"].Exists)
-            Accounts.LoginRewarded = answer["connect_rewarded"].Int == 1;
+        if (response["connect_rewarded"].Exists)
+            Accounts.LoginRewarded = response["connect_rewarded"].Int == 1;
         // The server omits the list of levels if it equals the game's own.
-        var level = Math.Max(answer["levels"].LastOrDefault()["level"].Int, Progress.LastAvailableLevel - 1);
+        var level = Math.Max(response["levels"].LastOrDefault()["level"].Int, Progress.LastAvailableLevel - 1);
         // Skip the tutorials for a recovered account, as its player knows the game. Without a won level, the player is new.
         if (level == 0 || !Profile.selfPlayerProfileData.isGuess)
             return;
-        TutorialSO.MarkSeenBy(level);
+        TutorialSO.MarkSeenUpToLevel(level);
         Inventory.IsPiggyBankIntroduced |= level >= TutorialSO.PiggyBank;
         Profile.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready = true;
         Profile.SavePlayerProfile();

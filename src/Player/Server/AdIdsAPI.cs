@@ -3,7 +3,7 @@ namespace Morvane.Player;
 /// <summary>Reports the device's advertising ids to the server.</summary>
 public sealed class AdIdsAPI : APIModule
 {
-    public AdIdsAPI() => Receive("user_identifier", _ => Log.Debug("UserIdentifierCallback"));
+    public AdIdsAPI() => RegisterReceiver("user_identifier", _ => Log.Debug("UserIdentifierCallback"));
 
     public void UpdateGAID(string id) => Send("gaid", id);
     public void UpdateIDFV(string id) => Send("idfv", id);

@@ -5,9 +5,9 @@ public sealed class AdsAPIModule : APIModule
 {
     public AdsAPIModule()
     {
-        Receive("ad_view", _ => { });
-        Receive("free_coins", _ => { });
-        Receive("claim_level_coins", _ => APIManager.Trace("[AdsAPIModule][AdClaimCoinsAfterLevel] The server knows of the coins"));
+        RegisterReceiver("ad_view", _ => { });
+        RegisterReceiver("free_coins", _ => { });
+        RegisterReceiver("claim_level_coins", _ => APIManager.Trace("[AdsAPIModule][AdClaimCoinsAfterLevel] The server knows of the coins"));
     }
 
     /// <param name="revenue">Revenue in US dollars.</param>

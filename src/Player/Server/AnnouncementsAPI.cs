@@ -5,13 +5,13 @@ namespace Morvane.Player;
 /// <summary>Receives the server's announcements, and reports which of their gifts were collected.</summary>
 public sealed class AnnouncementsAPI : APIModule
 {
-    public AnnouncementsAPI() => Receive("user_reload", UpdateAnnouncementsDataOnUserReload);
+    public AnnouncementsAPI() => RegisterReceiver("user_reload", UpdateAnnouncementsDataOnUserReload);
 
     /// <summary>Keeps the known announcements if the response has no list.</summary>
-    private static void UpdateAnnouncementsDataOnUserReload(JsonData answer)
+    private static void UpdateAnnouncementsDataOnUserReload(JsonData response)
     {
-        if (answer["announcements"].Exists)
-            Stores.Announcements.UpdateAnnouncements(answer["announcements"]);
+        if (response["announcements"].Exists)
+            Stores.Announcements.UpdateAnnouncements(response["announcements"]);
     }
 
     public void AnnouncementCollect(string id) => APIManager.QueueRequestAndSend("announcement_collect", new() { ["id"] = id });

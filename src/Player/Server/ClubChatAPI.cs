@@ -10,18 +10,18 @@ public sealed class ClubChatAPI : APIModule
     public ClubChatAPI()
     {
         foreach (var request in (string[])["club_chat", "club_help_request", "club_accept", "club_reject"])
-            Receive(request, _ => APIManager.Trace($"{request} was answered"));
-        Receive("club_activity", ClubActivityCallback);
-        Receive("club_application", push =>
+            RegisterReceiver(request, _ => APIManager.Trace($"{request} was answered"));
+        RegisterReceiver("club_activity", ClubActivityCallback);
+        RegisterReceiver("club_application", push =>
         {
             Chat.AddJoinRequest(Json.Read<JoinRequest>(push.ToString()));
             ExclamationMarks.EnableExclamationMark(ExclamationMarkType.club_activity);
         });
-        Receive("club_help", _ => Pay(CoinsFor.Help));
-        Receive("club_help_collect", _ => Pay(CoinsFor.HelpRequest));
-        Receive("user_reload", answer =>
+        RegisterReceiver("club_help", _ => CreditCoins(CoinRewards.Help));
+        RegisterReceiver("club_help_collect", _ => CreditCoins(CoinRewards.CompletedHelpRequest));
+        RegisterReceiver("user_reload", response =>
         {
-            if (answer["new_club_activity"].Int == 1)
+            if (response["new_club_activity"].Int == 1)
                 ExclamationMarks.EnableExclamationMark(ExclamationMarkType.club_activity);
         });
     }
@@ -39,24 +39,24 @@ public sealed class ClubChatAPI : APIModule
     public static Signal OnMemberListChanged { get; } = new();
 
     /// <summary>Credits coins at once, but updates the displayed balance only when the flying coins reach it.</summary>
-    private static void Pay(int coins)
+    private static void CreditCoins(int coins)
     {
         Inventory.IncreaseCoins(coins, updateUI: false, save: true);
         Inventory.RunDelayedCoinsUpdate();
     }
 
-    public void GetChat() => InternetRequiredRequest("club_chats", answer =>
+    public void GetChat() => InternetRequiredRequest("club_chats", response =>
     {
-        Chat.UpdateChatData(answer.ToString());
+        Chat.UpdateChatData(response.ToString());
         OnChatDataReceived.Raise();
     }, noInternetCallback: () => OnChatDataReceived.Raise(), openNoInternetConnectionPopUp: false);
 
     public void SendChat(string text) => APIManager.QueueRequestAndSend("club_chat", new() { ["text"] = text });
     public void RequestHelp() => APIManager.QueueRequestAndSend("club_help_request");
-    public void Help(string member) => APIManager.QueueRequestAndSend("club_help", new() { ["user_id"] = member });
+    public void Help(string memberId) => APIManager.QueueRequestAndSend("club_help", new() { ["user_id"] = memberId });
     public void ClubHelpCollect() => APIManager.QueueRequestAndSend("club_help_collect");
-    public void AcceptRequest(string applicant) => APIManager.QueueRequestAndSend("club_accept", new() { ["user_id"] = applicant });
-    public void RejectRequest(string applicant) => APIManager.QueueRequestAndSend("club_reject", new() { ["user_id"] = applicant });
+    public void AcceptRequest(string applicantId) => APIManager.QueueRequestAndSend("club_accept", new() { ["user_id"] = applicantId });
+    public void RejectRequest(string applicantId) => APIManager.QueueRequestAndSend("club_reject", new() { ["user_id"] = applicantId });
 
     private static void ClubActivityCallback(JsonData push)
     {
@@ -64,11 +64,11 @@ public sealed class ClubChatAPI : APIModule
         if (kind != "join" && chat.Chats.Find(message => message.chat_id == id) is { } known)
         {
             if (kind == "help" && push["data"]["received"].Int > known.data.received)
-                chat.HelpHasCome(known, push["data"]["received"].Int);
+                chat.UpdateHelp(known, push["data"]["received"].Int);
             APIManager.Trace($"Received and ignored message {id}");
             return;
         }
-        var message = Read(push);
+        var message = ReadMessage(push);
         var isAboutPlayer = message.user_id == DataManager.Instance.UserId;
         if (isAboutPlayer && kind == "kick")
         {
@@ -88,7 +88,7 @@ public sealed class ClubChatAPI : APIModule
         ExclamationMarks.EnableExclamationMark(ExclamationMarkType.club_activity);
     }
 
-    private static ChatMessage Read(JsonData push)
+    private static ChatMessage ReadMessage(JsonData push)
     {
         var (data, player) = (push["data"], push["user_id"].Text);
         return new ChatMessage
@@ -101,7 +101,7 @@ public sealed class ClubChatAPI : APIModule
             avatar_url = push["avatar_url"].Text,
             chat_type = push["chat_type"].Text,
             time_ago = push["time_ago"].Int,
-            date_time = LocalTime.Write(LocalTime.Now.AddSeconds(-push["time_ago"].Int)),
+            date_time = LocalTime.Format(LocalTime.Now.AddSeconds(-push["time_ago"].Int)),
             crown_level = push["crown_level"].Int,
             data = new ChatMessageData
             {

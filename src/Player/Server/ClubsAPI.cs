@@ -6,12 +6,12 @@ namespace Morvane.Player;
 /// <summary>Requests to create, find, join, lead and leave clubs.</summary>
 public sealed class ClubsAPI : APIModule
 {
-    private const string Leaving = "club_leave";
+    private const string LeaveRequest = "club_leave";
 
     public ClubsAPI()
     {
-        Receive("user_reload", OnUserReload);
-        Receive("club_changed", OnClubChanged);
+        RegisterReceiver("user_reload", OnUserReload);
+        RegisterReceiver("club_changed", OnClubChanged);
     }
 
     /// <summary>Raised when the player whose profile is open was removed from the club.</summary>
@@ -22,12 +22,12 @@ public sealed class ClubsAPI : APIModule
     public static Signal onProfileResponseReceived { get; } = new();
 
     /// <summary>Raised if the player can't join, because the club has changed since it was shown.</summary>
-    public static Signal JoinWasRefused { get; } = new();
+    public static Signal JoinRefused { get; } = new();
 
-    private void Ask(string request, APIResponseReceiver receiver, OrderedDictionary<string, string?>? parameters = null,
-        bool tellOffline = true, Action? refused = null, bool once = false) =>
+    private void SendRequest(string request, APIResponseReceiver receiver, OrderedDictionary<string, string?>? parameters = null,
+        bool showNoInternetPopup = true, Action? onRefused = null, bool disableButtons = false) =>
         InternetRequiredRequest(request, receiver, parameters, noInternetCallback: NoInternetCallback,
-            openNoInternetConnectionPopUp: tellOffline, refused: refused, disableCanvasInteraction: once);
+            openNoInternetConnectionPopUp: showNoInternetPopup, onRefused: onRefused, disableCanvasInteraction: disableButtons);
 
     private static void NoInternetCallback()
     {
@@ -35,47 +35,47 @@ public sealed class ClubsAPI : APIModule
         onProfileResponseReceived.Raise();
     }
 
-    public void GetClubsList() => Ask("club_list", Club.ProcessClubsOnJoinTabList, tellOffline: false);
+    public void GetClubsList() => SendRequest("club_list", Club.ProcessClubsOnJoinTabList, showNoInternetPopup: false);
 
-    public void ClubSearch(string name) => Ask("club_search", Club.ProcessSearchClubData, new() { ["club_name"] = name });
+    public void ClubSearch(string name) => SendRequest("club_search", Club.ProcessSearchClubData, new() { ["club_name"] = name });
 
     /// <summary>Requests the profile of the club in <see cref="ClubDataSO.lastClubProfileRequestedId"/>.</summary>
     public void GetClubProfile(bool showNoInternetPopUp)
     {
         var club = Club.lastClubProfileRequestedId;
-        Ask("club_profile", answer =>
+        SendRequest("club_profile", response =>
         {
-            Club.ProcessClubProfile(club, answer);
+            Club.ProcessClubProfile(club, response);
             onProfileResponseReceived.Raise();
         }, new() { ["club_id"] = $"{club}" }, showNoInternetPopUp);
     }
 
     /// <summary>Joins the club whose profile is shown, or asks its leader for permission if the club requires that.</summary>
-    /// <param name="leftAnother">Whether the player has just left another club to join this one.</param>
-    public void ClubJoin(bool leftAnother = false)
+    /// <param name="leftAnotherClub">Whether the player has just left another club to join this one.</param>
+    public void ClubJoin(bool leftAnotherClub = false)
     {
         var club = Club.clubProfileRequestedData;
-        Ask("club_join", answer =>
+        SendRequest("club_join", response =>
         {
             ObjectivesRegister.UserCreatedOrJoinedAClub();
-            Club.ProcessClubJoined(club, answer, leftAnother);
+            Club.ProcessClubJoined(club, response, leftAnotherClub);
             Tournaments.PlayerJoinOrLeftClub();
-        }, new() { ["club_id"] = $"{club.clubId}" }, refused: () => JoinWasRefused.Raise());
+        }, new() { ["club_id"] = $"{club.clubId}" }, onRefused: () => JoinRefused.Raise());
     }
 
-    public void ClubCancel(int club) => Ask("club_cancel", _ => Club.ProcessRequestCanceled(), new() { ["club_id"] = $"{club}" });
+    public void ClubCancel(int clubId) => SendRequest("club_cancel", _ => Club.ProcessRequestCanceled(), new() { ["club_id"] = $"{clubId}" });
 
     /// <summary>Disables all buttons until the server has answered, so that a double click doesn't create two clubs.</summary>
-    public void CreateClub(ClubData club) => Ask("club_create", answer =>
+    public void CreateClub(ClubData club) => SendRequest("club_create", response =>
     {
         ObjectivesRegister.UserCreatedOrJoinedAClub();
-        Club.ProcessClubCreated(club, answer);
-    }, Describe(club), once: true);
+        Club.ProcessClubCreated(club, response);
+    }, GetParameters(club), disableButtons: true);
 
     /// <summary>Changes the stored club only after the server has accepted the edit.</summary>
-    public void EditClub(ClubData club) => Ask("club_edit", _ => Club.SetClubData(club), Describe(club));
+    public void EditClub(ClubData club) => SendRequest("club_edit", _ => Club.SetClubData(club), GetParameters(club));
 
-    private static OrderedDictionary<string, string?> Describe(ClubData club) => new()
+    private static OrderedDictionary<string, string?> GetParameters(ClubData club) => new()
     {
         ["club_name"] = club.name,
         ["club_description"] = club.description,
@@ -89,7 +89,7 @@ public sealed class ClubsAPI : APIModule
     /// <summary>Leaves the club. This takes effect at once, even while offline.</summary>
     public void ClubLeave()
     {
-        APIManager.QueueRequestAndSend(Leaving);
+        APIManager.QueueRequestAndSend(LeaveRequest);
         Club.ProcessClubLeave();
         Tournaments.PlayerJoinOrLeftClub();
         onPlayerLeftClub.Raise();
@@ -99,7 +99,7 @@ public sealed class ClubsAPI : APIModule
     {
         if (Profile.otherPlayerProfileData is not { } other)
             return;
-        Ask("club_kick", _ =>
+        SendRequest("club_kick", _ =>
         {
             other.clubName = "";
             Log.Debug("PlayerKicked");
@@ -107,16 +107,16 @@ public sealed class ClubsAPI : APIModule
         }, new() { ["user_id"] = $"{other.playerId}" });
     }
 
-    private static void OnUserReload(JsonData answer)
+    private static void OnUserReload(JsonData response)
     {
         // Until the server knows that the player has left, the response still contains the old club. A response without a club id has no information
         // about clubs.
-        if (!answer["club_id"].Exists || APIManager.IsQueued(Leaving))
+        if (!response["club_id"].Exists || APIManager.IsQueued(LeaveRequest))
             return;
-        var club = answer["club_id"].Int;
+        var club = response["club_id"].Int;
         if (club == 0 && Club.PlayersClubData.clubId > 0)
             Club.NotifyPlayerWasKicked = true;
-        Club.UpdateClub(club, answer["club_name"].Text, answer["club_color"].Int, answer["club_icon"].Int);
+        Club.UpdateClub(club, response["club_name"].Text, response["club_color"].Int, response["club_icon"].Int);
     }
 
     /// <summary>Handles a new name, new rules or a new leader of the player's club.</summary>

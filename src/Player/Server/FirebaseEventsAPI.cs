@@ -3,9 +3,9 @@ namespace Morvane.Player;
 /// <summary>Logs the analytics events that the server requests.</summary>
 public sealed class FirebaseEventsAPI : APIModule
 {
-    public FirebaseEventsAPI() => Receive("user_reload", answer =>
+    public FirebaseEventsAPI() => RegisterReceiver("user_reload", response =>
     {
-        if (answer["firebase_event"].Exists)
-            EventsManager.LogRetentionEvent(answer["firebase_event"].Text);
+        if (response["firebase_event"].Exists)
+            EventsManager.LogRetentionEvent(response["firebase_event"].Text);
     });
 }

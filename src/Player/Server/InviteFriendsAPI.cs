@@ -3,17 +3,17 @@ namespace Morvane.Player;
 /// <summary>Reports who has invited the player, and claims rewards for invited friends.</summary>
 public sealed class InviteFriendsAPI : APIModule
 {
-    private const string Joined = "friend_joined";
+    private const string FriendJoinedRequest = "friend_joined";
 
     private string _lastCode = "";
 
     public InviteFriendsAPI()
     {
-        Receive("user_reload", answer => InviteFriends.UpdateInfoOnUserReload(answer));
-        Receive(Joined, answer =>
+        RegisterReceiver("user_reload", response => InviteFriends.UpdateInfoOnUserReload(response));
+        RegisterReceiver(FriendJoinedRequest, response =>
         {
             APIManager.Trace("[InviteFriendsAPI][friend_joined] Friend Joined Response Received!");
-            InviteFriends.HearAnswer(answer);
+            InviteFriends.HandleInvitationResponse(response);
         });
     }
 
@@ -21,10 +21,10 @@ public sealed class InviteFriendsAPI : APIModule
     public void FriendJoined(string friendCode)
     {
         // Ignore a double click. Otherwise, the second request would be answered with an error that the player was already invited.
-        if (friendCode == _lastCode && APIManager.IsQueued(Joined))
+        if (friendCode == _lastCode && APIManager.IsQueued(FriendJoinedRequest))
             return;
         _lastCode = friendCode;
-        APIManager.QueueRequestAndSend(Joined, new() { ["friend_code"] = friendCode });
+        APIManager.QueueRequestAndSend(FriendJoinedRequest, new() { ["friend_code"] = friendCode });
     }
 
     public void FriendRewardClaim(string friendId, E_FriendReward reward) =>

@@ -7,9 +7,9 @@ public sealed class LeaderboardsAPI : APIModule
     /// <summary>Raised when the rankings were updated, or if there is no response.</summary>
     public static Signal LeaderboardsDataReceived { get; } = new();
 
-    public void GetLeaderboards() => InternetRequiredRequest("leaderboards", answer =>
+    public void GetLeaderboards() => InternetRequiredRequest("leaderboards", response =>
     {
-        Leaderboards.UpdateLocalLeaderboards(answer);
+        Leaderboards.UpdateLocalLeaderboards(response);
         LeaderboardsDataReceived.Raise();
     }, noInternetCallback: () => LeaderboardsDataReceived.Raise(), openNoInternetConnectionPopUp: false);
 }

@@ -8,7 +8,7 @@ public sealed class ObjectivesAPI : APIModule
 {
     public ObjectivesAPI()
     {
-        Receive("objectives_collect", _ => APIManager.Trace("[ObjectivesAPI][ObjectivesCollectCallback] The server knows of the claim"));
+        RegisterReceiver("objectives_collect", _ => APIManager.Trace("[ObjectivesAPI][ObjectivesCollectCallback] The server knows of the claim"));
     }
 
     /// <summary>Raised when the objectives are updated.</summary>
@@ -18,9 +18,9 @@ public sealed class ObjectivesAPI : APIModule
     /// <summary>Raised if there is no response after an account recovery, when only the server knows the objectives.</summary>
     public static Signal ForcedObjectivesFailed { get; } = new();
 
-    public void GetObjectives() => InternetRequiredRequest("objectives", answer =>
+    public void GetObjectives() => InternetRequiredRequest("objectives", response =>
     {
-        Objectives.UpdateObjectivesData(answer);
+        Objectives.UpdateObjectivesData(response);
         ObjectivesReceived.Raise();
     }, noInternetCallback: () =>
     {

@@ -5,32 +5,32 @@ namespace Morvane.Player;
 /// <summary>Reconnects to a remote server as soon as the machine has a network again.</summary>
 public sealed class PersistentInternetChecker : Behaviour
 {
-    private const float BetweenLooks = 2;
+    private const float CheckInterval = 2;
 
     private Reachability _currentNetworkReachability;
 
     /// <summary>Returns how the machine is connected. Tests can replace it.</summary>
-    internal Func<Reachability>? Network { get; set; }
+    internal Func<Reachability>? ReachabilityProvider { get; set; }
 
     protected override void OnStart()
     {
-        Network ??= () => App.Device.Network;
-        _currentNetworkReachability = Network();
-        Run(LookNowAndThen());
+        ReachabilityProvider ??= () => App.Device.NetworkReachability;
+        _currentNetworkReachability = ReachabilityProvider();
+        Run(CheckPeriodically());
     }
 
-    private IEnumerator<Wait> LookNowAndThen()
+    private IEnumerator<Wait> CheckPeriodically()
     {
         while (true)
         {
-            yield return Wait.Seconds(BetweenLooks);
+            yield return Wait.Seconds(CheckInterval);
             IPChecker();
         }
     }
 
     private void IPChecker()
     {
-        var now = Network!();
+        var now = ReachabilityProvider!();
         if ((now == Reachability.None) == (_currentNetworkReachability == Reachability.None))
             return;
         _currentNetworkReachability = now;

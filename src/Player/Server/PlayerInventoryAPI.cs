@@ -16,10 +16,10 @@ public sealed class PlayerInventoryAPI : APIModule
 
     public PlayerInventoryAPI()
     {
-        Receive("user_reload", OnUserReload);
-        Receive("booster_use", OnBoosterUsed);
-        Receive("add_coins", _ => APIManager.Trace("[PlayerInventoryAPI][AddCoinsReceiverCallback] We receive response of add_coins"));
-        Receive(HolidayGift, answer => TakeHolidayGift(RewardNames.Read(answer["gift"]["item"].Text), answer["gift"]["amount"].Int));
+        RegisterReceiver("user_reload", OnUserReload);
+        RegisterReceiver("booster_use", OnBoosterUsed);
+        RegisterReceiver("add_coins", _ => APIManager.Trace("[PlayerInventoryAPI][AddCoinsReceiverCallback] We receive response of add_coins"));
+        RegisterReceiver(HolidayGift, response => HandleHolidayGift(RewardNames.Parse(response["gift"]["item"].Text), response["gift"]["amount"].Int));
     }
 
     private const string HolidayGift = "holiday_season_gift";
@@ -28,14 +28,14 @@ public sealed class PlayerInventoryAPI : APIModule
     public Signal<E_RewardType, int> HolidayGiftReceived { get; } = new();
 
     /// <summary>True while a window waits for the gift, and will update the displayed balances.</summary>
-    public bool HolidayGiftIsAwaited { get; set; }
+    public bool IsHolidayGiftAwaited { get; set; }
 
     /// <summary>True while the request for the gift is unanswered. The gift will be credited even if its window is closed.</summary>
-    public static bool HolidayGiftIsOnItsWay => APIManager.IsQueued(HolidayGift);
+    public static bool IsHolidayGiftRequested => APIManager.IsQueued(HolidayGift);
 
     public void UpdateDailyReward(E_RewardType rewardType, int amount, int multiplier)
     {
-        var item = RewardNames.Item(rewardType);
+        var item = RewardNames.GetRequestName(rewardType);
         APIManager.QueueRequestAndSend("daily_gift", new() { ["item"] = item, ["amount"] = $"{amount}", ["multiplier"] = $"{multiplier}" });
         APIManager.Trace($"daily_gift {item} {amount} {multiplier}");
     }
@@ -55,14 +55,14 @@ public sealed class PlayerInventoryAPI : APIModule
     /// Credits the gift and sets the date of the claim in the same frame, so that both are saved together. Otherwise, the game could offer the gift
     /// again after a crash.
     /// </summary>
-    private void TakeHolidayGift(E_RewardType type, int amount)
+    private void HandleHolidayGift(E_RewardType type, int amount)
     {
         if (type == E_RewardType.none || amount <= 0)
             return;
-        Inventory.Credit(type, amount, "holiday_gift");
+        Inventory.AddReward(type, amount, "holiday_gift");
         GameManager.Instance.LastHolidayGiftClaimDate = MorvaneGame.App.Clock.Now;
         HolidayGiftReceived.Raise(type, amount);
-        if (HolidayGiftIsAwaited)
+        if (IsHolidayGiftAwaited)
             return;
         PlayerInventorySO.PlayerCoinsUpdated.Raise();
         PlayerInventorySO.PlayerZenSilverUpdated.Raise();
@@ -71,22 +71,22 @@ public sealed class PlayerInventoryAPI : APIModule
     }
 
     /// <summary>Credits the rewards in a response. The holiday gift has its own handler.</summary>
-    internal static void TakeGift(JsonData answer)
+    internal static void CreditGifts(JsonData response)
     {
-        if (!answer["gift"].Exists || answer["response"].Text == HolidayGift)
+        if (!response["gift"].Exists || response["response"].Text == HolidayGift)
             return;
-        foreach (var (_, gift) in answer.Members.Where(static member => member.Name.StartsWith("gift", StringComparison.Ordinal)))
-            Inventory.Credit(RewardNames.Read(gift["item"].Text), gift["amount"].Int, answer["response"].Text);
+        foreach (var (_, gift) in response.Members.Where(static member => member.Name.StartsWith("gift", StringComparison.Ordinal)))
+            Inventory.AddReward(RewardNames.Parse(gift["item"].Text), gift["amount"].Int, response["response"].Text);
         PlayerInventorySO.PlayerCoinsUpdated.Raise();
         PlayerInventorySO.PlayerZenSilverUpdated.Raise();
     }
 
-    private static void OnUserReload(JsonData answer)
+    private static void OnUserReload(JsonData response)
     {
         // Ignore outdated data. It doesn't include everything that the player has won or spent.
-        if (APIManager.ServerIsBehind || !answer["coins"].Exists || !answer["inventory"].IsObject)
+        if (APIManager.HasUnconfirmedChanges || !response["coins"].Exists || !response["inventory"].IsObject)
             return;
-        var stock = answer["inventory"];
+        var stock = response["inventory"];
         var boosters = new PlayerBoosters
         {
             booster_undo = stock["booster_undo"].Int,
@@ -95,21 +95,21 @@ public sealed class PlayerInventoryAPI : APIModule
             booster_thunder = stock["booster_thunder"].Int,
         };
         // After an account recovery, apply this at once. If the game was closed before the delayed call below, a paid removal of ads would be lost.
-        if (Inventory.IsGuess && answer["ads_removed"].Exists)
-            Inventory.AreAdsRemoved = answer["ads_removed"].Int == 1;
-        Inventory.UpdateInventory(answer["coins"].Int, answer["wisdom"].Int, answer["zen_silver"].Int, boosters, answer["piggy_bank"].Int);
-        if (answer["ads_removed"].Exists)
-            MorvaneGame.App.Tasks.Call(0.2f, () => Inventory.AreAdsRemoved = answer["ads_removed"].Int == 1);
+        if (Inventory.NeedsServerData && response["ads_removed"].Exists)
+            Inventory.AreAdsRemoved = response["ads_removed"].Int == 1;
+        Inventory.UpdateInventory(response["coins"].Int, response["wisdom"].Int, response["zen_silver"].Int, boosters, response["piggy_bank"].Int);
+        if (response["ads_removed"].Exists)
+            MorvaneGame.App.Tasks.RunDelayed(0.2f, () => Inventory.AreAdsRemoved = response["ads_removed"].Int == 1);
     }
 
     /// <summary>Applies the server's amount of a booster if it is lower than the local one, so that no booster is used twice.</summary>
-    private static void OnBoosterUsed(JsonData answer)
+    private static void OnBoosterUsed(JsonData response)
     {
         foreach (var (booster, field) in _boosters)
         {
             // The local amount counts three bolts for each thunder.
-            var (here, there) = (Inventory.GetBoosterAmount(booster), answer["inventory"][field]);
-            if (!there.Exists || there.Int * (booster == E_BoosterName.thunder ? PlayerInventorySO.BoltsInAThunder : 1) >= here)
+            var (here, there) = (Inventory.GetBoosterAmount(booster), response["inventory"][field]);
+            if (!there.Exists || there.Int * (booster == E_BoosterName.thunder ? PlayerInventorySO.BoltsPerThunder : 1) >= here)
                 continue;
             Log.Breadcrumb($"[PlayerInventoryAPI][BoosterUsedResponseCallback] Booster {$"{booster}".Replace('_', ' ')} amounts differ. " +
                 $"Server: {there.Int} Game: {here}");

@@ -6,9 +6,9 @@ namespace Morvane.Player;
 /// <summary>Requests the profiles of this player and of others.</summary>
 public sealed class PlayerProfileAPI : APIModule
 {
-    private const string Profile = "player_profile";
+    private const string ProfileRequest = "player_profile";
 
-    public PlayerProfileAPI() => Receive("user_reload", OnUserReload);
+    public PlayerProfileAPI() => RegisterReceiver("user_reload", OnUserReload);
 
     public static Signal onSelfPlayerProfileReceived { get; } = new();
 
@@ -16,9 +16,9 @@ public sealed class PlayerProfileAPI : APIModule
     public static Signal onSelfPlayerProfileTimeOut { get; } = new();
     public static Signal onOtherPlayerProfileReceived { get; } = new();
 
-    public void GetOwnProfile() => InternetRequiredRequest(Profile, answer =>
+    public void GetOwnProfile() => InternetRequiredRequest(ProfileRequest, response =>
     {
-        Stores.Profile.TakeOwnProfile(answer);
+        Stores.Profile.UpdateOwnProfile(response);
         onSelfPlayerProfileReceived.Raise();
     }, noInternetCallback: () =>
     {
@@ -26,21 +26,21 @@ public sealed class PlayerProfileAPI : APIModule
         onSelfPlayerProfileTimeOut.Raise();
     }, openNoInternetConnectionPopUp: false);
 
-    public void GetOtherPlayerProfile(string userId) => InternetRequiredRequest(Profile, answer =>
+    public void GetOtherPlayerProfile(string userId) => InternetRequiredRequest(ProfileRequest, response =>
     {
-        Stores.Profile.TakeOtherProfile(answer);
+        Stores.Profile.UpdateOtherProfile(response);
         onOtherPlayerProfileReceived.Raise();
     }, new() { ["user_id"] = userId });
 
-    private static void OnUserReload(JsonData answer)
+    private static void OnUserReload(JsonData response)
     {
-        if (answer["settings"] is { Exists: true } settings && !PlayerSettingsAPI.ServerIsBehind)
+        if (response["settings"] is { Exists: true } settings && !PlayerSettingsAPI.HasUnconfirmedChanges)
         {
             Stores.Profile.selfPlayerProfileData.isGuess = false;
             Stores.Profile.UpdateUsernameAndAvatar(settings["avatar"].Int, settings["username"].Text, sendToAPI: false, trackObjective: false);
         }
         Stores.Profile.LoadCurrentProfilePicture();
         Club.UpdatePlayersClubRole(
-            Enum.TryParse<E_ClubPlayerRoleType>(answer["club_role"].Text, out var role) ? role : E_ClubPlayerRoleType.none);
+            Enum.TryParse<E_ClubPlayerRoleType>(response["club_role"].Text, out var role) ? role : E_ClubPlayerRoleType.none);
     }
 }

@@ -7,24 +7,24 @@ namespace Morvane.Player;
 /// <summary>Reports started and won levels to the server, and applies the progress that it has stored.</summary>
 public sealed class PlayerProgressAPI : APIModule
 {
-    internal const string LevelComplete = "level_complete";
+    internal const string LevelCompleteRequest = "level_complete";
 
     public PlayerProgressAPI()
     {
-        Receive("level_start", OnLevelStart);
-        Receive(LevelComplete, answer => Tournaments.UpdateTournamentsPositionsOnLevelComplete(answer));
-        Receive("user_reload", OnUserReload);
+        RegisterReceiver("level_start", OnLevelStart);
+        RegisterReceiver(LevelCompleteRequest, response => Tournaments.UpdateTournamentsPositionsOnLevelComplete(response));
+        RegisterReceiver("user_reload", OnUserReload);
     }
 
     /// <summary>Raised if the server wants the player to rate the level.</summary>
-    public Signal LevelFeedbackWanted { get; } = new();
+    public Signal LevelFeedbackRequested { get; } = new();
 
     /// <summary>
     /// Dates of won daily challenges that the server hasn't confirmed yet. Contains an empty entry for each unconfirmed regular level.
     /// </summary>
-    internal static IEnumerable<JsonData> UntoldDays =>
-        from record in APIManager.QueuedRequests.Waiting
-        where record.request == LevelComplete
+    internal static IEnumerable<JsonData> UnconfirmedDays =>
+        from record in APIManager.QueuedRequests.PendingRequests
+        where record.request == LevelCompleteRequest
         select JsonData.TryParse(record.request_message, out var told) ? told["date"] : default;
 
     /// <param name="challengePrice">Price of the time limit that the player was offered; -1 if there was no offer.</param>
@@ -56,7 +56,7 @@ public sealed class PlayerProgressAPI : APIModule
             parameters["timer_challenge_reward_item"] = GetRewardServerName(challengeReward);
             parameters["timer_challenge"] = $"{challengeAmount}";
         }
-        APIManager.QueueRequestAndSend(LevelComplete, parameters);
+        APIManager.QueueRequestAndSend(LevelCompleteRequest, parameters);
     }
 
     public void LevelCompleteDailyChallenge(string date, int goldenTilesCollected)
@@ -64,7 +64,7 @@ public sealed class PlayerProgressAPI : APIModule
         OrderedDictionary<string, string?> parameters = new() { ["type"] = "daily_challenge", ["date"] = date };
         if (goldenTilesCollected > 0)
             parameters["golden_tiles_collected"] = $"{goldenTilesCollected}";
-        APIManager.QueueRequestAndSend(LevelComplete, parameters);
+        APIManager.QueueRequestAndSend(LevelCompleteRequest, parameters);
     }
 
     public void LevelRewardMultiplier(int level, int multiplier) =>
@@ -72,32 +72,32 @@ public sealed class PlayerProgressAPI : APIModule
 
     public void GoldenMatch() => APIManager.QueueRequestAndSend("golden_match");
 
-    public void LevelFeedback(int level, bool liked) =>
-        APIManager.QueueRequestAndSend("level_feedback", new() { ["level"] = $"{level}", ["rating"] = liked ? "1" : "0" });
+    public void LevelFeedback(int level, bool isLiked) =>
+        APIManager.QueueRequestAndSend("level_feedback", new() { ["level"] = $"{level}", ["rating"] = isLiked ? "1" : "0" });
 
     /// <summary>The name of a level's reward in requests. Unlike other rewards, it is sent as coins if the server has no name for it.</summary>
     public static string GetRewardServerName(E_RewardType reward) => reward switch
     {
         E_RewardType.zen_silver => "zen_silver",
-        _ when RewardNames.Item(reward) is { Length: > 0 } item => item,
+        _ when RewardNames.GetRequestName(reward) is { Length: > 0 } item => item,
         _ => "coins",
     };
 
-    private void OnLevelStart(JsonData answer)
+    private void OnLevelStart(JsonData response)
     {
-        if (answer["ask_level_feedback"].Int == 1)
-            LevelFeedbackWanted.Raise();
+        if (response["ask_level_feedback"].Int == 1)
+            LevelFeedbackRequested.Raise();
         Tournaments.ServerRespondedLevelStart = true;
     }
 
-    private static void OnUserReload(JsonData answer)
+    private static void OnUserReload(JsonData response)
     {
         // If there is no list, the progress hasn't changed. An empty list means that no level is won.
-        if (answer["levels"].IsList)
-            Progress.TakeLevels(new LevelsInfoList(answer["levels"]));
-        if (answer["daily_challenges"].IsList)
-            DailyChallenges.AddDays(answer["daily_challenges"]);
-        if (answer["holiday_season"].Exists)
-            GameManager.Instance.SetHolidaySeason(answer["holiday_season"]);
+        if (response["levels"].IsList)
+            Progress.HandleServerLevels(new LevelsInfoList(response["levels"]));
+        if (response["daily_challenges"].IsList)
+            DailyChallenges.AddWonDays(response["daily_challenges"]);
+        if (response["holiday_season"].Exists)
+            GameManager.Instance.SetHolidaySeason(response["holiday_season"]);
     }
 }

@@ -3,28 +3,28 @@ namespace Morvane.Player;
 /// <summary>Reports changed settings to the server, and applies the settings that it has stored.</summary>
 public sealed class PlayerSettingsAPI : APIModule
 {
-    private const string SettingsUpdate = "settings_update";
+    private const string SettingsUpdateRequest = "settings_update";
 
     public PlayerSettingsAPI()
     {
-        Receive("user_reload", answer =>
+        RegisterReceiver("user_reload", response =>
         {
-            if (!answer["settings"].Exists || ServerIsBehind)
+            if (!response["settings"].Exists || HasUnconfirmedChanges)
                 return;
-            Settings.UpdateSettings(answer["settings"]);
-            Settings.SetAudioSwitches();
+            Settings.UpdateSettings(response["settings"]);
+            Settings.ApplyAudioSettings();
         });
-        Receive(SettingsUpdate, _ => { });
+        RegisterReceiver(SettingsUpdateRequest, _ => { });
     }
 
     /// <summary>True while the server hasn't confirmed the latest changes. The settings that it sends are outdated then.</summary>
-    internal static bool ServerIsBehind => APIManager.IsQueued(SettingsUpdate);
+    internal static bool HasUnconfirmedChanges => APIManager.IsQueued(SettingsUpdateRequest);
 
-    public void SettingUpdate(string key, string value) => APIManager.QueueRequestAndSend(SettingsUpdate, new() { [key] = value });
+    public void SettingUpdate(string key, string value) => APIManager.QueueRequestAndSend(SettingsUpdateRequest, new() { [key] = value });
 
     /// <summary>Sends several changed settings in one request.</summary>
     public void SettingUpdate(IReadOnlyList<string> keys, IReadOnlyList<string> values) =>
-        APIManager.QueueRequestAndSend(SettingsUpdate, new(keys.Zip(values, KeyValuePair.Create<string, string?>)));
+        APIManager.QueueRequestAndSend(SettingsUpdateRequest, new(keys.Zip(values, KeyValuePair.Create<string, string?>)));
 
     /// <param name="firebaseToken">Identifies the device for push messages. This token must be kept secret.</param>
     public void UpdateFirebaseToken(string firebaseToken) => SettingUpdate("firebase_token", firebaseToken);

@@ -9,119 +9,121 @@ namespace Morvane.Player;
 /// </summary>
 /// <remarks>
 /// Each line of the file is a list of requests, encrypted because they may contain sign-in tokens. A change appends a line. Loading merges short
-/// lines, but only up to <see cref="RequestsInALine"/> requests, because a damaged line loses all of them.
+/// lines, but only up to <see cref="MaxRequestsPerLine"/> requests, because a damaged line loses all of them.
 /// </remarks>
 public sealed class RequestQueue
 {
     public const string QUEUE_FILE_NAME = "requests_queue.qdrz", Folder = "Requests";
 
-    private const int RequestsInALine = 64;
+    private const int MaxRequestsPerLine = 64;
 
     /// <summary>
     /// Limit for valid ids, which grow by one per request. A higher one can only come from a damaged file, and would leave no ids for new requests.
     /// </summary>
-    private const int HighestId = 1_000_000_000;
+    private const int MaxId = 1_000_000_000;
 
-    private readonly SortedDictionary<int, RequestQueueRecord> _waiting = [];
+    private readonly SortedDictionary<int, RequestQueueRecord> _pendingRequests = [];
 
     private static Secrets Secrets => MorvaneGame.App.Secrets;
 
-    public IReadOnlyCollection<RequestQueueRecord> Waiting => _waiting.Values;
+    public IReadOnlyCollection<RequestQueueRecord> PendingRequests => _pendingRequests.Values;
 
     public static RequestQueue Load()
     {
         var queue = new RequestQueue();
         var lines = SaveLoadManager.LoadFile(QUEUE_FILE_NAME, Folder).Split('\n', StringSplitOptions.RemoveEmptyEntries);
-        var allGood = true;
+        var allValid = true;
         foreach (var line in lines)
-            allGood &= queue.Read(line);
+            allValid &= queue.ReadLine(line);
         // Only merge the lines if there are many: rewriting a long queue at every start would be slow.
-        if (!allGood || lines.Length > 1 + queue._waiting.Count / RequestsInALine + queue._waiting.Count / 10)
+        if (!allValid || lines.Length > 1 + queue._pendingRequests.Count / MaxRequestsPerLine + queue._pendingRequests.Count / 10)
             queue.Save();
         return queue;
     }
 
     /// <returns>Whether the line was readable and encrypted.</returns>
-    private bool Read(string line)
+    private bool ReadLine(string line)
     {
-        if (!Json.TryRead<QueueRequestsContainer>(Secrets.Read(line), out var saved))
+        if (!Json.TryRead<QueueRequestsContainer>(Secrets.Unprotect(line), out var saved))
         {
             Log.Breadcrumb("[APIManager][LoadQueue] The request queue has a damaged line, which is skipped");
             return false;
         }
         foreach (var record in saved.requests)
             if (record.is_processed)
-                _waiting.Remove(record.request_id);
-            else if (record.request_id is > 0 and < HighestId)
-                _waiting[record.request_id] = record;
+                _pendingRequests.Remove(record.request_id);
+            else if (record.request_id is > 0 and < MaxId)
+                _pendingRequests[record.request_id] = record;
         return Secrets.IsProtected(line);
     }
 
-    public bool Contains(int id) => _waiting.ContainsKey(id);
+    public bool Contains(int id) => _pendingRequests.ContainsKey(id);
 
     public void Add(RequestQueueRecord record)
     {
-        _waiting.Add(record.request_id, record);
-        SaveLoadManager.AppendFile(Line([record]), QUEUE_FILE_NAME, Folder);
+        _pendingRequests.Add(record.request_id, record);
+        SaveLoadManager.AppendToFile(FormatLine([record]), QUEUE_FILE_NAME, Folder);
     }
 
     /// <returns>The removed request; null if there was none with this id.</returns>
     public RequestQueueRecord? Remove(int id)
     {
-        if (!_waiting.Remove(id, out var record))
+        if (!_pendingRequests.Remove(id, out var record))
             return null;
-        if (_waiting.Count == 0)
+        if (_pendingRequests.Count == 0)
             Clear();
         else
-            SaveLoadManager.AppendFile(Line([new() { request_id = id, is_processed = true }]), QUEUE_FILE_NAME, Folder);
+            SaveLoadManager.AppendToFile(FormatLine([new() { request_id = id, is_processed = true }]), QUEUE_FILE_NAME, Folder);
         return record;
     }
 
     public void Clear()
     {
-        _waiting.Clear();
+        _pendingRequests.Clear();
         SaveLoadManager.DeleteFile(QUEUE_FILE_NAME, Folder);
     }
 
     /// <summary>
-    /// Requests that <see cref="KeepFor"/> doesn't keep. They only make sense on the current connection, or would change the account.
+    /// Requests that <see cref="ArchiveFor"/> doesn't keep. They only make sense on the current connection, or would change the account.
     /// </summary>
-    private static readonly string[] _ofNow = ["user_reload", "account_connect", "account_recover", "account_disconnect", "recoverable_account_used"];
+    private static readonly string[] _connectionRequests = ["user_reload", "account_connect", "account_recover", "account_disconnect",
+        "recoverable_account_used"];
 
-    private static string FileOf(string userId) => $"{(int.TryParse(userId, out var number) ? number : 0)}.qdrz";
+    private static string GetArchiveFileName(string userId) => $"{(int.TryParse(userId, out var number) ? number : 0)}.qdrz";
 
     /// <summary>
-    /// Moves the queue to a file for this user, who has continued on another computer. <see cref="BeginWith"/> loads that file if the user returns.
+    /// Moves the queue to a file for this user, who has continued on another computer. <see cref="RestoreFor"/> loads that file if the user returns.
     /// </summary>
-    public void KeepFor(string userId)
+    public void ArchiveFor(string userId)
     {
-        var his = _waiting.Values.Where(static record => !_ofNow.Contains(record.request)).ToList();
-        if (his.Count > 0)
-            SaveLoadManager.SaveFile(string.Concat(his.Chunk(RequestsInALine).Select(static requests => Line([.. requests]))), FileOf(userId), Folder);
+        var archived = _pendingRequests.Values.Where(static record => !_connectionRequests.Contains(record.request)).ToList();
+        if (archived.Count > 0)
+            SaveLoadManager.SaveFile(string.Concat(archived.Chunk(MaxRequestsPerLine).Select(static requests => FormatLine([.. requests]))),
+                GetArchiveFileName(userId), Folder);
         Clear();
     }
 
-    /// <summary>Replaces the queue by the requests that <see cref="KeepFor"/> has stored for this user, if any.</summary>
-    public void BeginWith(string userId)
+    /// <summary>Replaces the queue by the requests that <see cref="ArchiveFor"/> has stored for this user, if any.</summary>
+    public void RestoreFor(string userId)
     {
         Clear();
-        foreach (var line in SaveLoadManager.LoadFile(FileOf(userId), Folder).Split('\n', StringSplitOptions.RemoveEmptyEntries))
-            Read(line);
-        if (_waiting.Count == 0)
+        foreach (var line in SaveLoadManager.LoadFile(GetArchiveFileName(userId), Folder).Split('\n', StringSplitOptions.RemoveEmptyEntries))
+            ReadLine(line);
+        if (_pendingRequests.Count == 0)
             return;
         Save();
-        SaveLoadManager.DeleteFile(FileOf(userId), Folder);
+        SaveLoadManager.DeleteFile(GetArchiveFileName(userId), Folder);
     }
 
     private void Save()
     {
-        if (_waiting.Count == 0)
+        if (_pendingRequests.Count == 0)
             Clear();
         else
-            SaveLoadManager.SaveFile(string.Concat(_waiting.Values.Chunk(RequestsInALine).Select(static requests => Line([.. requests]))),
+            SaveLoadManager.SaveFile(string.Concat(_pendingRequests.Values.Chunk(MaxRequestsPerLine).Select(static requests => FormatLine([.. requests]))),
                 QUEUE_FILE_NAME, Folder);
     }
 
-    private static string Line(List<RequestQueueRecord> requests) =>
+    private static string FormatLine(List<RequestQueueRecord> requests) =>
         Secrets.Protect(Json.Write(new QueueRequestsContainer { requests = requests })) + "\n";
 }

@@ -12,9 +12,9 @@ public sealed class ShopAPIModule : APIModule
     {
         // The first offer after each start of the game counts as new.
         MorvaneGame.App.Preferences.Delete(LastPushedOfferName);
-        Receive("user_reload", answer => Shop.userCounrtyISOCode = answer["country"].Text);
-        Receive(IAPManager.Request, Grant);
-        Receive("shop_item_available", TakeOffer);
+        RegisterReceiver("user_reload", response => Shop.userCounrtyISOCode = response["country"].Text);
+        RegisterReceiver(IAPManager.Request, HandlePurchase);
+        RegisterReceiver("shop_item_available", HandleOffer);
     }
 
     /// <summary>The contents of the last purchase.</summary>
@@ -28,10 +28,10 @@ public sealed class ShopAPIModule : APIModule
     public event Action? PurchaseCompleted;
 
     /// <summary>Raised if the shop is opened before the store is initialised.</summary>
-    public event Action? StoreIsClosed;
+    public event Action? StoreUnavailable;
 
     /// <summary>Raised when there is an offer that the player hasn't seen.</summary>
-    public event Action? NewOffer;
+    public event Action? NewOfferReceived;
 
     public void OpenShopScreen()
     {
@@ -40,7 +40,7 @@ public sealed class ShopAPIModule : APIModule
             InternetRequiredRequest("shop_items", Shop.SetShopData, waitingTime: 3);
             return;
         }
-        StoreIsClosed?.Invoke();
+        StoreUnavailable?.Invoke();
         IAPManager.Instance.InitializeIAP();
     }
 
@@ -53,7 +53,7 @@ public sealed class ShopAPIModule : APIModule
             return;
         APIManager.QueueRequestAndSend(IAPManager.Request, new()
         {
-            ["item"] = NameForServer(purchase.productId, order.bought),
+            ["item"] = GetServerItemName(purchase.productId, order.bought),
             ["provider"] = purchase.provider,
             ["user_price"] = FormattableString.Invariant($"{purchase.userPrice}"),
             ["user_currency"] = purchase.userCurrency,
@@ -63,7 +63,7 @@ public sealed class ShopAPIModule : APIModule
     }
 
     /// <summary>The name of a pack in requests. The product id isn't enough, as several packs can share one.</summary>
-    internal static string NameForServer(string productId, PurchasedItemData bought) => bought.shopItemType switch
+    internal static string GetServerItemName(string productId, PurchasedItemData bought) => bought.shopItemType switch
     {
         _ when productId.Contains("dynamic") => $"{bought.shopItemType}{bought.yearSuffix}",
         E_ShopItemType.zen_a or E_ShopItemType.zen_b or E_ShopItemType.zen_c => "zen_event_pass",
@@ -71,31 +71,31 @@ public sealed class ShopAPIModule : APIModule
         _ => IAPManager.GetServerItemNameFromProductId(productId),
     };
 
-    private void Grant(JsonData answer)
+    private void HandlePurchase(JsonData response)
     {
         // If the response doesn't name the order, it belongs to the oldest one that was sent and isn't granted yet.
         var orders = Shop.PaidOrders;
-        var order = answer["external_id"].Exists
-            ? orders.Find(answer["external_id"].Text) : orders.All.FirstOrDefault(order => order is { isSent: true, isGranted: false });
+        var order = response["external_id"].Exists
+            ? orders.Find(response["external_id"].Text) : orders.All.FirstOrDefault(order => order is { isSent: true, isGranted: false });
         if (order is null or { isGranted: true })
         {
             Log.Warning("Ignored a purchase from the server, as it is unknown or already credited");
             return;
         }
         var type = order.bought.shopItemType;
-        if (answer["out_eur"].Exists)
-            EventsManager.LogPurchase($"{type}", answer["out_eur"].Double);
+        if (response["out_eur"].Exists)
+            EventsManager.LogPurchase($"{type}", response["out_eur"].Double);
         var removesAds = type is E_ShopItemType.pack_remove_ads or E_ShopItemType.dynamic_remove_ads;
         if (removesAds)
         {
             Inventory.AreAdsRemoved = true;
             RemoveAdsPurchased?.Invoke(type);
         }
-        Shop.ForgetFeaturedPack();
+        Shop.RemoveFeaturedPack();
         var showDialog = !(removesAds && order.wasConfirmed);
         if (type == E_ShopItemType.dynamic_piggy_bank)
             showDialog &= EmptyPiggyBank();
-        Credit(order.bought, order.zenWeek);
+        CreditPack(order.bought, order.zenWeek);
         IAPManager.Instance.ConfirmPendingPurchase(order.externalId);
         if (showDialog)
             PurchaseCompleted?.Invoke();
@@ -113,7 +113,7 @@ public sealed class ShopAPIModule : APIModule
         return !isShown && inShop;
     }
 
-    private void Credit(PurchasedItemData bought, string zenWeek)
+    private void CreditPack(PurchasedItemData bought, string zenWeek)
     {
         purchasedItemsList.Clear();
         purchasedItemsList.AddRange(bought.purchasedItemsList);
@@ -123,7 +123,7 @@ public sealed class ShopAPIModule : APIModule
             GoldenTileTournament.SaveGoldenTileTournamentData();
         }
         if (bought.shopItemType is E_ShopItemType.zen_a or E_ShopItemType.zen_b or E_ShopItemType.zen_c)
-            ZenEvent.TakeZenPass(zenWeek);
+            ZenEvent.ActivateZenPass(zenWeek);
         foreach (var item in purchasedItemsList)
             if (item.itemType == E_RewardType.coin)
                 Inventory.IncreaseCoins(item.amount, updateUI: false, save: false);
@@ -132,13 +132,13 @@ public sealed class ShopAPIModule : APIModule
         Inventory.SavePlayerInventory();
     }
 
-    private void TakeOffer(JsonData offer)
+    private void HandleOffer(JsonData offer)
     {
         var (preferences, name) = (MorvaneGame.App.Preferences, offer["name"].Text);
         var isNew = GameManager.CurrentGameState != E_CurrentGameState.none && preferences.GetText(LastPushedOfferName, "none") != name;
         preferences.Set(LastPushedOfferName, name);
         Shop.SetFeaturedPackData(offer);
         if (isNew)
-            NewOffer?.Invoke();
+            NewOfferReceived?.Invoke();
     }
 }

@@ -8,7 +8,7 @@ public sealed class TournamentsAPI : APIModule
 {
     public TournamentsAPI()
     {
-        Receive("user_reload", OnUserReload);
+        RegisterReceiver("user_reload", OnUserReload);
     }
 
     /// <summary>Raised when the rankings were received, or if there is no response.</summary>
@@ -19,18 +19,18 @@ public sealed class TournamentsAPI : APIModule
     public static Signal<bool> GoldenTournamentResultReceived { get; } = new();
     public static Signal<bool> ClubTournamentResultReceived { get; } = new();
 
-    private void Ask(string request, APIResponseReceiver receiver, Action? noAnswer = null) =>
-        InternetRequiredRequest(request, receiver, noInternetCallback: noAnswer, openNoInternetConnectionPopUp: false);
+    private void SendRequest(string request, APIResponseReceiver receiver, Action? onNoResponse = null) =>
+        InternetRequiredRequest(request, receiver, noInternetCallback: onNoResponse, openNoInternetConnectionPopUp: false);
 
-    public void GoldenTournament() => Ask("golden_tournament", answer =>
+    public void GoldenTournament() => SendRequest("golden_tournament", response =>
     {
-        GoldenTileTournament.UpdateRankings(answer);
+        GoldenTileTournament.UpdateRankings(response);
         GoldenTournamentDataReceived.Raise();
     }, () => GoldenTournamentDataReceived.Raise());
 
-    public void ClubTournament() => Ask("club_tournament", answer =>
+    public void ClubTournament() => SendRequest("club_tournament", response =>
     {
-        Stores.ClubTournament.UpdateRankings(answer);
+        Stores.ClubTournament.UpdateRankings(response);
         ClubTournamentDataReceived.Raise();
     }, () => ClubTournamentDataReceived.Raise());
 
@@ -38,16 +38,16 @@ public sealed class TournamentsAPI : APIModule
     public void GoldenTournamentResult(bool instantClaim)
     {
         if (instantClaim)
-            Ask("golden_tournament_result", answer =>
+            SendRequest("golden_tournament_result", response =>
             {
-                if (answer["reward"].Exists)
-                    GoldenTileTournament.SetTournamentInstantClaimResult(answer);
+                if (response["reward"].Exists)
+                    GoldenTileTournament.SetTournamentInstantClaimResult(response);
             });
         else
-            Ask("golden_tournament_result", answer =>
+            SendRequest("golden_tournament_result", response =>
             {
-                GoldenTileTournament.SetTournamentResult(answer);
-                GoldenTournamentResultReceived.Raise(!answer["rankings"].Exists && !answer["season"].Exists);
+                GoldenTileTournament.SetTournamentResult(response);
+                GoldenTournamentResultReceived.Raise(!response["rankings"].Exists && !response["season"].Exists);
             }, () => GoldenTournamentResultReceived.Raise(false));
     }
 
@@ -55,20 +55,20 @@ public sealed class TournamentsAPI : APIModule
     public void ClubTournamentResult(bool instantClaim)
     {
         if (instantClaim)
-            Ask("club_tournament_result", Stores.ClubTournament.SetTournamentInstantClaimResult);
+            SendRequest("club_tournament_result", Stores.ClubTournament.SetTournamentInstantClaimResult);
         else
-            Ask("club_tournament_result", answer =>
+            SendRequest("club_tournament_result", response =>
             {
-                Stores.ClubTournament.TournamentResult(answer);
-                ClubTournamentResultReceived.Raise(!answer["rankings"].Exists && !answer["clubmates"].Exists);
+                Stores.ClubTournament.TournamentResult(response);
+                ClubTournamentResultReceived.Raise(!response["rankings"].Exists && !response["clubmates"].Exists);
             }, () => ClubTournamentResultReceived.Raise(false));
     }
 
-    private static int CrownReached => GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(GoldenTileTournament.CurrentFlowers) + 1;
+    private static int ReachedCrownLevel => GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(GoldenTileTournament.CurrentFlowers) + 1;
 
-    private static void OnUserReload(JsonData answer)
+    private static void OnUserReload(JsonData response)
     {
-        var (players, clubs) = (answer["golden_tournament"], answer["club_tournament"]);
+        var (players, clubs) = (response["golden_tournament"], response["club_tournament"]);
         // If the player has already taken part on another computer, mark all tournament tutorials as seen. If they have seen the first tutorial on
         // this computer, the others are still to be shown.
         if ((players["position"].Int > 0 || clubs["position"].Int > 0) && !TutorialSO.IsSeen(TutorialSO.GoldenTileTournament))
@@ -78,9 +78,9 @@ public sealed class TournamentsAPI : APIModule
         // Only change what the response contains.
         if (players.Exists)
         {
-            GoldenTileTournament.NoteEndOfSeason(players);
-            GoldenTileTournament.CurrentFlowers = answer["flowers"].Int;
-            Profile.LastClaimedCrownLevel = CrownReached;
+            GoldenTileTournament.CheckForEndedSeason(players);
+            GoldenTileTournament.CurrentFlowers = response["flowers"].Int;
+            Profile.LastClaimedCrownLevel = ReachedCrownLevel;
             Profile.SavePlayerProfile();
             GoldenTileTournament.SetServerTournamentData(players, restored);
         }

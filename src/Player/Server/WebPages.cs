@@ -11,81 +11,81 @@ namespace Morvane.Player;
 public static class WebPages
 {
     /// <summary>Raised if no program on this machine can open the address.</summary>
-    public static Signal NotOpened { get; } = new();
+    public static Signal OpenFailed { get; } = new();
 
     /// <summary>Raised if a page of the built-in server can't be written to disk.</summary>
-    public static Signal NotWritten { get; } = new();
+    public static Signal WriteFailed { get; } = new();
 
     /// <param name="address">Address of a web page, or a "mailto:" address.</param>
-    public static bool TryOpen(string address) => Told(MorvaneGame.App.Device.OpenLink(address));
+    public static bool TryOpen(string address) => RaiseIfOpenFailed(MorvaneGame.App.Device.OpenLink(address));
 
-    private static bool Told(bool opened)
+    private static bool RaiseIfOpenFailed(bool isOpened)
     {
-        if (!opened)
-            NotOpened.Raise();
-        return opened;
+        if (!isOpened)
+            OpenFailed.Raise();
+        return isOpened;
     }
 
     /// <param name="name">Name of the page on the server.</param>
     /// <param name="address">Address from the settings; empty to use the server's page.</param>
-    /// <param name="question">Query string to append, including the question mark. The built-in server ignores it.</param>
-    public static void Open(string name, string address = "", string question = "")
+    /// <param name="query">Query string to append, including the question mark. The built-in server ignores it.</param>
+    public static void Open(string name, string address = "", string query = "")
     {
         if (address.Length > 0)
-            TryOpen(address + question);
+            TryOpen(address + query);
         else
-            OpenOfWorld(name, name, question, static () => { });
+            OpenServerPage(name, name, query, static () => { });
     }
 
     /// <param name="token">Secret token that identifies the player. Only use it in the address.</param>
     /// <param name="address">Address from the settings, with {0} for the token; empty to use the server's page.</param>
-    /// <param name="opened">Called when the browser has opened the page.</param>
-    public static void OpenOwn(string name, string token, string address, Action opened)
+    /// <param name="onOpened">Called when the browser has opened the page.</param>
+    public static void OpenPlayerPage(string name, string token, string address, Action onOpened)
     {
         token = Uri.EscapeDataString(token);
         if (address.Length == 0)
         {
-            OpenOfWorld(name, $"{name}/{token}", "", opened);
+            OpenServerPage(name, $"{name}/{token}", "", onOpened);
             return;
         }
         if (TryOpen(address.Replace("{0}", token)))
-            opened();
+            onOpened();
     }
 
-    private static void OpenOfWorld(string name, string path, string question, Action opened)
+    private static void OpenServerPage(string name, string path, string query, Action onOpened)
     {
         var language = LocalizationManager.currentLanguageType.GetDescription();
         if (MorvaneGame.Settings.WebServer is { Length: > 0 } server)
         {
-            if (TryOpen($"{server}/{path}?lang={language}{question.Replace('?', '&')}"))
-                opened();
+            if (TryOpen($"{server}/{path}?lang={language}{query.Replace('?', '&')}"))
+                onOpened();
         }
         else
-            APIManager.AskWorld(world => world.Page(path, language, MorvaneGame.App.Storage.Home), html =>
+            APIManager.QueryBuiltInServer(world => world.RenderPage(path, language, MorvaneGame.App.Storage.Home), html =>
             {
                 if (html is not null && TryShow(name.Replace('/', '_'), html))
-                    opened();
-            }, TellFault);
+                    onOpened();
+            }, ReportError);
     }
 
     private static bool TryShow(string name, string html)
     {
         try
         {
-            return Told(MorvaneGame.App.Device.ShowPage(name, html));
+            return RaiseIfOpenFailed(MorvaneGame.App.Device.ShowPage(name, html));
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            TellFault(error);
+            ReportError(error);
             return false;
         }
     }
 
     /// <summary>Reports an error. If a file can't be written, e.g. because the disk is full, the player is informed as well.</summary>
-    private static void TellFault(Exception error)
+    private static void ReportError(Exception error)
     {
-        if (error is UnauthorizedAccessException || GameWorld.IsFaultOfFile(error))
-            NotWritten.Raise();
-        MorvaneGame.App.Report(error);
+        if (error is UnauthorizedAccessException || GameWorld.IsDataFileError(error))
+            WriteFailed.Raise();
+        MorvaneGame.App.ReportError(error);
     }
 }

@@ -7,77 +7,77 @@ namespace Morvane.Player;
 /// Manages the connection to the game server. A single timer closes the connection if the server is silent for too long. Messages must not be
 /// logged, as they contain access tokens.
 /// </summary>
-/// <param name="makeLink">Creates a connection to the server that this installation uses.</param>
-public sealed class WebSocketManager(App app, Func<Link> makeLink)
+/// <param name="createConnection">Creates a connection to the server that this installation uses.</param>
+public sealed class WebSocketManager(App app, Func<ServerConnection> createConnection)
 {
     private const float MESSAGE_RESPONSE_TOLERANCE_TIME = 3;
 
     private readonly TaskSlot _responseTolerance = new(app);
 
-    private float _patience;
-    private Link? _webSocket;
+    private float _timeout;
+    private ServerConnection? _webSocket;
     private Action? _timeOutCallback;
     private Action<string>? _messageReceived, _failed;
     private Action<ushort, string>? _closed;
 
-    public LineTrial Trial { get; } = new();
+    public ConnectionSimulation Simulation { get; } = new();
 
     public static Signal onServerCallSent { get; } = new();
 
-    /// <summary>Time of the last <see cref="Link.Hearing"/> event, in seconds of game time.</summary>
-    public double LastPart { get; private set; } = double.MinValue;
+    /// <summary>Time of the last <see cref="ServerConnection.Progressed"/> event, in seconds of game time.</summary>
+    public double LastProgressTime { get; private set; } = double.MinValue;
 
     /// <summary>Why the last connection couldn't be opened or was lost. None if the game closed it on purpose.</summary>
-    public LinkFault Fault { get; private set; }
+    public ConnectionFault Fault { get; private set; }
 
-    public LinkState Status => _webSocket?.State ?? LinkState.Unknown;
-    public bool IsOpen => Status == LinkState.Open;
+    public ConnectionState Status => _webSocket?.State ?? ConnectionState.Unknown;
+    public bool IsOpen => Status == ConnectionState.Open;
 
     /// <summary>Starts to open a new connection, which replaces the current one. <see cref="Status"/> shows the result.</summary>
     /// <param name="toleranceTime">Seconds to wait for the connection to open.</param>
-    /// <param name="failed">Called with the reason if the connection fails.</param>
-    /// <param name="closed">Called with the close code and the reason. The code is 0 if the game itself closed the connection.</param>
-    public void Initialize(float toleranceTime, Action<string> messageReceived, Action<string> failed, Action<ushort, string> closed)
+    /// <param name="onFailed">Called with the reason if the connection fails.</param>
+    /// <param name="onClosed">Called with the close code and the reason. The code is 0 if the game itself closed the connection.</param>
+    public void Initialize(float toleranceTime, Action<string> onMessageReceived, Action<string> onFailed, Action<ushort, string> onClosed)
     {
-        (_messageReceived, _failed, _closed, Fault) = (messageReceived, failed, closed, LinkFault.None);
+        (_messageReceived, _failed, _closed, Fault) = (onMessageReceived, onFailed, onClosed, ConnectionFault.None);
         if (IsOpen)
             CloseManuallySocketConnection();
-        // Also close a link that never opened, otherwise its failure would be mistaken for a failure of the new link.
+        // Also close a connection that never opened, otherwise its failure would be mistaken for a failure of the new one.
         _webSocket?.Close();
-        _webSocket = makeLink();
+        _webSocket = createConnection();
         _webSocket.Opened += () =>
         {
             Log.Breadcrumb("[WebSocketManager][OnWebSocketOpen]");
             _responseTolerance.Kill();
         };
         var socket = _webSocket;
-        _webSocket.Heard += message => Hear(socket, message);
+        _webSocket.MessageReceived += message => Receive(socket, message);
         // Restart the timeout with each part of a message, so that long messages can be received on slow connections.
-        _webSocket.Hearing += () =>
+        _webSocket.Progressed += () =>
         {
-            if (socket != _webSocket || Trial.IsSilent)
+            if (socket != _webSocket || Simulation.DropsReceivedMessages)
                 return;
-            LastPart = app.Clock.Seconds;
-            if (_responseTolerance.Running)
-                _responseTolerance.Run(() => C_ResponseToleranceTime(_patience));
+            LastProgressTime = app.Clock.ElapsedSeconds;
+            if (_responseTolerance.IsRunning)
+                _responseTolerance.Run(() => C_ResponseToleranceTime(_timeout));
         };
-        _webSocket.Closed += (code, words) =>
+        _webSocket.Closed += (code, reason) =>
         {
-            Log.Breadcrumb($"Closed with code: {code} | message: {words}");
+            Log.Breadcrumb($"Closed with code: {code} | message: {reason}");
             Fault = (WebSocketCloseStatus)code switch
             {
-                WebSocketCloseStatus.NormalClosure => LinkFault.Refusal,
+                WebSocketCloseStatus.NormalClosure => ConnectionFault.Rejected,
                 // This is temporary: the server may accept the player later.
-                WebSocketCloseStatus.EndpointUnavailable => LinkFault.Delay,
-                _ => LinkFault.Silence,
+                WebSocketCloseStatus.EndpointUnavailable => ConnectionFault.Busy,
+                _ => ConnectionFault.Unreachable,
             };
-            _closed(code, words);
+            _closed(code, reason);
         };
         _webSocket.Failed += OnWebSocketError;
         _timeOutCallback = null;
         _responseTolerance.Run(() => C_ResponseToleranceTime(toleranceTime));
-        if (Trial.IsCut)
-            app.Jobs.Post(() => OnCut(socket));
+        if (Simulation.IsDisconnected)
+            app.Jobs.Post(() => OnSimulatedDisconnect(socket));
         else
             _webSocket.Open();
     }
@@ -90,9 +90,9 @@ public sealed class WebSocketManager(App app, Func<Link> makeLink)
         if (!IsOpen)
             return;
         _timeOutCallback = timeOutCallback;
-        Trial.Sent?.Add(message);
-        if (Trial.IsCut)
-            OnCut(_webSocket!);
+        Simulation.SentMessages?.Add(message);
+        if (Simulation.IsDisconnected)
+            OnSimulatedDisconnect(_webSocket!);
         else
             _webSocket!.Send(message);
         onServerCallSent.Raise();
@@ -108,25 +108,25 @@ public sealed class WebSocketManager(App app, Func<Link> makeLink)
         Log.Breadcrumb();
     }
 
-    private void Hear(Link socket, string message)
+    private void Receive(ServerConnection socket, string message)
     {
-        if (Trial.IsSilent)
+        if (Simulation.DropsReceivedMessages)
             return;
-        if (Trial.Delay > 0)
-            app.Tasks.Call(Trial.Delay, () => OnWebSocketMessage(socket, message));
+        if (Simulation.ReceiveDelay > 0)
+            app.Tasks.RunDelayed(Simulation.ReceiveDelay, () => OnWebSocketMessage(socket, message));
         else
             OnWebSocketMessage(socket, message);
     }
 
-    private void OnCut(Link socket)
+    private void OnSimulatedDisconnect(ServerConnection socket)
     {
         if (socket != _webSocket)
             return;
         socket.Close();
-        OnWebSocketError(LinkFault.Silence, "The line is cut");
+        OnWebSocketError(ConnectionFault.Unreachable, "The line is cut");
     }
 
-    private void OnWebSocketMessage(Link socket, string message)
+    private void OnWebSocketMessage(ServerConnection socket, string message)
     {
         if (socket != _webSocket)
             return;
@@ -135,7 +135,7 @@ public sealed class WebSocketManager(App app, Func<Link> makeLink)
         _messageReceived!(message);
     }
 
-    private void OnWebSocketError(LinkFault fault, string reason)
+    private void OnWebSocketError(ConnectionFault fault, string reason)
     {
         Fault = fault;
         Log.Breadcrumb($"=> p_reason: {reason}");
@@ -146,12 +146,12 @@ public sealed class WebSocketManager(App app, Func<Link> makeLink)
 
     private IEnumerator<Wait> C_ResponseToleranceTime(float toleranceTime)
     {
-        _patience = toleranceTime > 0 ? toleranceTime : MESSAGE_RESPONSE_TOLERANCE_TIME;
+        _timeout = toleranceTime > 0 ? toleranceTime : MESSAGE_RESPONSE_TOLERANCE_TIME;
         if (GameManager.Instance.enableWebSocketDebugs)
-            Log.Debug($"Waiting for {_patience} seconds");
-        yield return Wait.Seconds(_patience);
+            Log.Debug($"Waiting for {_timeout} seconds");
+        yield return Wait.Seconds(_timeout);
         Log.Breadcrumb("Time out");
-        Fault = _webSocket?.FaultOfSilence ?? LinkFault.Silence;
+        Fault = _webSocket?.TimeoutFault ?? ConnectionFault.Unreachable;
         CloseManuallySocketConnection();
         RunTimeOutCallback();
     }

@@ -14,7 +14,7 @@ public sealed class WssRequest
     {
         Request = request;
         RequestId = requestId;
-        RequestMessage = Envelope.Write(request, requestId, parameters ?? [], MorvaneGame.App.Clock.Now, MorvaneGame.Settings.Salt);
+        RequestMessage = Envelope.CreateMessage(request, requestId, parameters ?? [], MorvaneGame.App.Clock.Now, MorvaneGame.Settings.Salt);
     }
 
     public string Request { get; }

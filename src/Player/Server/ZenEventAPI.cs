@@ -7,12 +7,12 @@ namespace Morvane.Player;
 /// <summary>Requests the tiers and rewards of the weekly zen event, and buys items for zen silver.</summary>
 public sealed class ZenEventAPI : APIModule
 {
-    private const string InGamePurchase = "ingame_purchase";
+    private const string InGamePurchaseRequest = "ingame_purchase";
 
     public ZenEventAPI()
     {
-        Receive("user_reload", OnUserReload);
-        Receive("zen_event_claim", _ => APIManager.Trace("zen_event_claim answered"));
+        RegisterReceiver("user_reload", OnUserReload);
+        RegisterReceiver("zen_event_claim", _ => APIManager.Trace("zen_event_claim answered"));
     }
 
     /// <summary>Raised with true when the tiers are updated, and with false if there is no response.</summary>
@@ -26,7 +26,7 @@ public sealed class ZenEventAPI : APIModule
     /// </summary>
     public static Signal InGamePurchaseRefused { get; } = new();
 
-    private bool _wasRefused;
+    private bool _wasPurchaseRefused;
 
     /// <summary>The week whose tiers are shown. The current week may change while the player looks at them.</summary>
     private string _shownWeek = "";
@@ -36,9 +36,9 @@ public sealed class ZenEventAPI : APIModule
     {
         _shownWeek = Stores.ZenEvent.HasPendingRewards ? Stores.ZenEvent.CompletedWeekAndYear : Stores.ZenEvent.CurrentWeekAndYear;
         Stores.ZenEvent.displayingAPastEvent = _shownWeek != Stores.ZenEvent.CurrentWeekAndYear;
-        InternetRequiredRequest("zen_event", answer =>
+        InternetRequiredRequest("zen_event", response =>
         {
-            Stores.ZenEvent.UpdateZenEventInfo(answer);
+            Stores.ZenEvent.UpdateZenEventInfo(response);
             ZenEventResponseReceived.Raise(true);
         }, new() { ["zen_event_week"] = _shownWeek }, noInternetCallback: () => ZenEventResponseReceived.Raise(false), openNoInternetConnectionPopUp: false);
     }
@@ -52,15 +52,15 @@ public sealed class ZenEventAPI : APIModule
     });
 
     /// <summary>Buys the tileset that was selected for purchase. The price is deducted when the server has confirmed the purchase.</summary>
-    public void PurchaseTileset(E_TilesetName tileset) => InternetRequiredRequest(InGamePurchase, _ => TakeTileset(),
-        Purchase("tileset", (int)tileset), waitingTime: 1, refused: () => _wasRefused = true, disableCanvasInteraction: true);
+    public void PurchaseTileset(E_TilesetName tileset) => InternetRequiredRequest(InGamePurchaseRequest, _ => CompleteTilesetPurchase(),
+        CreatePurchaseParameters("tileset", (int)tileset), waitingTime: 1, onRefused: () => _wasPurchaseRefused = true, disableCanvasInteraction: true);
 
-    public void PurchaseAvatar(int avatar) => APIManager.QueueRequestAndSend(InGamePurchase, Purchase("avatar", avatar));
+    public void PurchaseAvatar(int avatar) => APIManager.QueueRequestAndSend(InGamePurchaseRequest, CreatePurchaseParameters("avatar", avatar));
 
-    private static OrderedDictionary<string, string?> Purchase(string type, int item) =>
-        new() { ["type"] = type, ["item"] = $"{item}", ["currency"] = "zen_silver" };
+    private static OrderedDictionary<string, string?> CreatePurchaseParameters(string type, int itemId) =>
+        new() { ["type"] = type, ["item"] = $"{itemId}", ["currency"] = "zen_silver" };
 
-    private static void TakeTileset()
+    private static void CompleteTilesetPurchase()
     {
         var (store, tileset) = (Tilesets, Tilesets.TilesetToPurchaseName);
         Profile.AddPurchasedTileset(tileset);
@@ -70,17 +70,17 @@ public sealed class ZenEventAPI : APIModule
         InGamePurchaseSucceded.Raise();
     }
 
-    private void OnUserReload(JsonData answer)
+    private void OnUserReload(JsonData response)
     {
-        Stores.ZenEvent.SetServerEventData(answer["zen_event"]);
+        Stores.ZenEvent.SetServerEventData(response["zen_event"]);
         // Only change what the response contains.
-        if (answer["tilesets"].IsList)
-            Tilesets.UpdateTilesets(answer["tilesets"]);
-        if (answer["avatars"].IsList)
-            PremiumAvatars.UpdateAvatarCollection(answer["avatars"]);
-        if (!_wasRefused)
+        if (response["tilesets"].IsList)
+            Tilesets.UpdateTilesets(response["tilesets"]);
+        if (response["avatars"].IsList)
+            PremiumAvatars.UpdateAvatarCollection(response["avatars"]);
+        if (!_wasPurchaseRefused)
             return;
-        _wasRefused = false;
+        _wasPurchaseRefused = false;
         InGamePurchaseRefused.Raise();
     }
 }

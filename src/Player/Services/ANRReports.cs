@@ -7,7 +7,7 @@ namespace Morvane.Player;
 /// <summary>Reports about hangs and crashes. They are written to files, as the process may not survive, and processed at the next start.</summary>
 internal sealed class ANRReports(string folder)
 {
-    public const string Hangs = "nr_", Crashes = "ue_";
+    public const string HangPrefix = "nr_", CrashPrefix = "ue_";
 
     internal sealed record Report(string title, string type, string info, string name)
     {
@@ -19,15 +19,15 @@ internal sealed class ANRReports(string folder)
 
     internal sealed record Frame(string func);
 
-    public bool Any(string kind) => Files(kind).Length > 0;
+    public bool HasReports(string prefix) => GetFiles(prefix).Length > 0;
 
-    private string[] Files(string kind) => Directory.GetFiles(folder, $"{kind}*.dat");
+    private string[] GetFiles(string prefix) => Directory.GetFiles(folder, $"{prefix}*.dat");
 
-    public void Write(string kind, Report report)
+    public void Write(string prefix, Report report)
     {
         try
         {
-            Storage.WriteAlone(Path.Combine(folder, $"{kind}{DateTime.UtcNow.Ticks}.dat"), Json.Write(report));
+            Storage.WritePrivateFile(Path.Combine(folder, $"{prefix}{DateTime.UtcNow.Ticks}.dat"), Json.Write(report));
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -36,22 +36,22 @@ internal sealed class ANRReports(string folder)
     }
 
     /// <param name="log">Whether to log the reports, or only to delete them.</param>
-    public void Process(string kind, bool log)
+    public void ProcessReports(string prefix, bool log)
     {
-        foreach (var file in Files(kind).Order(StringComparer.Ordinal))
+        foreach (var file in GetFiles(prefix).Order(StringComparer.Ordinal))
             try
             {
                 if (log)
-                    Tell(File.ReadAllText(file));
+                    LogReport(File.ReadAllText(file));
                 File.Delete(file);
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
-                Log.Breadcrumb($"[ANR] ANRVigilor.ProcessReports : {(kind == Hangs ? "ANR" : "UException")} exception {error.Message}");
+                Log.Breadcrumb($"[ANR] ANRVigilor.ProcessReports : {(prefix == HangPrefix ? "ANR" : "UException")} exception {error.Message}");
             }
     }
 
-    private static void Tell(string report)
+    private static void LogReport(string report)
     {
         report = report
             .Replace("\"device\":\"X\"", $"\"device\":{Json.Write(RuntimeInformation.OSDescription)}")

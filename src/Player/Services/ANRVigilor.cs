@@ -8,25 +8,25 @@ namespace Morvane.Player;
 /// </summary>
 public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
 {
-    private const string StoredConfig = "nrConfig", StartsWithReports = "nrCount";
+    private const string ConfigKey = "nrConfig", RetryCountKey = "nrCount";
 
     /// <summary>Settings for a build that hasn't stored its own yet.</summary>
     private const string defaultJson =
         """{"a":1,"u":1,"j":2,"w":1,"e":2,"b":50,"s":100,"d":30,"c":0,"m":63,"t":8,"tp":12,"i":2,"r":2,"l":0}""";
 
     /// <summary>Settings for the time after the login.</summary>
-    private const string LateJson =
+    private const string LateConfigJson =
         """{"a":1,"u":1,"j":2,"w":15,"e":5,"b":50,"s":100,"d":30,"c":0,"m":63,"t":8,"i":2,"r":2,"l":0}""";
 
     /// <summary>Identifies the build. Never 0, which means that no build is stored.</summary>
-    private static readonly int _build = BitConverter.ToInt32(typeof(ANRVigilor).Module.ModuleVersionId.ToByteArray()) & int.MaxValue | 1;
+    private static readonly int _buildId = BitConverter.ToInt32(typeof(ANRVigilor).Module.ModuleVersionId.ToByteArray()) & int.MaxValue | 1;
 
     private ANRReports _reports = null!;
-    private int _frames, _retries, _seen, _missed;
-    private volatile bool _away, _ended;
+    private int _frames, _retries, _lastFrames, _checksWithoutFrame;
+    private volatile bool _isInBackground, _hasEnded;
 
     /// <summary>Last activity of banners and of other ads. Ads often cause hangs or crashes.</summary>
-    private volatile string _state = "", _ad = "";
+    private volatile string _state = "", _adActivity = "";
 
     public static ANRVigilor? Instance { get; private set; }
 
@@ -38,7 +38,7 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
     protected override void OnCreated() => Instance = this;
 
     /// <summary>Logs the reports of earlier runs, and starts to detect hangs and crashes.</summary>
-    public void Initialize() => Initialize(LateJson);
+    public void Initialize() => Initialize(LateConfigJson);
 
     internal void Initialize(string config)
     {
@@ -46,112 +46,112 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
             return;
         IsInitialized = true;
         _reports = new ANRReports(App.Storage.Home);
-        Boot();
+        LoadStoredConfig();
         LateInit(config);
-        App.PausedStep += CountFrame;
+        App.UpdatingWhilePaused += CountFrame;
         App.Crashed += WriteCrash;
-        AppDomain.CurrentDomain.UnhandledException += Crashed;
+        AppDomain.CurrentDomain.UnhandledException += OnUnhandledException;
         // Without a window, frames only run on request, so missing frames don't mean that the game hangs.
         if (App.Window is not null && Config.a != ANRConfig.amode_disabled)
-            new Thread(Watch) { IsBackground = true, Name = "Hang watch" }.Start();
+            new Thread(WatchForHangs) { IsBackground = true, Name = "Hang watch" }.Start();
     }
 
     /// <summary>Loads the settings that the last run of this build has stored.</summary>
-    private void Boot()
+    private void LoadStoredConfig()
     {
-        if (!Json.TryRead<ANRConfig>(App.Preferences.GetText(StoredConfig), out var stored) || stored.v != _build)
+        if (!Json.TryRead<ANRConfig>(App.Preferences.GetText(ConfigKey), out var stored) || stored.v != _buildId)
             stored = Json.Read<ANRConfig>(defaultJson);
         Config = stored;
-        _retries = _reports.Any(ANRReports.Hangs) || _reports.Any(ANRReports.Crashes) ? App.Preferences.GetInt(StartsWithReports) + 1 : 0;
+        _retries = _reports.HasReports(ANRReports.HangPrefix) || _reports.HasReports(ANRReports.CrashPrefix) ? App.Preferences.GetInt(RetryCountKey) + 1 : 0;
     }
 
     private void LateInit(string config)
     {
         if (Json.TryRead<ANRConfig>(config, out var late))
         {
-            Config = late with { v = _build };
-            App.Preferences.Set(StoredConfig, Json.Write(Config));
+            Config = late with { v = _buildId };
+            App.Preferences.Set(ConfigKey, Json.Write(Config));
         }
         else
             Log.Breadcrumb($"[ANR] no configuration: {config}");
-        Log.Breadcrumb($"[ANR] ANRVigilor.LateInit: {Config}, retryCount:{_retries}, vers:{Config.v == _build}");
-        var told = (Config.r & ANRConfig.report_remotelog) != 0;
-        _reports.Process(ANRReports.Hangs, told);
-        _reports.Process(ANRReports.Crashes, told);
+        Log.Breadcrumb($"[ANR] ANRVigilor.LateInit: {Config}, retryCount:{_retries}, vers:{Config.v == _buildId}");
+        var shouldLog = (Config.r & ANRConfig.report_remotelog) != 0;
+        _reports.ProcessReports(ANRReports.HangPrefix, shouldLog);
+        _reports.ProcessReports(ANRReports.CrashPrefix, shouldLog);
         // After the last permitted restart, the counter starts again.
-        App.Preferences.Set(StartsWithReports, MayStartAgain ? _retries : -1);
+        App.Preferences.Set(RetryCountKey, CanRestart ? _retries : -1);
     }
 
-    private bool MayStartAgain => _retries < Config.e;
+    private bool CanRestart => _retries < Config.e;
 
     protected override void OnDestroyed()
     {
-        _ended = true;
-        App.PausedStep -= CountFrame;
+        _hasEnded = true;
+        App.UpdatingWhilePaused -= CountFrame;
         App.Crashed -= WriteCrash;
-        AppDomain.CurrentDomain.UnhandledException -= Crashed;
+        AppDomain.CurrentDomain.UnhandledException -= OnUnhandledException;
     }
 
     public void Update(float seconds) => CountFrame(seconds);
-    public void AppPaused() => _away = true;
-    public void AppResumed() => _away = false;
-    public void AppQuitting() => _ended = true;
+    public void OnAppPaused() => _isInBackground = true;
+    public void OnAppResumed() => _isInBackground = false;
+    public void OnAppQuitting() => _hasEnded = true;
 
     /// <param name="place">Where in the game the ad is shown.</param>
     /// <param name="provider">The advertiser.</param>
-    public void ShowAd(E_AdType type, string place, string provider) => Note("", $"ShowAd:Type:{type}|Place:{place}:{provider}");
-    public void FinalizeAd() => Note("", "");
-    public void LogBannerLoaded(string provider) => Note($"[BannerLoaded:{provider}]", _ad);
+    public void ShowAd(E_AdType type, string place, string provider) => SetAdActivity("", $"ShowAd:Type:{type}|Place:{place}:{provider}");
+    public void FinalizeAd() => SetAdActivity("", "");
+    public void LogBannerLoaded(string provider) => SetAdActivity($"[BannerLoaded:{provider}]", _adActivity);
 
-    private void Note(string state, string ad)
+    private void SetAdActivity(string state, string ad)
     {
         if (!IsInitialized)
             return;
-        (_state, _ad) = (state, ad);
+        (_state, _adActivity) = (state, ad);
         if ((state.Length > 0 ? state : ad) is { Length: > 0 } news)
             Log.Breadcrumb(news);
     }
 
     private void CountFrame(float seconds) => Interlocked.Increment(ref _frames);
 
-    private void Watch()
+    private void WatchForHangs()
     {
-        for (; !_ended; Thread.Sleep(TimeSpan.FromSeconds(Math.Clamp(Config.i, 0.1, 60))))
-            Look();
+        for (; !_hasEnded; Thread.Sleep(TimeSpan.FromSeconds(Math.Clamp(Config.i, 0.1, 60))))
+            CheckForHang();
     }
 
     /// <summary>
     /// Checks whether there were frames since the last call. Missing frames are counted in calls instead of seconds, as the machine may have slept
     /// in between.
     /// </summary>
-    internal void Look()
+    internal void CheckForHang()
     {
         var frames = Volatile.Read(ref _frames);
-        var watched = !_away && (Config.a != ANRConfig.amode_adverts || _ad.Length > 0);
-        _missed = watched && frames == _seen ? _missed + 1 : 0;
-        _seen = frames;
-        if (_missed == Math.Max((int)(Config.t / Config.i), 1))
-            Write(ANRReports.Hangs, new("ANR Report", "ANR", Info, "main"), [$"no frame for {Config.t} s"]);
+        var watched = !_isInBackground && (Config.a != ANRConfig.amode_adverts || _adActivity.Length > 0);
+        _checksWithoutFrame = watched && frames == _lastFrames ? _checksWithoutFrame + 1 : 0;
+        _lastFrames = frames;
+        if (_checksWithoutFrame == Math.Max((int)(Config.t / Config.i), 1))
+            WriteReport(ANRReports.HangPrefix, new("ANR Report", "ANR", ContextInfo, "main"), [$"no frame for {Config.t} s"]);
     }
 
-    private void Crashed(object sender, UnhandledExceptionEventArgs crash) => WriteCrash((Exception)crash.ExceptionObject);
+    private void OnUnhandledException(object sender, UnhandledExceptionEventArgs crash) => WriteCrash((Exception)crash.ExceptionObject);
 
     private void WriteCrash(Exception error)
     {
         if (Config.j == ANRConfig.jmode_disabled)
             return;
-        Write(ANRReports.Crashes, new("UException Report", error.GetType().Name, Info, Thread.CurrentThread.Name ?? "UNKNOWN"),
+        WriteReport(ANRReports.CrashPrefix, new("UException Report", error.GetType().Name, ContextInfo, Thread.CurrentThread.Name ?? "UNKNOWN"),
             $"{error}".Split('\n', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries));
-        if (Config.j == ANRConfig.jmode_catchExit && MayStartAgain)
-            App.StartAnew?.Invoke();
+        if (Config.j == ANRConfig.jmode_catchExit && CanRestart)
+            App.RestartProcess?.Invoke();
     }
 
-    private string Info => $"{_state}{_ad} {FirebaseManager.Instance?.Keys}".TrimStart();
+    private string ContextInfo => $"{_state}{_adActivity} {FirebaseManager.Instance?.FormattedKeys}".TrimStart();
 
-    private void Write(string kind, ANRReports.Report report, IEnumerable<string> stack) => _reports.Write(kind, report with
+    private void WriteReport(string prefix, ANRReports.Report report, IEnumerable<string> stack) => _reports.Write(prefix, report with
     {
-        onexit = _ended,
-        paused = _away ? 1 : 0,
+        onexit = _hasEnded,
+        paused = _isInBackground ? 1 : 0,
         retry = _retries,
         callstack = [.. stack.Take(Config.d).Select(static (line, i) => new ANRReports.Frame($"#{i:00} {line}"))],
     });

@@ -25,7 +25,7 @@ public sealed class AccountConnectSO
     /// </summary>
     public bool ForceLoadLanguageDataAfterAccountRecover;
 
-    private const string GOES_ON_ELSEWHERE = "signed_in_elsewhere";
+    private const string IS_USED_ELSEWHERE = "signed_in_elsewhere";
 
     private readonly StoredRecord<ConnectData> _file = new(ACCOUNT_CONNECT_DATA_FILE_NAME);
 
@@ -33,13 +33,13 @@ public sealed class AccountConnectSO
     public GoogleDataSO Google { get; } = new();
 
     /// <summary>The player's sign-in with a provider.</summary>
-    public SignInDataSO Of(E_AccountConnectProvider provider) => provider == E_AccountConnectProvider.Apple ? Apple : Google;
+    public SignInDataSO GetSignIn(E_AccountConnectProvider provider) => provider == E_AccountConnectProvider.Apple ? Apple : Google;
 
     /// <summary>True if another device has taken over the account, until the player has decided how to continue here.</summary>
-    public bool GoesOnElsewhere
+    public bool IsUsedElsewhere
     {
-        get => MorvaneGame.App.Preferences.Has(GOES_ON_ELSEWHERE);
-        set => MorvaneGame.App.Preferences.Mark(GOES_ON_ELSEWHERE, value);
+        get => MorvaneGame.App.Preferences.HasKey(IS_USED_ELSEWHERE);
+        set => MorvaneGame.App.Preferences.SetFlag(IS_USED_ELSEWHERE, value);
     }
 
     /// <summary>Day on which the account will be deleted, as requested by the player. Null if no deletion is planned.</summary>
@@ -66,7 +66,7 @@ public sealed class AccountConnectSO
 
     public IEnumerator<Wait> LoadAccountConnectData()
     {
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
         if (!_file.Read())
             Log.Debug("accountConnect file is Null or Empty");
         Apple.LoadAppleData();

@@ -6,7 +6,7 @@ namespace Morvane.Player;
 /// <summary>Decides when advanced players may be asked to rate the game. After each refusal, they aren't asked for some time.</summary>
 public sealed class AskForReviewManager : Behaviour
 {
-    private const string ViewedMark = "AskForReviewHasBeenViewed", ClosedTime = "AskForReviewCooldownTime", TimesClosed = "AskForReviewClosedCounter";
+    private const string ViewedKey = "AskForReviewHasBeenViewed", ClosedTimeKey = "AskForReviewCooldownTime", CloseCountKey = "AskForReviewClosedCounter";
 
     public static AskForReviewManager Instance { get; private set; } = null!;
 
@@ -15,28 +15,28 @@ public sealed class AskForReviewManager : Behaviour
     {
         get
         {
-            if (App.Preferences.Has(ViewedMark))
+            if (App.Preferences.HasKey(ViewedKey))
                 return false;
-            _ = DateTime.TryParse(App.Preferences.GetText(ClosedTime), CultureInfo.InvariantCulture, out var closed);
+            _ = DateTime.TryParse(App.Preferences.GetText(ClosedTimeKey), CultureInfo.InvariantCulture, out var closed);
             var days = (App.Clock.UtcNow - closed).TotalDays;
-            return App.Preferences.GetInt(TimesClosed) switch { 0 => true, 1 => days >= 7, _ => days >= 30 };
+            return App.Preferences.GetInt(CloseCountKey) switch { 0 => true, 1 => days >= 7, _ => days >= 30 };
         }
     }
 
     protected override void OnCreated() => Instance = this;
 
     /// <summary>Allows the player to be asked again.</summary>
-    internal static void ForgetAnswers()
+    internal static void ResetAnswers()
     {
-        foreach (var mark in (string[])[ViewedMark, ClosedTime, TimesClosed])
+        foreach (var mark in (string[])[ViewedKey, ClosedTimeKey, CloseCountKey])
             MorvaneGame.App.Preferences.Delete(mark);
     }
 
-    public void SetAskForReviewViewed() => App.Preferences.Set(ViewedMark, 1);
+    public void SetAskForReviewViewed() => App.Preferences.Set(ViewedKey, 1);
 
     public void CloseAskForReviewAction()
     {
-        App.Preferences.Set(TimesClosed, App.Preferences.GetInt(TimesClosed) + 1);
-        App.Preferences.Set(ClosedTime, App.Clock.UtcNow.ToString(CultureInfo.InvariantCulture));
+        App.Preferences.Set(CloseCountKey, App.Preferences.GetInt(CloseCountKey) + 1);
+        App.Preferences.Set(ClosedTimeKey, App.Clock.UtcNow.ToString(CultureInfo.InvariantCulture));
     }
 }

@@ -14,20 +14,20 @@ internal sealed class CrashReports(App app) : IDisposable
     private readonly SortedDictionary<string, string> _keys = new(StringComparer.Ordinal);
 
     /// <summary>Whether to record breadcrumbs, keys and errors.</summary>
-    public bool Collects { get; set; } = true;
+    public bool IsEnabled { get; set; } = true;
 
     /// <summary>Raised on any thread for each entry: text, stack trace of an error (otherwise empty), and kind.</summary>
-    public event Action<string, string, string>? Written;
+    public event Action<string, string, string>? EntryWritten;
 
     /// <summary>Writes an entry. Returns false if the file couldn't be written.</summary>
     /// <param name="kind">Kind of the entry, e.g. "warning"; empty for a breadcrumb.</param>
     public bool Log(string text, string kind = "")
     {
-        Written?.Invoke(text, kind == "error" ? Environment.StackTrace : "", kind);
-        return Write(kind.Length > 0 ? $"{kind}: {text}" : text);
+        EntryWritten?.Invoke(text, kind == "error" ? Environment.StackTrace : "", kind);
+        return WriteLine(kind.Length > 0 ? $"{kind}: {text}" : text);
     }
 
-    private bool Write(string text) =>
+    private bool WriteLine(string text) =>
         _log.Write(app.Clock.Now.ToString("yyyy-MM-dd HH:mm:ss.fff ", CultureInfo.InvariantCulture) + text);
 
     public void SetKey(string key, string value)
@@ -42,7 +42,7 @@ internal sealed class CrashReports(App app) : IDisposable
     }
 
     /// <summary>All keys with their values.</summary>
-    public string Keys
+    public string FormattedKeys
     {
         get
         {
@@ -51,10 +51,10 @@ internal sealed class CrashReports(App app) : IDisposable
         }
     }
 
-    public void Record(Exception error)
+    public void RecordException(Exception error)
     {
-        Written?.Invoke($"{error.GetType().Name}: {error.Message}", error.StackTrace ?? "", "exception");
-        Write($"{error}\n    with {Keys}");
+        EntryWritten?.Invoke($"{error.GetType().Name}: {error.Message}", error.StackTrace ?? "", "exception");
+        WriteLine($"{error}\n    with {FormattedKeys}");
     }
 
     public void Dispose() => _log.Dispose();

@@ -34,8 +34,8 @@ public sealed class DevelopersPanelSO
     /// <summary>Shows a button in levels that lets the game play by itself.</summary>
     public bool ResolverEnabled
     {
-        get => GameManager.Instance.InDevelopment && Preferences.Has(RESOLVER_ENABLED);
-        set => Preferences.Mark(RESOLVER_ENABLED, value);
+        get => GameManager.Instance.InDevelopment && Preferences.HasKey(RESOLVER_ENABLED);
+        set => Preferences.SetFlag(RESOLVER_ENABLED, value);
     }
 
     private static Preferences Preferences => MorvaneGame.App.Preferences;
@@ -43,7 +43,7 @@ public sealed class DevelopersPanelSO
     /// <summary>Whether the next new player gets the A/B test groups selected by the developer.</summary>
     public bool UseSelectedABTestByDeveloper
     {
-        get => Preferences.Has(USE_SELECTED_AB_TEST_IN_DEV);
+        get => Preferences.HasKey(USE_SELECTED_AB_TEST_IN_DEV);
         set
         {
             if (value)

@@ -11,24 +11,24 @@ internal sealed class EventLog(App app) : IDisposable
 {
     private readonly LogFile _log = new(Path.Combine(app.Storage.Home, "logs", "events.log"));
 
-    public bool Allowed { get; set; }
+    public bool IsAllowed { get; set; }
 
-    public void Analytics(string name, params ReadOnlySpan<(string Name, object Value)> parameters) => Write("analytics", name, parameters);
-    public void Attribution(string name, params ReadOnlySpan<(string Name, object Value)> parameters) => Write("attribution", name, parameters);
+    public void LogAnalyticsEvent(string name, params ReadOnlySpan<(string Name, object Value)> parameters) => Write("analytics", name, parameters);
+    public void LogAttributionEvent(string name, params ReadOnlySpan<(string Name, object Value)> parameters) => Write("attribution", name, parameters);
 
     private void Write(string service, string name, ReadOnlySpan<(string Name, object Value)> parameters)
     {
-        if (!Allowed)
+        if (!IsAllowed)
             return;
-        var line = $"{Now} {service} {name}";
+        var line = $"{Timestamp} {service} {name}";
         foreach (var (parameter, value) in parameters)
             line += string.Create(CultureInfo.InvariantCulture, $" {parameter}={value}");
         _log.Write(line);
     }
 
-    public void Message(string text) => _log.Write($"{Now} message {text}");
+    public void LogMessage(string text) => _log.Write($"{Timestamp} message {text}");
 
-    private string Now => app.Clock.Now.ToString("yyyy-MM-dd HH:mm:ss", CultureInfo.InvariantCulture);
+    private string Timestamp => app.Clock.Now.ToString("yyyy-MM-dd HH:mm:ss", CultureInfo.InvariantCulture);
 
     public void Dispose() => _log.Dispose();
 }

@@ -10,7 +10,7 @@ public sealed class FirebaseManager : Behaviour
     private static readonly string[] _consentTypes = ["ad_storage", "analytics_storage", "ad_user_data", "ad_personalization"];
 
     private CrashReports _reports = null!;
-    private TaskSlot _push = null!;
+    private TaskSlot _registrationTask = null!;
 
     /// <summary>Set on another thread.</summary>
     private volatile bool _initialized;
@@ -21,20 +21,20 @@ public sealed class FirebaseManager : Behaviour
     public bool initialized => _initialized;
 
     /// <summary>Whether breadcrumbs, keys and most errors are recorded.</summary>
-    public bool CollectsCrashes
+    public bool IsCrashReportingEnabled
     {
-        get => _reports.Collects;
-        set => _reports.Collects = value;
+        get => _reports.IsEnabled;
+        set => _reports.IsEnabled = value;
     }
 
     /// <summary>All keys with their values.</summary>
-    internal string Keys => _reports.Keys;
+    internal string FormattedKeys => _reports.FormattedKeys;
 
-    /// <inheritdoc cref="CrashReports.Written"/>
+    /// <inheritdoc cref="CrashReports.EntryWritten"/>
     public event Action<string, string, string> LineWritten
     {
-        add => _reports.Written += value;
-        remove => _reports.Written -= value;
+        add => _reports.EntryWritten += value;
+        remove => _reports.EntryWritten -= value;
     }
 
     internal EventLog Events { get; private set; } = null!;
@@ -42,24 +42,24 @@ public sealed class FirebaseManager : Behaviour
     internal PushMessages PushMessages { get; private set; } = null!;
 
     /// <summary>Adds a breadcrumb in the form "[Class][Method] what happened".</summary>
-    public static void CrashlyticsLog(string text) => Tell(reports => reports.Log(text));
+    public static void CrashlyticsLog(string text) => ReportIfAllowed(reports => reports.Log(text));
 
     /// <summary>Sets a value that is included in all later reports.</summary>
-    public static void CrashlyticsCustomKey(string key, string value) => Tell(reports => reports.SetKey(key, value));
+    public static void CrashlyticsCustomKey(string key, string value) => ReportIfAllowed(reports => reports.SetKey(key, value));
 
     /// <summary>Reports an error that didn't end the game.</summary>
-    public static void CrashlyticsLogException(Exception error) => Tell(reports => reports.Record(error));
+    public static void CrashlyticsLogException(Exception error) => ReportIfAllowed(reports => reports.RecordException(error));
 
-    /// <summary>Reports an error even if <see cref="CollectsCrashes"/> is false.</summary>
+    /// <summary>Reports an error even if <see cref="IsCrashReportingEnabled"/> is false.</summary>
     public static void LogNoInternetConnectionException(Exception error) => LogException(error);
 
-    /// <summary>Reports an error even if <see cref="CollectsCrashes"/> is false.</summary>
-    public static void LogException(Exception error) => Instance?._reports.Record(error);
+    /// <summary>Reports an error even if <see cref="IsCrashReportingEnabled"/> is false.</summary>
+    public static void LogException(Exception error) => Instance?._reports.RecordException(error);
 
-    private static void Tell(Action<CrashReports> tell)
+    private static void ReportIfAllowed(Action<CrashReports> report)
     {
-        if (Instance is { CollectsCrashes: true } manager)
-            tell(manager._reports);
+        if (Instance is { IsCrashReportingEnabled: true } manager)
+            report(manager._reports);
     }
 
     /// <summary>Writes a line for <see cref="Player.Log"/>.</summary>
@@ -70,18 +70,18 @@ public sealed class FirebaseManager : Behaviour
         Instance = this;
         _reports = new CrashReports(App);
         Events = new EventLog(App);
-        _push = new TaskSlot(App);
+        _registrationTask = new TaskSlot(App);
         PushMessages = new PushMessages(App, Events);
-        Hear(PushMessages.TokenReceived, OnTokenReceived);
-        Hear(PushMessages.MessageReceived, OnMessageReceived);
-        App.Failed += Survived;
-        AppDomain.CurrentDomain.UnhandledException += Crashed;
+        Listen(PushMessages.TokenReceived, OnTokenReceived);
+        Listen(PushMessages.MessageReceived, OnMessageReceived);
+        App.Failed += OnNonFatalError;
+        AppDomain.CurrentDomain.UnhandledException += OnUnhandledException;
     }
 
     protected override void OnDestroyed()
     {
-        App.Failed -= Survived;
-        AppDomain.CurrentDomain.UnhandledException -= Crashed;
+        App.Failed -= OnNonFatalError;
+        AppDomain.CurrentDomain.UnhandledException -= OnUnhandledException;
         _reports.Dispose();
         Events.Dispose();
         if (Instance == this)
@@ -94,13 +94,13 @@ public sealed class FirebaseManager : Behaviour
         if (_initialized)
             return;
         Log.Debug("Starting");
-        UpdateConsentFlags(Settings.MayCollectData);
+        UpdateConsentFlags(Settings.CanCollectData);
         App.Jobs.Run(() => _initialized = _reports.Log("[FirebaseManager][StartFirebase] Crash reports are kept here"), _ => { });
     }
 
     public void UpdateConsentFlags(bool granted)
     {
-        Events.Allowed = granted;
+        Events.IsAllowed = granted;
         _reports.Log($"consent: {string.Join(", ", _consentTypes.Select(type => $"{type} {(granted ? "granted" : "denied")}"))}");
     }
 
@@ -117,10 +117,10 @@ public sealed class FirebaseManager : Behaviour
     public void EnablePushNotifications()
     {
         Log.Debug();
-        _push.Run(Register, bound: Object);
+        _registrationTask.Run(RegisterForPushMessages, owner: Object);
     }
 
-    private IEnumerator<Wait> Register()
+    private IEnumerator<Wait> RegisterForPushMessages()
     {
         yield return Wait.Until(() => _initialized);
         PushMessages.Register();
@@ -137,12 +137,12 @@ public sealed class FirebaseManager : Behaviour
     private static void OnMessageReceived(string sender) =>
         Log.Debug($"[PUSHNOTIFICATIONS][FirebaseManager][OnMessageReceived] Received a new message from: {sender}");
 
-    private void Survived(Exception error)
+    private void OnNonFatalError(Exception error)
     {
         CrashlyticsLogException(error);
         if (App.Window is not null)
             Console.Error.WriteLine(error);
     }
 
-    private void Crashed(object sender, UnhandledExceptionEventArgs crash) => LogException((Exception)crash.ExceptionObject);
+    private void OnUnhandledException(object sender, UnhandledExceptionEventArgs crash) => LogException((Exception)crash.ExceptionObject);
 }

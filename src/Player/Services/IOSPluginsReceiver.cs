@@ -10,10 +10,10 @@ public static class IOSPluginsReceiver
     public static Signal<string> OnEmailStatusReceivedEvent { get; } = new();
     public static Signal<string> OnMessageStatusReiceivedEvent { get; } = new();
 
-    public static void EmailStatus(string status) => Tell(OnEmailStatusReceivedEvent, "Email", status);
-    public static void MessageStatus(string status) => Tell(OnMessageStatusReiceivedEvent, "Message", status);
+    public static void EmailStatus(string status) => RaiseStatus(OnEmailStatusReceivedEvent, "Email", status);
+    public static void MessageStatus(string status) => RaiseStatus(OnMessageStatusReiceivedEvent, "Message", status);
 
-    private static void Tell(Signal<string> listeners, string what, string status)
+    private static void RaiseStatus(Signal<string> listeners, string what, string status)
     {
         Log.Debug($"[IOSPluginReceiver] Received {what} status {status}");
         listeners.Raise(status);

@@ -6,43 +6,43 @@ namespace Morvane.Player;
 public sealed class Notifications : Behaviour
 {
     /// <summary>Keys of notifications that were already sent, or whose news the player could see in the game. Null while the game loads.</summary>
-    private string[]? _known;
+    private string[]? _handledNotifications;
 
-    private static IEnumerable<string> Waiting
+    private static IEnumerable<string> PendingNotifications
     {
         get
         {
             if (DailyReward.IsDailyRewardReady)
                 yield return "notification_daily_gift";
-            if (IsOver(GoldenTileTournament))
+            if (HasEnded(GoldenTileTournament))
                 yield return "notification_golden_tournament";
-            if (IsOver(ClubTournament))
+            if (HasEnded(ClubTournament))
                 yield return "notification_club_tournament";
         }
     }
 
     protected override void OnEnabled()
     {
-        Hear(GameManager.GameHasFinishedLoading, () => _known = [.. Waiting]);
-        Hear(GameManager.GameRestarting, () => _known = null);
-        Hear(GameManager.TimerTicked, Look);
-        App.Away += Look;
+        Listen(GameManager.GameHasFinishedLoading, () => _handledNotifications = [.. PendingNotifications]);
+        Listen(GameManager.GameRestarting, () => _handledNotifications = null);
+        Listen(GameManager.TimerTicked, NotifyPlayer);
+        App.BackgroundTick += NotifyPlayer;
     }
 
-    protected override void OnDisabled() => App.Away -= Look;
+    protected override void OnDisabled() => App.BackgroundTick -= NotifyPlayer;
 
     /// <summary>Whether a tournament has ended. Also compares the end with the clock, as the game's timers don't run in the background.</summary>
-    private static bool IsOver(Tournament tournament) => tournament.HasPendingRewards
-        || tournament.PlayerIsParticipating && tournament.End <= LocalTime.Now;
+    private static bool HasEnded(Tournament tournament) => tournament.HasPendingRewards
+        || tournament.PlayerIsParticipating && tournament.EndDate <= LocalTime.Now;
 
-    private void Look()
+    private void NotifyPlayer()
     {
-        if (_known is null)
+        if (_handledNotifications is null)
             return;
-        string[] waiting = [.. Waiting];
-        if (!App.IsWatched && Settings.pushNotifications)
-            foreach (var news in waiting.Except(_known))
+        string[] waiting = [.. PendingNotifications];
+        if (!App.HasFocus && Settings.pushNotifications)
+            foreach (var news in waiting.Except(_handledNotifications))
                 FirebaseManager.Instance?.PushMessages.Deliver(Text("morvane_capital"), Text(news));
-        _known = waiting;
+        _handledNotifications = waiting;
     }
 }

@@ -7,21 +7,21 @@ public sealed class OnlineServicesManager : Behaviour
 {
     public const string ENVIRONMENT = "production";
 
-    private const int Patience = 30;
+    private const int CrashReportsTimeout = 30;
 
-    private TaskSlot _wait = null!;
-    private bool _told;
+    private TaskSlot _waitTask = null!;
+    private bool _isSuccessReported;
 
     public static Signal OnInitSuccess { get; } = new();
 
     /// <summary>Raised with the reason if the services can't be started. The store stays unavailable until the next start.</summary>
     public static Signal<string> OnInitFailed { get; } = new();
 
-    protected override void OnCreated() => _wait = new TaskSlot(App);
+    protected override void OnCreated() => _waitTask = new TaskSlot(App);
 
     protected override void OnStart()
     {
-        Hear(GameManager.GameRestarting, GoOn);
+        Listen(GameManager.GameRestarting, ResumeWait);
         try
         {
             // The services are part of this program, and available immediately.
@@ -35,13 +35,13 @@ public sealed class OnlineServicesManager : Behaviour
     }
 
     /// <summary>Starts to wait again after a restart of the game, which cancels all tasks.</summary>
-    private void GoOn()
+    private void ResumeWait()
     {
-        if (!_told)
+        if (!_isSuccessReported)
             SuccessAction();
     }
 
-    public void SuccessAction() => _wait.Run(C_WaitForFirebase, bound: Object);
+    public void SuccessAction() => _waitTask.Run(C_WaitForFirebase, owner: Object);
 
     public void ErrorAction(string message)
     {
@@ -51,9 +51,9 @@ public sealed class OnlineServicesManager : Behaviour
 
     private IEnumerator<Wait> C_WaitForFirebase()
     {
-        for (var timeOut = Patience; timeOut > 0 && FirebaseManager.Instance is not { initialized: true }; timeOut--)
+        for (var timeOut = CrashReportsTimeout; timeOut > 0 && FirebaseManager.Instance is not { initialized: true }; timeOut--)
             yield return Wait.Seconds(1);
-        _told = true;
+        _isSuccessReported = true;
         OnInitSuccess.Raise();
     }
 }

@@ -10,7 +10,7 @@ namespace Morvane.Player;
 /// <param name="events">Log for the messages.</param>
 internal sealed class PushMessages(App app, EventLog events)
 {
-    private const string Place = "push_token";
+    private const string TokenKey = "push_token";
 
     /// <summary>Raised with the token of this device when it registers. The token is secret.</summary>
     public Signal<string> TokenReceived { get; } = new();
@@ -23,10 +23,10 @@ internal sealed class PushMessages(App app, EventLog events)
     {
         get
         {
-            if (app.Secrets.Read(app.Preferences.GetText(Place)) is { Length: > 0 } known)
+            if (app.Secrets.Unprotect(app.Preferences.GetText(TokenKey)) is { Length: > 0 } known)
                 return known;
             var token = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(20));
-            app.Preferences.Set(Place, app.Secrets.Protect(token));
+            app.Preferences.Set(TokenKey, app.Secrets.Protect(token));
             return token;
         }
     }
@@ -35,8 +35,8 @@ internal sealed class PushMessages(App app, EventLog events)
 
     public void Deliver(string sender, string text)
     {
-        events.Message(text);
-        app.Window?.AskForAttention();
+        events.LogMessage(text);
+        app.Window?.RequestAttention();
         MessageReceived.Raise(sender);
     }
 }

@@ -28,7 +28,7 @@ public abstract class SignInDataSO(string file, string tokenKey, string codeKey)
     {
         JsonData.TryParse(SaveLoadManager.LoadFile(file, "Data"), out var saved);
         (UserId, Email, _isPending) = (saved[nameof(UserId)].Text, saved[nameof(Email)].Text, saved[Pending].Int == 1);
-        (Token, Code) = (Secrets.Read(saved[tokenKey].Text) ?? "", Secrets.Read(saved[codeKey].Text) ?? "");
+        (Token, Code) = (Secrets.Unprotect(saved[tokenKey].Text) ?? "", Secrets.Unprotect(saved[codeKey].Text) ?? "");
     }
 
     /// <summary>Saves a new sign-in. Values that the provider doesn't send again are kept.</summary>

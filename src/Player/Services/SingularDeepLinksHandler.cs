@@ -12,17 +12,17 @@ public sealed class SingularDeepLinksHandler : Behaviour
 
     protected override void OnCreated()
     {
-        Hear(GameManager.GameHasFinishedLoading, SendInviteFriendNow);
-        App.StartedAgain += TakeLinks;
-        TakeLinks(App.Options.Arguments);
+        Listen(GameManager.GameHasFinishedLoading, SendInviteFriendNow);
+        App.SecondInstanceStarted += HandleLinks;
+        HandleLinks(App.Options.Arguments);
     }
 
-    protected override void OnDestroyed() => App.StartedAgain -= TakeLinks;
+    protected override void OnDestroyed() => App.SecondInstanceStarted -= HandleLinks;
 
-    private void TakeLinks(IReadOnlyList<string> arguments)
+    private void HandleLinks(IReadOnlyList<string> arguments)
     {
         foreach (var link in arguments)
-            if (Invitation.CodeOf(link) is { } code)
+            if (Invitation.ParseCode(link) is { } code)
                 SetReceivedCode(code);
     }
 

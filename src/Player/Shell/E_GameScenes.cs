@@ -6,5 +6,5 @@ public enum E_GameScenes { Loading, GameDashboard, MainGame }
 /// <summary>The names of the scenes, as used for loading and in the log.</summary>
 public static class SceneNames
 {
-    public const string First = "InitScene", Loading = "LoadingScene", Dashboard = "GameDashboard", Level = "MainGame";
+    public const string Initial = "InitScene", Loading = "LoadingScene", Dashboard = "GameDashboard", Level = "MainGame";
 }

@@ -24,7 +24,7 @@ public sealed partial class GameManager
 {
     public E_HolidaySeason HolidaySeason
     {
-        get => SeasonNamed(App.Preferences.GetText(nameof(HolidaySeason), "none"));
+        get => ParseHolidaySeason(App.Preferences.GetText(nameof(HolidaySeason), "none"));
         set => App.Preferences.Set(nameof(HolidaySeason), $"{value}");
     }
 
@@ -36,7 +36,7 @@ public sealed partial class GameManager
 
     public E_HolidaySeason NextHolidaySeason
     {
-        get => SeasonNamed(App.Preferences.GetText(nameof(NextHolidaySeason), "none"));
+        get => ParseHolidaySeason(App.Preferences.GetText(nameof(NextHolidaySeason), "none"));
         set => App.Preferences.Set(nameof(NextHolidaySeason), $"{value}");
     }
 
@@ -48,7 +48,7 @@ public sealed partial class GameManager
 
     public DateTime LastHolidayGiftClaimDate
     {
-        get => LocalTime.LastTime(nameof(LastHolidayGiftClaimDate));
+        get => LocalTime.ReadLastTime(nameof(LastHolidayGiftClaimDate));
         set => SetDate(nameof(LastHolidayGiftClaimDate), value);
     }
 
@@ -58,12 +58,12 @@ public sealed partial class GameManager
     /// <summary>Reads {"current": {"season", "ends"}, "next": {"season", "starts"}}, where the times are seconds from now.</summary>
     public void SetHolidaySeason(JsonData seasons)
     {
-        HolidaySeason = SeasonNamed(seasons["current"]["season"].Text);
+        HolidaySeason = ParseHolidaySeason(seasons["current"]["season"].Text);
         if (HolidaySeason != E_HolidaySeason.none)
-            HolidaySeasonEnds = LocalTime.In(seasons["current"]["ends"].Int);
-        NextHolidaySeason = SeasonNamed(seasons["next"]["season"].Text);
+            HolidaySeasonEnds = LocalTime.FromNow(seasons["current"]["ends"].Int);
+        NextHolidaySeason = ParseHolidaySeason(seasons["next"]["season"].Text);
         if (NextHolidaySeason != E_HolidaySeason.none)
-            NextHolidaySeasonStarts = LocalTime.In(seasons["next"]["starts"].Int);
+            NextHolidaySeasonStarts = LocalTime.FromNow(seasons["next"]["starts"].Int);
     }
 
     /// <summary>Ends the current holiday season after its end date, and starts the next one after its start date.</summary>
@@ -78,7 +78,7 @@ public sealed partial class GameManager
     }
 
     /// <summary>Returns none for a season that this version of the game doesn't know.</summary>
-    private static E_HolidaySeason SeasonNamed(string name)
+    private static E_HolidaySeason ParseHolidaySeason(string name)
     {
         var season = Array.Find(Enum.GetValues<E_HolidaySeason>(), season => $"{season}" == name);
         if ($"{season}" != name)
@@ -87,7 +87,7 @@ public sealed partial class GameManager
     }
 
     private DateTime Date(string key, DateTime fallback) =>
-        LocalTime.TryRead(App.Preferences.GetText(key), out var date) ? date : fallback;
+        LocalTime.TryParse(App.Preferences.GetText(key), out var date) ? date : fallback;
 
-    private void SetDate(string key, DateTime date) => App.Preferences.Set(key, LocalTime.Write(date));
+    private void SetDate(string key, DateTime date) => App.Preferences.Set(key, LocalTime.Format(date));
 }

@@ -7,7 +7,7 @@ public sealed partial class GameManager
     {
         Log.Breadcrumb($"at {App.Clock.Now}");
         Log.Breadcrumb($"Tasks killed: {App.Tasks.KillAll()}");
-        ForgetState();
+        ResetState();
         GameRestarting.Raise();
         App.Tweens.KillAll();
         CountSession();

@@ -14,7 +14,7 @@ public sealed partial class GameManager
 
     public DateTime FirstSessionDateTime
     {
-        get => LocalTime.LastTime(nameof(FirstSessionDateTime)) is { Year: > 1 } first ? first : FirstSessionDateTime = App.Clock.Now;
+        get => LocalTime.ReadLastTime(nameof(FirstSessionDateTime)) is { Year: > 1 } first ? first : FirstSessionDateTime = App.Clock.Now;
         set => SetDate(nameof(FirstSessionDateTime), value);
     }
 

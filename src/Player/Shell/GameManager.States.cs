@@ -7,7 +7,7 @@ namespace Morvane.Player;
 public interface IOpenScreens
 {
     /// <summary>State of the topmost open screen that has one. Returns none if no open screen has a state.</summary>
-    E_CurrentGameState Place { get; }
+    E_CurrentGameState TopState { get; }
 
     void CloseAllScreens();
 }
@@ -18,7 +18,7 @@ public interface IOpenScreens
 /// </summary>
 public sealed partial class GameManager
 {
-    private static E_CurrentGameState _root;
+    private static E_CurrentGameState _baseState;
 
     public static E_CurrentGameState CurrentGameState { get; private set; }
     public static E_CurrentGameState PreviousGameState { get; private set; }
@@ -33,29 +33,29 @@ public sealed partial class GameManager
     /// Changes the view below all screens, and closes the screens. Exception: the results of a level appear automatically, so they don't close any
     /// screens. They are skipped if the player has already returned to the dashboard.
     /// </summary>
-    public void MoveToGameState(E_CurrentGameState target)
+    public void MoveToGameState(E_CurrentGameState newState)
     {
-        if (target is not (none or dashboard or game or game_result or game_result_final or subchapterChange))
-            throw new ArgumentException($"{target} is a place. Open its screen instead", nameof(target));
-        var comesByItself = target is game_result or game_result_final;
-        if (comesByItself && _root is none or dashboard)
+        if (newState is not (none or dashboard or game or game_result or game_result_final or subchapterChange))
+            throw new ArgumentException($"{newState} is a place. Open its screen instead", nameof(newState));
+        var isAutomatic = newState is game_result or game_result_final;
+        if (isAutomatic && _baseState is none or dashboard)
             return;
-        var stays = CurrentGameState == target;
-        _root = target;
-        if (target is dashboard or game_result_final)
+        var isUnchanged = CurrentGameState == newState;
+        _baseState = newState;
+        if (newState is dashboard or game_result_final)
             FirebaseManager.CrashlyticsCustomKey("gameplay_status", "none");
-        if (!comesByItself)
+        if (!isAutomatic)
             Screens?.CloseAllScreens();
-        FollowScreens();
+        UpdateGameState();
         // Also raise the signal if the state is the same. Otherwise, nothing would be updated when one level directly follows another.
-        if (stays && target != none)
-            GameStateChanged.Raise(target, target);
+        if (isUnchanged && newState != none)
+            GameStateChanged.Raise(newState, newState);
     }
 
     /// <summary>Updates the state. Called whenever a screen was opened or closed.</summary>
-    internal static void FollowScreens()
+    internal static void UpdateGameState()
     {
-        var now = Screens is { Place: not none and var place } ? place : _root;
+        var now = Screens is { TopState: not none and var place } ? place : _baseState;
         if (now == CurrentGameState)
             return;
         (PreviousGameState, CurrentGameState) = (CurrentGameState, now);
@@ -67,9 +67,9 @@ public sealed partial class GameManager
     }
 
     /// <summary>Resets the state without raising <see cref="GameStateChanged"/>.</summary>
-    private static void ForgetState()
+    private static void ResetState()
     {
-        _root = none;
+        _baseState = none;
         Screens?.CloseAllScreens();
         PreviousGameState = CurrentGameState = none;
     }

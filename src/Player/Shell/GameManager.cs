@@ -9,7 +9,7 @@ public enum E_GameEnvironmentType { Development, Production }
 public sealed partial class GameManager : Behaviour
 {
     /// <summary>Preference with the number of steps that the next loading bar shows as done.</summary>
-    public const string StepsLoaded = "initial_bar_loading_size";
+    public const string LoadedStepsKey = "initial_bar_loading_size";
 
     /// <summary>Null only if no game is running.</summary>
     public static GameManager Instance { get; private set; } = null!;
@@ -48,13 +48,13 @@ public sealed partial class GameManager : Behaviour
     protected override void OnCreated()
     {
         Screens = null;
-        ForgetState();
+        ResetState();
         Instance = this;
         gameEnvironmentType = MorvaneGame.Settings.Development ? E_GameEnvironmentType.Development : E_GameEnvironmentType.Production;
         _timer = new TaskSlot(App);
         Log.Breadcrumb($"Environment: {gameEnvironmentType}");
-        TellWhoPlays();
-        App.Scenes.SceneLoaded += TellScene;
+        SetCrashReportUser();
+        App.Scenes.SceneLoaded += OnSceneLoaded;
     }
 
     protected override void OnStart()
@@ -63,13 +63,13 @@ public sealed partial class GameManager : Behaviour
         StartTimer();
     }
 
-    protected override void OnDestroyed() => App.Scenes.SceneLoaded -= TellScene;
+    protected override void OnDestroyed() => App.Scenes.SceneLoaded -= OnSceneLoaded;
 
     /// <summary>Called at the end of the loading sequence.</summary>
-    internal static void HasFinishedLoading() => GameHasFinishedLoading.Raise();
+    internal static void RaiseGameHasFinishedLoading() => GameHasFinishedLoading.Raise();
 
     /// <summary>Sets the user id for crash reports early, so that it is also in reports from the first frames.</summary>
-    private static void TellWhoPlays()
+    private static void SetCrashReportUser()
     {
         var saved = SaveLoadManager.LoadFile(DataManager.PLAYER_CREDENTIALS_FILE_NAME, "Data");
         if (Json.TryRead<PlayerCredentials>(saved, out var player))
@@ -78,12 +78,12 @@ public sealed partial class GameManager : Behaviour
             Log.Breadcrumb("There are no user credentials");
     }
 
-    private static void TellScene(string name, SceneMode mode) =>
+    private static void OnSceneLoaded(string name, SceneLoadMode mode) =>
         Log.Breadcrumb($"[GameManager] Scene {name} is loaded {mode}");
 
-    private void StartTimer() => _timer.Run(Tick, bound: Object);
+    private void StartTimer() => _timer.Run(TickTimer, owner: Object);
 
-    private static IEnumerator<Wait> Tick()
+    private static IEnumerator<Wait> TickTimer()
     {
         while (true)
         {

@@ -12,7 +12,7 @@ namespace Morvane.Player;
 /// </summary>
 public sealed class GameSettings
 {
-    private const string FileName = "settings.json", Servers = "servers";
+    private const string FileName = "settings.json", ServersFolder = "servers";
 
     /// <summary>Shortens long waits and enables the developer tools.</summary>
     public bool Development { get; set; }
@@ -66,7 +66,7 @@ public sealed class GameSettings
     /// otherwise one server could use it to take over accounts on another.
     /// </summary>
     /// <param name="id">The machine's own id. Only the built-in server gets it unchanged.</param>
-    public string DeviceFor(string id) => AddressOf(Server) is var (host, path) ? Digest($"{id} {host}{path}") : id;
+    public string GetDeviceId(string id) => ParseAddress(Server) is var (host, path) ? ComputeHash($"{id} {host}{path}") : id;
 
     /// <summary>The first unknown name in the player's own settings file. Empty if the file is damaged; null if there is no error.</summary>
     public string? Slip { get; private set; }
@@ -75,22 +75,22 @@ public sealed class GameSettings
     {
         var (home, servers) = (app.Storage.Home, Path.GetDirectoryName(app.Storage.Home));
         // The folder of a server is inside the default home folder, whose settings also apply to it.
-        string[] above = Path.GetFileName(servers) == Servers ? [Path.GetDirectoryName(servers)!] : [];
-        return Read([AppContext.BaseDirectory, .. above, home], app.Report);
+        string[] above = Path.GetFileName(servers) == ServersFolder ? [Path.GetDirectoryName(servers)!] : [];
+        return Read([AppContext.BaseDirectory, .. above, home], app.ReportError);
     }
 
     /// <summary>
     /// The home folder for the current server. Each server has its own folder inside the default one, as a player's data is only valid for one
     /// server. Null for the built-in server, which uses the default folder.
     /// </summary>
-    public static string? HomeFor(AppOptions options)
+    public static string? GetHomeFolder(AppOptions options)
     {
-        var usual = Storage.UsualHome(options);
-        if (AddressOf(Read([AppContext.BaseDirectory, usual], _ => { }).Server) is not var (host, path))
+        var defaultHome = Storage.GetDefaultHome(options);
+        if (ParseAddress(Read([AppContext.BaseDirectory, defaultHome], _ => { }).Server) is not var (host, path))
             return null;
         // Colons, as in "[2001:db8::1]", aren't allowed in file names on Windows.
-        var home = Path.Combine(usual, Servers, OperatingSystem.IsWindows() ? host.Replace(':', '-') : host);
-        return path.Length == 0 ? home : MoveFormer(home, $"{home}_{Digest(path)}", Path.Combine(usual, FileName));
+        var home = Path.Combine(defaultHome, ServersFolder, OperatingSystem.IsWindows() ? host.Replace(':', '-') : host);
+        return path.Length == 0 ? home : MovePreviousHome(home, $"{home}_{ComputeHash(path)}", Path.Combine(defaultHome, FileName));
     }
 
     /// <summary>
@@ -98,20 +98,20 @@ public sealed class GameSettings
     /// settings haven't changed since the last game. No other server may get the access token in the folder.
     /// </summary>
     /// <returns>The home folder to use.</returns>
-    private static string MoveFormer(string former, string home, string settings)
+    private static string MovePreviousHome(string previousHome, string home, string settings)
     {
-        var lastGame = File.GetLastWriteTimeUtc(Path.Combine(former, "logs", "morvane.log"));
-        if (Directory.Exists(home) || !Directory.Exists(former) || lastGame < File.GetLastWriteTimeUtc(settings))
+        var lastGame = File.GetLastWriteTimeUtc(Path.Combine(previousHome, "logs", "morvane.log"));
+        if (Directory.Exists(home) || !Directory.Exists(previousHome) || lastGame < File.GetLastWriteTimeUtc(settings))
             return home;
         try
         {
-            Directory.Move(former, home);
+            Directory.Move(previousHome, home);
             return home;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             // An earlier version of the game is still running, or the folder is write-protected.
-            return former;
+            return previousHome;
         }
     }
 
@@ -119,10 +119,10 @@ public sealed class GameSettings
     /// Returns the parts of an address that identify a server. Its certificate isn't used for this, as it is renewed from time to time.
     /// </summary>
     /// <returns>Host with port, and the path, which may be empty; null for the built-in server.</returns>
-    private static (string Host, string Path)? AddressOf(string server) => Uri.TryCreate(server, UriKind.Absolute, out var address)
+    private static (string Host, string Path)? ParseAddress(string server) => Uri.TryCreate(server, UriKind.Absolute, out var address)
         ? ($"{address.Host}_{address.Port}", address.AbsolutePath.TrimEnd('/')) : null;
 
-    private static string Digest(string text) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text)))[..32];
+    private static string ComputeHash(string text) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text)))[..32];
 
     private static GameSettings Read(IEnumerable<string> folders, Action<Exception> report)
     {
@@ -131,7 +131,7 @@ public sealed class GameSettings
             try
             {
                 var text = File.ReadAllText(path);
-                settings = Json.Read(text, over: settings);
+                settings = Json.Read(text, defaults: settings);
                 // Only check the player's own file. The one beside the program comes with the game.
                 if (!path.StartsWith(AppContext.BaseDirectory, StringComparison.Ordinal) && JsonData.TryParse(text, out var lines))
                     settings.Slip ??= lines.Members.Select(static line => line.Name).FirstOrDefault(static name => !IsSetting(name));

@@ -10,7 +10,7 @@ public static class Log
 {
     /// <summary>Logs a step that may explain a later error. Also written outside of development, if the player allows it.</summary>
     public static void Breadcrumb(string text = "", [CallerMemberName] string method = "", [CallerFilePath] string file = "") =>
-        FirebaseManager.CrashlyticsLog(At(text, method, file));
+        FirebaseManager.CrashlyticsLog(AddSource(text, method, file));
 
     /// <summary>Only written in development, as are warnings and errors.</summary>
     public static void Debug(string text = "", [CallerMemberName] string method = "", [CallerFilePath] string file = "") =>
@@ -25,10 +25,10 @@ public static class Log
     private static void Write(string kind, string text, string method, string file)
     {
         if (MorvaneGame.Settings.Development)
-            FirebaseManager.Instance?.WriteLine(kind, At(text, method, file));
+            FirebaseManager.Instance?.WriteLine(kind, AddSource(text, method, file));
     }
 
-    private static string At(string text, string method, string file)
+    private static string AddSource(string text, string method, string file)
     {
         if (text.StartsWith('['))
             return text;

@@ -11,13 +11,13 @@ public static class MorvaneGame
 
     public static string Version { get; } = typeof(MorvaneGame).Assembly.GetName().Version!.ToString(3);
 
-    internal static void Begin(App app)
+    internal static void Initialize(App app)
     {
         (App, Settings) = (app, GameSettings.Load(app));
-        LostTime.Find(app);
+        ClockCorrection.CorrectClock(app);
         app.Http.TrustedCertificate = Settings.ServerCertificate;
     }
 
     /// <summary>Adds a listener until it is removed or the game ends. A listener that is added twice is called once.</summary>
-    public static void Add<T>(this Signals<T> signal, T listener) where T : Delegate => signal.Add(App, listener);
+    public static void Add<T>(this SignalBase<T> signal, T listener) where T : Delegate => signal.Add(App, listener);
 }

@@ -12,35 +12,35 @@ public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
     /// <summary>
     /// Seconds between attempts to reconnect while the player waits for a paid order, or the network isn't back yet after the machine has slept.
     /// </summary>
-    private const int WhileAwaited = 10;
+    private const int ReconnectInterval = 10;
 
     /// <summary>Seconds that a machine may need to find its network after sleep.</summary>
-    private const int Waking = 60;
+    private const int WakeUpSeconds = 60;
 
-    private int _sendHelloTimer = SEND_HELLO_TIME, _waking;
+    private int _sendHelloTimer = SEND_HELLO_TIME, _wakeUpTimer;
     private DateTime? _lastTick;
 
     protected override void OnEnabled()
     {
-        Hear(GameManager.TimerTicked, UpdateTimers);
-        Hear(WebSocketManager.onServerCallSent, ApiCallWasMade);
+        Listen(GameManager.TimerTicked, UpdateTimers);
+        Listen(WebSocketManager.onServerCallSent, ApiCallWasMade);
     }
 
     /// <summary>Don't count time in the background as sleep. It is handled by <c>SoftHardCloseManager</c>.</summary>
-    public void AppResumed() => _lastTick = null;
+    public void OnAppResumed() => _lastTick = null;
 
     private void UpdateTimers()
     {
-        _waking--;
+        _wakeUpTimer--;
         if (HasSlept() && MorvaneGame.Settings.HasServer)
         {
             // Some systems have already closed the connection by now.
             if (APIManager.IsConnected)
                 APIManager.CloseConnection();
-            (_sendHelloTimer, _waking) = (0, Waking);
+            (_sendHelloTimer, _wakeUpTimer) = (0, WakeUpSeconds);
         }
-        var isAwaited = !APIManager.IsPlayerAuthed && (_waking > 0 || Shop.PaidOrders.All.Count > 0);
-        if (--_sendHelloTimer > (isAwaited ? SEND_HELLO_TIME - WhileAwaited : 0))
+        var isAwaited = !APIManager.IsPlayerAuthed && (_wakeUpTimer > 0 || Shop.PaidOrders.All.Count > 0);
+        if (--_sendHelloTimer > (isAwaited ? SEND_HELLO_TIME - ReconnectInterval : 0))
             return;
         Log.Debug("[PreventDisconnectManager] SENT HELLO TO SERVER");
         APIManager.InternetChecker(showNoInternetPopup: false, disableCanvasInteraction: false);

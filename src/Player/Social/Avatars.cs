@@ -7,14 +7,14 @@ namespace Morvane.Player;
 public static class Avatars
 {
     /// <summary>Highest number of the free avatars, and of those for sale.</summary>
-    public const int LastFree = Prices.LastFreeAvatar, LastPremium = Prices.LastAvatarForSale;
+    public const int LastFreeAvatar = Prices.LastFreeAvatar, LastPremiumAvatar = Prices.LastAvatarForSale;
 
     /// <summary>From this number on, avatars are won in events. Their pictures aren't included in the game.</summary>
     public const int FirstPortrait = 1001;
 
     /// <summary>Numbers of the avatars won in events, in ascending order.</summary>
-    public static IEnumerable<int> Won => PremiumAvatars.Owned.Where(avatar => avatar >= FirstPortrait).Order();
+    public static IEnumerable<int> WonAvatars => PremiumAvatars.OwnedAvatars.Where(avatar => avatar >= FirstPortrait).Order();
 
-    public static void GetPortrait(int avatar, Action<Sprite> success) =>
-        URLSpritesDatabase.Instance.GetSpriteAsync($"portrait_{avatar}", $"RoadmapPortraitEvents/Portraits/portrait_{avatar}.png", success, null, 100);
+    public static void GetPortrait(int avatar, Action<Sprite> onSuccess) =>
+        URLSpritesDatabase.Instance.GetSpriteAsync($"portrait_{avatar}", $"RoadmapPortraitEvents/Portraits/portrait_{avatar}.png", onSuccess, null, 100);
 }

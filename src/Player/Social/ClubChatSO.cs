@@ -12,17 +12,17 @@ public sealed class ClubChatSO
     public const string CHAT_DATA_FILENAME = "chat_data.qdrz";
 
     /// <summary>Seconds between two requests for help.</summary>
-    public const int HELP_REQUEST_WAIT = ClubHelp.Wait;
+    public const int HELP_REQUEST_WAIT = ClubHelp.SecondsBetweenRequests;
 
     /// <summary>Scroll position to restore when the chat is shown again. 0 is the end.</summary>
     public float NormalizedScrollerPosition;
 
-    private const string NotConfirmed = "-1";
+    private const string UnconfirmedId = "-1";
 
     private readonly StoredRecord<ChatData> _file = new(CHAT_DATA_FILENAME);
 
     /// <summary>Messages sent in this session whose copy hasn't been received from the server yet.</summary>
-    private readonly List<ChatMessage> _justSent = [];
+    private readonly List<ChatMessage> _unconfirmedMessages = [];
 
     /// <summary>Raised when the chat has changed. The argument is true for the player's own message.</summary>
     public static Signal<bool> OnMessageReceived { get; } = new();
@@ -32,43 +32,43 @@ public sealed class ClubChatSO
     public List<ChatMessage> Chats => _file.Record.chats;
     public List<JoinRequest> JoinRequests => _file.Record.pending;
 
-    public bool ThereIsHelpRequestInfoAvailable => LocalTime.TryRead(_file.Record.help_request_available_again_date, out _);
+    public bool ThereIsHelpRequestInfoAvailable => LocalTime.TryParse(_file.Record.help_request_available_again_date, out _);
 
     /// <summary>Whole seconds until the player may ask for help again; negative once that is possible.</summary>
-    public int HelpRequestAvailableTimeLeft => LocalTime.SecondsUntil(LocalTime.Read(_file.Record.help_request_available_again_date));
+    public int HelpRequestAvailableTimeLeft => LocalTime.SecondsUntil(LocalTime.Parse(_file.Record.help_request_available_again_date));
 
     public IEnumerator<Wait> LoadChatData() => _file.Load("[ClubChatSO][LoadChatData] chat data file is Null or Empty");
     public void SaveChatData() => _file.Save();
 
     /// <summary>Processes the response to "club_chats".</summary>
-    public void UpdateChatData(string answer)
+    public void UpdateChatData(string response)
     {
-        _file.Replace(Json.TryRead<ChatData>(answer, out var chat) ? chat : new ChatData());
+        _file.Replace(Json.TryRead<ChatData>(response, out var chat) ? chat : new ChatData());
         if (chat is not null)
         {
             foreach (var message in Chats)
-                message.date_time = LocalTime.Write(LocalTime.Now.AddSeconds(-message.time_ago));
+                message.date_time = LocalTime.Format(LocalTime.Now.AddSeconds(-message.time_ago));
             Chats.RemoveAll(static message =>
-                message is { chat_type: "help", self: false } && (message.data.already_helped || message.data.received >= ClubHelp.Needed));
-            WaitForHelp(chat.help_request_wait);
+                message is { chat_type: "help", self: false } && (message.data.already_helped || message.data.received >= ClubHelp.RequiredHelpers));
+            SetHelpRequestWait(chat.help_request_wait);
         }
         SaveChatData();
     }
 
-    private void WaitForHelp(int seconds)
+    private void SetHelpRequestWait(int seconds)
     {
         _file.Record.help_request_wait = seconds;
-        _file.Record.help_request_available_again_date = LocalTime.Write(LocalTime.In(seconds));
+        _file.Record.help_request_available_again_date = LocalTime.Format(LocalTime.FromNow(seconds));
     }
 
     /// <summary>Adds a message pushed by the server. If the player has sent it, it replaces the local copy.</summary>
     public void AddAsyncMessage(ChatMessage message)
     {
         var isOwn = message.self || message.user_id == DataManager.Instance.UserId;
-        if (isOwn && _justSent.Find(sent => sent.chat_type == message.chat_type) is { } copy)
+        if (isOwn && _unconfirmedMessages.Find(sent => sent.chat_type == message.chat_type) is { } copy)
         {
-            _justSent.Remove(copy);
-            var unconfirmed = Chats.FindAll(shown => shown.chat_type == copy.chat_type && shown is { chat_id: NotConfirmed, self: true });
+            _unconfirmedMessages.Remove(copy);
+            var unconfirmed = Chats.FindAll(shown => shown.chat_type == copy.chat_type && shown is { chat_id: UnconfirmedId, self: true });
             // Prefer the copy with the same text. The oldest copy may never be confirmed, as the server drops messages if there are too many per
             // minute.
             if ((unconfirmed.Find(shown => shown.data.data == message.data.data) ?? unconfirmed.FirstOrDefault()) is { } shown)
@@ -84,41 +84,41 @@ public sealed class ClubChatSO
     }
 
     /// <summary>Called when more members have helped with a request.</summary>
-    public void HelpHasCome(ChatMessage request, int received)
+    public void UpdateHelp(ChatMessage request, int helperCount)
     {
-        request.data.received = received;
+        request.data.received = helperCount;
         SaveChatData();
         OnMessageReceived.Raise(false);
     }
 
     public void SendMessage(string text)
     {
-        Add(Own("text", text));
+        AddOwnMessage(CreateOwnMessage("text", text));
         SaveChatData();
         APIManager.ClubChatAPI.SendChat(text);
     }
 
-    private static ChatMessage Own(string kind, string text)
+    private static ChatMessage CreateOwnMessage(string kind, string text)
     {
         var profile = Profile.selfPlayerProfileData;
         return new ChatMessage
         {
-            chat_id = NotConfirmed,
+            chat_id = UnconfirmedId,
             user_id = DataManager.Instance.UserId,
             username = profile.playerName,
             self = true,
             avatar = profile.PlayerAvatarIndex,
             chat_type = kind,
             data = new ChatMessageData { data = text },
-            date_time = LocalTime.Write(LocalTime.Now),
+            date_time = LocalTime.Format(LocalTime.Now),
             crown_level = profile.crownLevel,
         };
     }
 
-    private void Add(ChatMessage own)
+    private void AddOwnMessage(ChatMessage message)
     {
-        _justSent.Add(own);
-        Chats.Add(own);
+        _unconfirmedMessages.Add(message);
+        Chats.Add(message);
     }
 
     /// <summary>
@@ -128,32 +128,32 @@ public sealed class ClubChatSO
     {
         var request = Chats.Find(static message => message.chat_type == "help" && message.user_id == DataManager.Instance.UserId);
         if (request is null)
-            request = Own("help", "");
+            request = CreateOwnMessage("help", "");
         else
         {
             Chats.Remove(request);
-            request.chat_id = NotConfirmed;
+            request.chat_id = UnconfirmedId;
         }
-        Add(request);
-        WaitForHelp(HELP_REQUEST_WAIT);
+        AddOwnMessage(request);
+        SetHelpRequestWait(HELP_REQUEST_WAIT);
         SaveChatData();
         ObjectivesRegister.RequestHelpOnChat();
         APIManager.ClubChatAPI.RequestHelp();
     }
 
-    /// <param name="member">Id of the member who needs help.</param>
-    public void ProvideHelp(string member)
+    /// <param name="memberId">Id of the member who needs help.</param>
+    public void ProvideHelp(string memberId)
     {
-        if (!Take(Chats, message => message is { chat_type: "help", self: false } && message.user_id == member))
+        if (!TryRemove(Chats, message => message is { chat_type: "help", self: false } && message.user_id == memberId))
             return;
         ObjectivesRegister.HelpProvidedOnChat();
-        APIManager.ClubChatAPI.Help(member);
+        APIManager.ClubChatAPI.Help(memberId);
     }
 
-    /// <param name="request">Id of the player's request, with which five members have helped.</param>
-    public void CollectHelpRequest(string request)
+    /// <param name="requestId">Id of the player's request, with which five members have helped.</param>
+    public void CollectHelpRequest(string requestId)
     {
-        if (Take(Chats, message => message.chat_id == request))
+        if (TryRemove(Chats, message => message.chat_id == requestId))
             APIManager.ClubChatAPI.ClubHelpCollect();
     }
 
@@ -167,21 +167,21 @@ public sealed class ClubChatSO
         OnMessageReceived.Raise(false);
     }
 
-    public void AcceptRequest(string applicant)
+    public void AcceptRequest(string applicantId)
     {
-        if (Take(JoinRequests, request => request.user_id == applicant))
-            APIManager.ClubChatAPI.AcceptRequest(applicant);
+        if (TryRemove(JoinRequests, request => request.user_id == applicantId))
+            APIManager.ClubChatAPI.AcceptRequest(applicantId);
     }
 
-    public void RejectRequest(string applicant)
+    public void RejectRequest(string applicantId)
     {
-        if (Take(JoinRequests, request => request.user_id == applicant))
-            APIManager.ClubChatAPI.RejectRequest(applicant);
+        if (TryRemove(JoinRequests, request => request.user_id == applicantId))
+            APIManager.ClubChatAPI.RejectRequest(applicantId);
     }
 
-    private bool Take<T>(List<T> list, Predicate<T> which)
+    private bool TryRemove<T>(List<T> list, Predicate<T> predicate)
     {
-        var at = list.FindIndex(which);
+        var at = list.FindIndex(predicate);
         if (at < 0)
             return false;
         list.RemoveAt(at);

@@ -9,49 +9,49 @@ public sealed partial class ClubDataSO
     /// <summary>
     /// Maximum seconds until a player who was removed from a club can join it again. Used for older servers, which don't send the remaining time.
     /// </summary>
-    private const int LongestWait = 7 * 24 * 60 * 60;
+    private const int MaxRejoinWait = 7 * 24 * 60 * 60;
 
     /// <summary>When the player can join the requested club again after being removed; otherwise a time in the past.</summary>
-    public DateTime OpenAgain { get; internal set; }
+    public DateTime RejoinTime { get; internal set; }
 
     /// <summary>True if the player was removed from the requested club, and can't join it again yet.</summary>
-    public bool KickedRecently => LocalTime.SecondsUntil(OpenAgain) > 0;
+    public bool WasKickedRecently => LocalTime.SecondsUntil(RejoinTime) > 0;
 
     public List<ClubDataOnJoinTab> clubsOnJoinTabList { get; private set; } = [];
     public List<ClubDataOnJoinTab> clubSearchData { get; private set; } = [];
 
     // Raised when data for the club screens was received.
-    public Signal ClubsOnJoinTabListArrived { get; } = new();
-    public Signal SearchDataArrived { get; } = new();
-    public Signal ClubProfileArrived { get; } = new();
+    public Signal ClubListReceived { get; } = new();
+    public Signal SearchResultsReceived { get; } = new();
+    public Signal ClubProfileReceived { get; } = new();
 
     /// <summary>Raised when the name or emblem of the player's club has changed.</summary>
     public Signal OwnClubChanged { get; } = new();
 
     // Raised when an action has succeeded, so that the game can change to another screen.
-    public Signal ClubWasCreated { get; } = new();
-    public Signal ClubWasJoined { get; } = new();
+    public Signal ClubCreated { get; } = new();
+    public Signal ClubJoined { get; } = new();
 
     /// <summary>
     /// Raised when the player's request to join was sent to the club's leader. The argument is true if the player has left another club for it.
     /// </summary>
-    public Signal<bool> JoinWasRequested { get; } = new();
-    public Signal RequestWasCancelled { get; } = new();
-    public Signal BecameLeader { get; } = new();
+    public Signal<bool> JoinRequested { get; } = new();
+    public Signal JoinRequestCancelled { get; } = new();
+    public Signal PlayerBecameLeader { get; } = new();
 
-    public void ProcessClubsOnJoinTabList(JsonData answer)
+    public void ProcessClubsOnJoinTabList(JsonData response)
     {
-        clubsOnJoinTabList = ReadClubs(answer);
-        ClubsOnJoinTabListArrived.Raise();
+        clubsOnJoinTabList = ReadClubs(response);
+        ClubListReceived.Raise();
     }
 
-    public void ProcessSearchClubData(JsonData answer)
+    public void ProcessSearchClubData(JsonData response)
     {
-        clubSearchData = ReadClubs(answer);
-        SearchDataArrived.Raise();
+        clubSearchData = ReadClubs(response);
+        SearchResultsReceived.Raise();
     }
 
-    private static List<ClubDataOnJoinTab> ReadClubs(JsonData answer) => [.. answer["clubs"].Select(club => new ClubDataOnJoinTab
+    private static List<ClubDataOnJoinTab> ReadClubs(JsonData response) => [.. response["clubs"].Select(club => new ClubDataOnJoinTab
     {
         clubId = club["club_id"].Int,
         clubName = club["club_name"].Text,
@@ -66,29 +66,29 @@ public sealed partial class ClubDataSO
     private static E_ClubJoinType ReadJoinType(JsonData club) =>
         Enum.TryParse<E_ClubJoinType>(club["join_type"].Text, out var type) ? type : E_ClubJoinType.anyone;
 
-    /// <param name="club">Id of the requested club.</param>
-    public void ProcessClubProfile(int club, JsonData answer)
+    /// <param name="requestedClubId">Id of the requested club.</param>
+    public void ProcessClubProfile(int requestedClubId, JsonData response)
     {
         var profile = clubProfileRequestedData = new ClubData
         {
-            clubId = club,
-            name = answer["club_name"].Text,
-            description = answer["club_description"].Text,
-            emblemColor = answer["club_color"].Int,
-            emblemIcon = answer["club_icon"].Int,
-            joinType = ReadJoinType(answer),
-            autoLeaveDays = answer["auto_leave"].Int,
-            membersCount = answer["member_count"].Int,
-            wisdomRequired = answer["wisdom_required"].Int,
-            clubWisdom = answer["club_wisdom"].Int,
-            helps = answer["helps"].Int,
-            membersList = [.. answer["members"].Select(ReadMember)],
+            clubId = requestedClubId,
+            name = response["club_name"].Text,
+            description = response["club_description"].Text,
+            emblemColor = response["club_color"].Int,
+            emblemIcon = response["club_icon"].Int,
+            joinType = ReadJoinType(response),
+            autoLeaveDays = response["auto_leave"].Int,
+            membersCount = response["member_count"].Int,
+            wisdomRequired = response["wisdom_required"].Int,
+            clubWisdom = response["club_wisdom"].Int,
+            helps = response["helps"].Int,
+            membersList = [.. response["members"].Select(ReadMember)],
         };
-        OpenAgain = answer["kicked_recently"].Int != 1 ? default
-            : LocalTime.In(answer["kicked_wait"].Exists ? answer["kicked_wait"].Int : LongestWait);
-        if (club != PlayersClubData.clubId)
+        RejoinTime = response["kicked_recently"].Int != 1 ? default
+            : LocalTime.FromNow(response["kicked_wait"].Exists ? response["kicked_wait"].Int : MaxRejoinWait);
+        if (requestedClubId != PlayersClubData.clubId)
         {
-            ClubProfileArrived.Raise();
+            ClubProfileReceived.Raise();
             return;
         }
         _file.Record.playersClubData = profile;
@@ -97,9 +97,9 @@ public sealed partial class ClubDataSO
         // Also reset the role if the player no longer leads the club, e.g. because an absent leader has returned.
         _file.Record.playersRoleType = leads ? E_ClubPlayerRoleType.leader : E_ClubPlayerRoleType.member;
         SaveClubData();
-        ClubProfileArrived.Raise();
+        ClubProfileReceived.Raise();
         if (isNew)
-            BecameLeader.Raise();
+            PlayerBecameLeader.Raise();
     }
 
     private static ClubMember ReadMember(JsonData member) => new()
@@ -116,26 +116,26 @@ public sealed partial class ClubDataSO
     };
 
     /// <param name="club">The club that the player wants to join.</param>
-    /// <param name="answer">Contains the club's id and join type. Older servers don't send the type.</param>
-    /// <param name="leftAnother">Whether the player has left another club for this one.</param>
-    public void ProcessClubJoined(ClubData club, JsonData answer, bool leftAnother)
+    /// <param name="response">Contains the club's id and join type. Older servers don't send the type.</param>
+    /// <param name="leftAnotherClub">Whether the player has left another club for this one.</param>
+    public void ProcessClubJoined(ClubData club, JsonData response, bool leftAnotherClub)
     {
-        if ((answer["join_type"].Exists ? ReadJoinType(answer) : club.joinType) == E_ClubJoinType.by_request)
+        if ((response["join_type"].Exists ? ReadJoinType(response) : club.joinType) == E_ClubJoinType.by_request)
         {
-            JoinWasRequested.Raise(leftAnother);
+            JoinRequested.Raise(leftAnotherClub);
             return;
         }
-        TakeClub(club, answer["club_id"].Int, E_ClubPlayerRoleType.member);
-        ClubWasJoined.Raise();
+        SetPlayersClub(club, response["club_id"].Int, E_ClubPlayerRoleType.member);
+        ClubJoined.Raise();
     }
 
-    public void ProcessClubCreated(ClubData club, JsonData answer)
+    public void ProcessClubCreated(ClubData club, JsonData response)
     {
-        TakeClub(club, answer["club_id"].Int, E_ClubPlayerRoleType.leader);
-        ClubWasCreated.Raise();
+        SetPlayersClub(club, response["club_id"].Int, E_ClubPlayerRoleType.leader);
+        ClubCreated.Raise();
     }
 
-    private void TakeClub(ClubData club, int id, E_ClubPlayerRoleType role)
+    private void SetPlayersClub(ClubData club, int id, E_ClubPlayerRoleType role)
     {
         var own = club.Copy();
         own.clubId = id;
@@ -150,18 +150,18 @@ public sealed partial class ClubDataSO
     }
 
     /// <summary>Called when the server has accepted the leader's changes. Members and statistics are kept.</summary>
-    public void SetClubData(ClubData changed)
+    public void SetClubData(ClubData changedClub)
     {
-        Log.Debug($"[ClubDataSaved] {changed.autoLeaveDays}");
-        var former = PlayersClubData;
-        (changed.membersCount, changed.clubWisdom, changed.helps, changed.membersList) =
-            (former.membersCount, former.clubWisdom, former.helps, former.membersList);
-        _file.Record.playersClubData = changed;
+        Log.Debug($"[ClubDataSaved] {changedClub.autoLeaveDays}");
+        var previous = PlayersClubData;
+        (changedClub.membersCount, changedClub.clubWisdom, changedClub.helps, changedClub.membersList) =
+            (previous.membersCount, previous.clubWisdom, previous.helps, previous.membersList);
+        _file.Record.playersClubData = changedClub;
         SaveClubData();
         OwnClubChanged.Raise();
     }
 
-    public void ProcessRequestCanceled() => RequestWasCancelled.Raise();
+    public void ProcessRequestCanceled() => JoinRequestCancelled.Raise();
 
     /// <summary>Text for the time after which absent members are removed.</summary>
     public static string GetAutoLeaveTranslation(int days) => days is 7 or 30

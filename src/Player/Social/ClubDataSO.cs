@@ -14,7 +14,7 @@ public sealed partial class ClubDataSO
     public int lastClubProfileRequestedId = -1;
 
     /// <summary>Tab with which the player's club opens: 0 = chat, 1 = members, 2 = search.</summary>
-    public int OpenedOverviewTab;
+    public int InitialOverviewTab;
 
     /// <summary>The last club profile received from the server.</summary>
     public ClubData clubProfileRequestedData { get; private set; } = new();
@@ -28,7 +28,7 @@ public sealed partial class ClubDataSO
     public bool NotifyPlayerWasKicked
     {
         get => MorvaneGame.App.Preferences.GetInt(NOTIFY_PLAYER_WAS_KICKED_KEY) == 1;
-        set => MorvaneGame.App.Preferences.Mark(NOTIFY_PLAYER_WAS_KICKED_KEY, value);
+        set => MorvaneGame.App.Preferences.SetFlag(NOTIFY_PLAYER_WAS_KICKED_KEY, value);
     }
 
     public void UpdatePlayersClubRole(E_ClubPlayerRoleType role)
@@ -57,7 +57,7 @@ public sealed partial class ClubDataSO
 
     public IEnumerator<Wait> LoadClubInfo()
     {
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
         _file.Read();
     }
 

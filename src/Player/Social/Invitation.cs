@@ -15,31 +15,31 @@ public static partial class Invitation
     private sealed record Passthrough(string? friend_code = null);
 
     /// <summary>Address of the server's page for a friend code.</summary>
-    public static string LinkTo(string server, string code) => $"{server}/invitation/{code}";
+    public static string CreateLink(string server, string code) => $"{server}/invitation/{code}";
 
     /// <param name="text">Text that the player has pasted: a link, a message with a link, or only the code.</param>
-    public static string? CodeIn(string text)
+    public static string? FindCode(string text)
     {
         var words = text.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries);
-        return words.Select(CodeOf).FirstOrDefault(static code => code is not null)
+        return words.Select(ParseCode).FirstOrDefault(static code => code is not null)
             ?? (words is [var alone] && Invitations.IsCode(alone.ToUpperInvariant()) ? alone.ToUpperInvariant() : null);
     }
 
     /// <returns>The friend code; null if the link isn't an invitation. Don't trust the code, as any web page can start the game with a
     /// link.</returns>
-    public static string? CodeOf(string link)
+    public static string? ParseCode(string link)
     {
-        var code = link.IndexOf('?') is >= 0 and var question ? CodeIn(HttpUtility.ParseQueryString(link[question..])) : null;
+        var code = link.IndexOf('?') is >= 0 and var question ? FindCode(HttpUtility.ParseQueryString(link[question..])) : null;
         if (string.IsNullOrWhiteSpace(code))
-            code = Page().Match(link).Groups[1].Value;
+            code = InvitationPathPattern().Match(link).Groups[1].Value;
         return Invitations.IsCode(code) ? code : null;
     }
 
     /// <summary>Short links contain the code as JSON in "passthrough", long ones in "friend_code".</summary>
-    private static string? CodeIn(NameValueCollection link) => link["passthrough"] is { Length: > 0 } passed
-        ? Json.TryRead<Passthrough>(passed, out var told) ? told.friend_code : null
+    private static string? FindCode(NameValueCollection link) => link["passthrough"] is { Length: > 0 } passed
+        ? Json.TryRead<Passthrough>(passed, out var parsed) ? parsed.friend_code : null
         : link["friend_code"];
 
     [GeneratedRegex("/invitation/([A-Z0-9]+)")]
-    private static partial Regex Page();
+    private static partial Regex InvitationPathPattern();
 }

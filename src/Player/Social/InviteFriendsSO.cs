@@ -12,16 +12,17 @@ public readonly record struct InvitedFriendReward(string FriendId, E_FriendRewar
 /// <summary>The player's friend code, and unclaimed rewards for friends who have used it. Both are stored on the server.</summary>
 public sealed class InviteFriendsSO
 {
-    public const int COINS_REWARD_PER_FRIEND_REACHED_LEVEL_12 = CoinsFor.Friend;
+    public const int COINS_REWARD_PER_FRIEND_REACHED_LEVEL_12 = CoinRewards.InvitedFriend;
 
     public string PlayersFriendCode { get; private set; } = "";
     public List<InvitedFriendReward> InvitedFriendsRewards { get; } = [];
 
     /// <summary>Link to the server's page for this friend code. The player sends it to friends.</summary>
-    public string Link => Invitation.LinkTo(_server.Length > 0 ? _server : MorvaneGame.Settings.WebServer, PlayersFriendCode);
+    public string InvitationLink =>
+        Invitation.CreateLink(_publicServerAddress.Length > 0 ? _publicServerAddress : MorvaneGame.Settings.WebServer, PlayersFriendCode);
 
     /// <summary>Address at which others can reach the server. Empty if it is the one in the settings.</summary>
-    private string _server = "";
+    private string _publicServerAddress = "";
 
     /// <summary>True while a new player can still enter a friend's code.</summary>
     public bool CanBeInvited { get; private set; }
@@ -30,30 +31,30 @@ public sealed class InviteFriendsSO
     public string InviterName { get; private set; } = "";
 
     /// <summary>Raised with the server's response when the player has used an invitation.</summary>
-    public Signal<E_InvitationAnswer> Answered { get; } = new();
+    public Signal<E_InvitationAnswer> InvitationAnswered { get; } = new();
 
     /// <summary>Total number of coins for all unclaimed rewards.</summary>
     public int InvitedFriendTotalReward => COINS_REWARD_PER_FRIEND_REACHED_LEVEL_12 * InvitedFriendsRewards.Count;
     public bool HasInvitedFriendsRewardToClaim => InvitedFriendsRewards.Count > 0;
 
-    public void UpdateInfoOnUserReload(JsonData answer)
+    public void UpdateInfoOnUserReload(JsonData response)
     {
         Clear();
-        PlayersFriendCode = answer["friend_code"].Text;
-        _server = answer["invitation_server"].Text;
-        CanBeInvited = answer["can_be_invited"].Bool;
-        foreach (var reward in answer["friend_rewards"])
+        PlayersFriendCode = response["friend_code"].Text;
+        _publicServerAddress = response["invitation_server"].Text;
+        CanBeInvited = response["can_be_invited"].Bool;
+        foreach (var reward in response["friend_rewards"])
             InvitedFriendsRewards.Add(new InvitedFriendReward(reward["friend_id"].Text,
                 Enum.TryParse(reward["reward"].Text, out E_FriendReward reached) ? reached : E_FriendReward.reached_level_12));
     }
 
-    public void HearAnswer(JsonData answer)
+    public void HandleInvitationResponse(JsonData response)
     {
-        if (!Enum.TryParse(answer["invitation"].Text, out E_InvitationAnswer told))
+        if (!Enum.TryParse(response["invitation"].Text, out E_InvitationAnswer result))
             return;
-        InviterName = answer["username"].Text;
-        CanBeInvited &= told == E_InvitationAnswer.unknown;
-        Answered.Raise(answer["own_computer"].Int == 1 ? E_InvitationAnswer.own_computer : told);
+        InviterName = response["username"].Text;
+        CanBeInvited &= result == E_InvitationAnswer.unknown;
+        InvitationAnswered.Raise(response["own_computer"].Int == 1 ? E_InvitationAnswer.own_computer : result);
     }
 
     /// <summary>Claims all rewards, and credits the coins.</summary>

@@ -21,18 +21,18 @@ public sealed class LeaderboardsData
     public List<RankingsItem> month_country = [];
     public List<RankingsItem> alltime_world = [];
     public List<RankingsItem> alltime_country = [];
-    public string next_month_date = UtcText(FirstOfNextMonth);
+    public string next_month_date = FormatUtc(FirstOfNextMonth);
 
     private static DateTime FirstOfNextMonth => LocalTime.Now.Date.AddDays(1 - LocalTime.Now.Day).AddMonths(1);
 
-    public static string UtcText(DateTime date) => date.ToString("yyyy'-'MM'-'dd'T'HH':'mm':'ss'.'fff'Z'", CultureInfo.InvariantCulture);
+    public static string FormatUtc(DateTime date) => date.ToString("yyyy'-'MM'-'dd'T'HH':'mm':'ss'.'fff'Z'", CultureInfo.InvariantCulture);
 }
 
 /// <summary>A player in a ranking.</summary>
 public sealed class RankingsItem
 {
     /// <summary>Position of players who aren't among the first hundred, or whose rank is unknown.</summary>
-    public const int Somewhere = 101;
+    public const int UnknownPosition = 101;
 
     public string user_id = "";
     public string username = "";

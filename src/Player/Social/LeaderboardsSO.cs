@@ -20,7 +20,7 @@ public sealed class LeaderboardsSO
     private static Preferences Preferences => MorvaneGame.App.Preferences;
 
     /// <summary>Whether the server has ever sent the rankings.</summary>
-    public bool AreKnown => Record.time_left > 0;
+    public bool HasReceivedRankings => Record.time_left > 0;
 
     public string CountryCode => Record.country;
     public int MonthWisdom => Record.month_wisdom;
@@ -67,35 +67,35 @@ public sealed class LeaderboardsSO
             is_self = true,
         };
         var list = ActiveRankings.ToList();
-        var place = list.FindIndex(row => row.is_self);
-        if (place < 0)
+        var ownIndex = list.FindIndex(row => row.is_self);
+        if (ownIndex < 0)
             list.Add(own);
         else
         {
-            (own.username, own.crown_level) = (list[place].username, list[place].crown_level);
-            list[place] = own;
+            (own.username, own.crown_level) = (list[ownIndex].username, list[ownIndex].crown_level);
+            list[ownIndex] = own;
         }
         list = [.. list.OrderByDescending(row => row.wisdom)];
         for (var i = 0; i < list.Count; i++)
-            list[i].position = AreKnown ? i + 1 : RankingsItem.Somewhere;
+            list[i].position = HasReceivedRankings ? i + 1 : RankingsItem.UnknownPosition;
         return list;
     }
 
     /// <summary>Processes the response to "leaderboards".</summary>
-    public void UpdateLocalLeaderboards(JsonData answer)
+    public void UpdateLocalLeaderboards(JsonData response)
     {
-        if (!Json.TryRead<LeaderboardsData>(answer.ToString(), out var received))
+        if (!Json.TryRead<LeaderboardsData>(response.ToString(), out var received))
             return;
         _file.Replace(received);
         foreach (var list in new[] { Record.alltime_world, Record.alltime_country, Record.month_world, Record.month_country })
             list.RemoveAll(row => string.IsNullOrEmpty(row.user_id));
-        Record.next_month_date = LeaderboardsData.UtcText(MorvaneGame.App.Clock.UtcNow.AddSeconds(Record.time_left));
+        Record.next_month_date = LeaderboardsData.FormatUtc(MorvaneGame.App.Clock.UtcNow.AddSeconds(Record.time_left));
         SaveLocalLeaderboards();
     }
 
-    public void IncreaseMonthWisdom(int gained)
+    public void IncreaseMonthWisdom(int amount)
     {
-        Record.month_wisdom += gained;
+        Record.month_wisdom += amount;
         SaveLocalLeaderboards();
     }
 

@@ -53,21 +53,21 @@ public sealed class PlayerProfileData
     public PlayerProfileData() { }
 
     /// <summary>Creates a profile from the server's response.</summary>
-    public PlayerProfileData(JsonData answer)
+    public PlayerProfileData(JsonData response)
     {
-        playerName = answer["username"].Text;
-        playerCountryCode = answer["country"].Text;
+        playerName = response["username"].Text;
+        playerCountryCode = response["country"].Text;
         playerCountryTranslatedName = LocalizationManager.GetCountryName(playerCountryCode);
-        PlayerAvatarIndex = answer["avatar"].Int;
-        crownLevel = answer["crown_level"].Int;
-        clubName = answer["club_name"].Text;
-        clubId = answer["club_id"].Int;
-        clubColor = answer["club_color"].Int;
-        clubIcon = answer["club_icon"].Int;
-        onlineStatus = answer["online"].Int == 1;
-        ReadStatistics(answer["stats"]);
-        purchasedTilesets.AddRange(answer["tilesets"].Select(tileset => (E_TilesetName)tileset.Int));
-        purchasedAvatars.AddRange(answer["avatars"].Select(avatar => avatar.Int).Where(avatar => avatar < FirstPortrait));
+        PlayerAvatarIndex = response["avatar"].Int;
+        crownLevel = response["crown_level"].Int;
+        clubName = response["club_name"].Text;
+        clubId = response["club_id"].Int;
+        clubColor = response["club_color"].Int;
+        clubIcon = response["club_icon"].Int;
+        onlineStatus = response["online"].Int == 1;
+        ReadStatistics(response["stats"]);
+        purchasedTilesets.AddRange(response["tilesets"].Select(tileset => (E_TilesetName)tileset.Int));
+        purchasedAvatars.AddRange(response["avatars"].Select(avatar => avatar.Int).Where(avatar => avatar < FirstPortrait));
     }
 
     /// <summary>Avatars from this number on are won in events, not bought.</summary>
@@ -94,15 +94,15 @@ public sealed class PlayerProfileData
         dailyChallengesCompleted = stats["daily_challenges_completed"].Int;
         trophiesWon = stats["trophies_won"].Int;
         foreach (var trophy in stats["trophies"])
-            if (Pair(trophy.Text, '-') is var (year, month) && int.TryParse(year, CultureInfo.InvariantCulture, out var number))
+            if (SplitNameAndNumber(trophy.Text, '-') is var (year, month) && int.TryParse(year, CultureInfo.InvariantCulture, out var number))
                 dailyChallengeCompletedMonthsData.AddCompletedMonth(number, (E_Month)month);
         foreach (var crown in stats["crowns"].Reverse())
-            if (Pair(crown.Text, '_') is var (season, level) && level > 0)
+            if (SplitNameAndNumber(crown.Text, '_') is var (season, level) && level > 0)
                 earnedGoldenTileTournamentCrowns.Add(new GoldenTileTournamentCrownData { season = season, level = level, visible = true });
     }
 
     /// <summary>Splits a text like "spring_7" or "2026-12" into a name and a number. Null for any other format.</summary>
-    private static (string, int)? Pair(string text, char separator) =>
+    private static (string, int)? SplitNameAndNumber(string text, char separator) =>
         text.Split(separator) is [var name, var number, ..] && int.TryParse(number, CultureInfo.InvariantCulture, out var value)
             ? (name, value)
             : null;

@@ -54,7 +54,7 @@ public sealed class PlayerProfileSO
 
     public IEnumerator<Wait> LoadPlayerProfile()
     {
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
         if (!_file.Read())
             Log.Debug("playerProfile file is Null or Empty");
         selfPlayerProfileData.isGuess |= !_file.WasFound && DataManager.Instance.IsPlayerRegistered;
@@ -63,7 +63,7 @@ public sealed class PlayerProfileSO
     }
 
     /// <summary>If the server's date of the first session differs from the local one by at most this many seconds, the local one is kept.</summary>
-    private const int SecondsApart = 600;
+    private const int FirstSessionTolerance = 600;
 
     private static int SecondsSinceFirstSession =>
         int.CreateSaturating((LocalTime.Now - GameManager.Instance.FirstSessionDateTime).TotalSeconds);
@@ -120,11 +120,11 @@ public sealed class PlayerProfileSO
         selfPlayerProfileData.playerCountryTranslatedName = LocalizationManager.GetPlayerCountryTranslatedName();
         // A recovered account may have an avatar, but no name.
         if (selfPlayerProfileData.avatarIndexFallback == 0)
-            SetRandomAvatar(tell: !selfPlayerProfileData.isGuess);
+            SetRandomAvatar(sendToServer: !selfPlayerProfileData.isGuess);
     }
 
-    public void SetRandomAvatar(bool tell = true) => UpdateUsernameAndAvatar(
-        MorvaneGame.App.Random.Range(1, Avatars.LastFree), "", tell, false);
+    public void SetRandomAvatar(bool sendToServer = true) => UpdateUsernameAndAvatar(
+        MorvaneGame.App.Random.Range(1, Avatars.LastFreeAvatar), "", sendToServer, false);
 
     public void IncreaseGamesPlayedVariable()
     {
@@ -153,25 +153,25 @@ public sealed class PlayerProfileSO
     }
 
     /// <summary>Replaces the player's profile by the server's, except for values that are only stored on this machine.</summary>
-    public void TakeOwnProfile(JsonData answer)
+    public void UpdateOwnProfile(JsonData response)
     {
-        var former = selfPlayerProfileData;
-        _file.Replace(new PlayerProfileData(answer)
+        var previous = selfPlayerProfileData;
+        _file.Replace(new PlayerProfileData(response)
         {
-            playerNameHasBeenSetLocalyAlready = former.playerNameHasBeenSetLocalyAlready,
-            lastClaimedCrownLevel = former.lastClaimedCrownLevel,
-            lastClaimedCrownSeason = former.lastClaimedCrownSeason,
-            avatarIndexFallback = former.avatarIndexFallback,
+            playerNameHasBeenSetLocalyAlready = previous.playerNameHasBeenSetLocalyAlready,
+            lastClaimedCrownLevel = previous.lastClaimedCrownLevel,
+            lastClaimedCrownSeason = previous.lastClaimedCrownSeason,
+            avatarIndexFallback = previous.avatarIndexFallback,
         });
-        KeepTrophies(former);
+        KeepUnconfirmedTrophies(previous);
         SavePlayerProfile();
         ProfileReceived(isSelf: true, internetConnection: true);
     }
 
     /// <summary>Keeps trophies that were just won, as the server may not know about them yet.</summary>
-    private void KeepTrophies(PlayerProfileData former)
+    private void KeepUnconfirmedTrophies(PlayerProfileData previous)
     {
-        var (won, known) = (former.dailyChallengeCompletedMonthsData, selfPlayerProfileData.dailyChallengeCompletedMonthsData);
+        var (won, known) = (previous.dailyChallengeCompletedMonthsData, selfPlayerProfileData.dailyChallengeCompletedMonthsData);
         foreach (var year in won.years)
             foreach (var month in year.months.Where(month => month.monthCompleted && !known.MonthIsCompleted(year.year, month.month)))
             {
@@ -181,9 +181,9 @@ public sealed class PlayerProfileSO
     }
 
     /// <summary>Stores the requested profile of another player.</summary>
-    public void TakeOtherProfile(JsonData answer)
+    public void UpdateOtherProfile(JsonData response)
     {
-        otherPlayerProfileData = new PlayerProfileData(answer);
+        otherPlayerProfileData = new PlayerProfileData(response);
         ProfileReceived(isSelf: false, internetConnection: true);
     }
 
@@ -200,15 +200,15 @@ public sealed class PlayerProfileSO
         {
             // Keep the local date of the first session if it agrees with the server's. If it was set again while the clock is wrong, the correct
             // date would be lost.
-            if (Math.Abs(selfPlayerProfileData.totalTimePlayedInSeconds - SecondsSinceFirstSession) > SecondsApart)
+            if (Math.Abs(selfPlayerProfileData.totalTimePlayedInSeconds - SecondsSinceFirstSession) > FirstSessionTolerance)
                 GameManager.Instance.FirstSessionDateTime = LocalTime.Now.AddSeconds(-selfPlayerProfileData.totalTimePlayedInSeconds);
         }
         else
-            FillOwnProfile();
+            RefreshOwnProfile();
     }
 
     /// <summary>Updates the player's profile from local data, which may be newer than the server's last response.</summary>
-    public void FillOwnProfile()
+    public void RefreshOwnProfile()
     {
         var (profile, club) = (selfPlayerProfileData, Club.PlayersClubData);
         profile.SecondsPlayed = SecondsSinceFirstSession;

@@ -18,7 +18,7 @@ public sealed class PremiumAvatarsSO
 
     private readonly StoredRecord<PremiumAvatarsData> _file = new(PREMIUM_AVATARS_FILENAME);
 
-    public IReadOnlyList<int> Owned => _file.Record.purchasedAvatars;
+    public IReadOnlyList<int> OwnedAvatars => _file.Record.purchasedAvatars;
 
     public bool IsAvatarPurchased(int index) => _file.Record.purchasedAvatars.Contains(index);
 

@@ -10,7 +10,7 @@ public sealed partial class LocalizationManager
     private const string Folder = "Languages";
 
     /// <summary>Preference with the digest and the ETag of the last downloaded table.</summary>
-    private const string SentTable = "sent_texts";
+    private const string DownloadedTableKey = "sent_texts";
 
     /// <summary>Selects the language and loads its texts. They are available after the first step of the enumerator.</summary>
     public static IEnumerator<Wait> LoadLanguageData()
@@ -40,17 +40,17 @@ public sealed partial class LocalizationManager
     public static IEnumerator<Wait> C_LoadLanguageJsonData()
     {
         var app = Instance.App;
-        var own = TextTable.Parse(app.Content.Find($"{Folder}/{FileOf(currentLanguageType)}") is { } path ? File.ReadAllText(path) : null);
-        _currentLanguageData = TextTable.Parse(SaveLoadManager.LoadFile(FileOf(currentLanguageType), Folder), behind: own) ?? own;
+        var own = TextTable.Parse(app.Content.FindFile($"{Folder}/{GetFileName(currentLanguageType)}") is { } path ? File.ReadAllText(path) : null);
+        _currentLanguageData = TextTable.Parse(SaveLoadManager.LoadFile(GetFileName(currentLanguageType), Folder), fallback: own) ?? own;
         app.Fonts.Language = currentLanguageType == E_GameLanguage.Chinese ? "zh-Hans" : currentLanguageType.GetDescription();
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
         ForceUpdateCurrentTexts();
     }
 
     /// <summary>Requests newer texts from the translations server. Texts on the screen don't change until they are set again.</summary>
-    public static void UpdateMobileGameLanguageFile() => Instance.Run(Refresh(currentLanguageType));
+    public static void UpdateMobileGameLanguageFile() => Instance.Run(DownloadTexts(currentLanguageType));
 
-    private static IEnumerator<Wait> Refresh(E_GameLanguage language)
+    private static IEnumerator<Wait> DownloadTexts(E_GameLanguage language)
     {
         var settings = MorvaneGame.Settings;
         var server = settings.TranslationsServer.Length > 0 ? settings.TranslationsServer.TrimEnd('/') : settings.WebServer;
@@ -60,25 +60,25 @@ public sealed partial class LocalizationManager
         // Servers of this game accept the digest as ETag, so they don't send the table again if it is the one that came with the game. Other servers
         // only know their own ETags.
         var (preferences, digest) = (Instance.App.Preferences, _currentLanguageData?.Digest ?? "");
-        var tag = preferences.GetText(SentTable).Split(' ', 2) is [var sent, var known] && sent == digest ? known : $"\"{digest}\"";
-        var answer = Instance.App.Http.GetNewer($"{server}/json/morvane/{language.GetDescription()}", tag);
-        yield return Wait.Until(() => answer.Done);
-        if (answer.Result == HttpResult.Unchanged)
+        var tag = preferences.GetText(DownloadedTableKey).Split(' ', 2) is [var sent, var known] && sent == digest ? known : $"\"{digest}\"";
+        var response = Instance.App.Http.GetIfChanged($"{server}/json/morvane/{language.GetDescription()}", tag);
+        yield return Wait.Until(() => response.IsDone);
+        if (response.Result == HttpResult.Unchanged)
             yield break;
-        if (answer.Result == HttpResult.Success && TextTable.Parse(answer.Text, behind: _currentLanguageData) is { } texts)
+        if (response.Result == HttpResult.Success && TextTable.Parse(response.Text, fallback: _currentLanguageData) is { } texts)
         {
-            SaveLoadManager.SaveFile(answer.Text, FileOf(language), Folder);
-            preferences.Set(SentTable, $"{texts.Digest} {answer.Tag}");
+            SaveLoadManager.SaveFile(response.Text, GetFileName(language), Folder);
+            preferences.Set(DownloadedTableKey, $"{texts.Digest} {response.ETag}");
             // The player may have changed the language in the meantime.
             if (language == currentLanguageType)
                 _currentLanguageData = texts;
         }
         else
             Log.Warning($"[LocalizationManager][UpdateMobileGameLanguageFile] There was an error while updating {language} json \n "
-                + $"Status Code: {answer.Code} - {answer.Message} Message: {answer.Text}");
+                + $"Status Code: {response.StatusCode} - {response.Message} Message: {response.Text}");
     }
 
-    private static string FileOf(E_GameLanguage language) => $"{language}.json";
+    private static string GetFileName(E_GameLanguage language) => $"{language}.json";
 
     /// <summary>Raised when the texts on the screen have to be updated.</summary>
     public static Signal OnLocalizedStringUpdate { get; } = new();

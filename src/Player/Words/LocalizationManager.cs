@@ -9,7 +9,7 @@ namespace Morvane.Player;
 /// <summary>The texts of the game in the player's language, by key.</summary>
 public sealed partial class LocalizationManager : Behaviour
 {
-    private static readonly string[] Months = ["january", "february", "march", "april", "may", "june", "july", "august",
+    private static readonly string[] MonthKeys = ["january", "february", "march", "april", "may", "june", "july", "august",
         "september", "october", "november", "december"];
 
     private static TextTable? _currentLanguageData;
@@ -39,7 +39,7 @@ public sealed partial class LocalizationManager : Behaviour
     public static string GetKeyValue(string key) => _currentLanguageData?.Find(key) ?? $"{{{key}}}";
 
     /// <summary>Converts a text to capitals by the rules of the player's language. In Greek, capitals have no accents.</summary>
-    public static string InCapitals(string text)
+    public static string ToUpper(string text)
     {
         var capitals = text.ToUpper(CultureInfo.GetCultureInfo(currentLanguageType.GetDescription())).Replace("ß", "SS", StringComparison.Ordinal);
         return currentLanguageType != E_GameLanguage.Greek ? capitals
@@ -64,30 +64,30 @@ public sealed partial class LocalizationManager : Behaviour
 
     /// <summary>Returns e.g. "DECEMBER 20, 2026", in the word order of the language.</summary>
     public static string GetDate(DateTime day) =>
-        Text("daily_challenge_date_format", ("month_name", MonthBesideDay(day.Month)), ("day_number", day.Day), ("year_number", day.Year));
+        Text("daily_challenge_date_format", ("month_name", GetMonthNameInDate(day.Month)), ("day_number", day.Day), ("year_number", day.Year));
 
     /// <summary>Returns e.g. "December 20, 2026", for use within a sentence.</summary>
     public static string GetDateInSentence(DateTime day)
     {
-        var culture = CultureInfo.GetCultureInfo(GameLanguages.CultureOf(currentLanguageType.GetDescription()));
-        return day.ToString(DayOfWeek().Replace(culture.DateTimeFormat.LongDatePattern, ""), culture);
+        var culture = CultureInfo.GetCultureInfo(GameLanguages.GetCultureName(currentLanguageType.GetDescription()));
+        return day.ToString(DayOfWeekPattern().Replace(culture.DateTimeFormat.LongDatePattern, ""), culture);
     }
 
     /// <summary>Matches the weekday in a date pattern, in Danish with its article.</summary>
     [GeneratedRegex("[ ,]*dddd[ ,]*('den' )?")]
-    private static partial Regex DayOfWeek();
+    private static partial Regex DayOfWeekPattern();
 
     /// <summary>Some languages inflect a month's name next to a day. This form comes from the operating system, if it knows the language.</summary>
-    private static string MonthBesideDay(int month)
+    private static string GetMonthNameInDate(int month)
     {
         var name = GetMonthTranslation(month, uppercase: true);
-        var system = CultureInfo.GetCultureInfo(GameLanguages.CultureOf(currentLanguageType.GetDescription())).DateTimeFormat;
-        return InCapitals(system.MonthNames[month - 1]) == name ? InCapitals(system.MonthGenitiveNames[month - 1]) : name;
+        var system = CultureInfo.GetCultureInfo(GameLanguages.GetCultureName(currentLanguageType.GetDescription())).DateTimeFormat;
+        return ToUpper(system.MonthNames[month - 1]) == name ? ToUpper(system.MonthGenitiveNames[month - 1]) : name;
     }
 
     public static string GetShortMonthTranslation(int month) => GetKeyValue($"{Month(month)}_short_capital");
 
-    private static string Month(int number) => Months[Math.Clamp(number, 1, 12) - 1];
+    private static string Month(int number) => MonthKeys[Math.Clamp(number, 1, 12) - 1];
 
     /// <summary>Returns the number of an unknown join type.</summary>
     public static string GetClubsJoinTypeTranslation(E_ClubJoinType joinType, bool uppercase) => joinType switch
@@ -99,10 +99,10 @@ public sealed partial class LocalizationManager : Behaviour
 
     /// <summary>The player's country as an ISO code with two letters; empty if the device doesn't specify a country.</summary>
     public static string GetPlayerCountryCode() =>
-        Region(nameof(GetPlayerCountryCode))?.TwoLetterISORegionName is { Length: 2 } code ? code : "";
+        GetRegion(nameof(GetPlayerCountryCode))?.TwoLetterISORegionName is { Length: 2 } code ? code : "";
 
     /// <summary>Name of the player's country in the country's own language; empty if the device doesn't specify a country.</summary>
-    public static string GetPlayerCountryTranslatedName() => Region(nameof(GetPlayerCountryTranslatedName))?.NativeName ?? "";
+    public static string GetPlayerCountryTranslatedName() => GetRegion(nameof(GetPlayerCountryTranslatedName))?.NativeName ?? "";
 
     /// <summary>Name of a country in the player's language. Returns the code if the system doesn't know the country.</summary>
     /// <param name="code">ISO code with two letters.</param>
@@ -112,7 +112,7 @@ public sealed partial class LocalizationManager : Behaviour
             return code;
         try
         {
-            return new RegionInfo($"{GameLanguages.CultureOf(currentLanguageType.GetDescription())}-{code}").NativeName;
+            return new RegionInfo($"{GameLanguages.GetCultureName(currentLanguageType.GetDescription())}-{code}").NativeName;
         }
         catch (ArgumentException)
         {
@@ -120,11 +120,11 @@ public sealed partial class LocalizationManager : Behaviour
         }
     }
 
-    private static RegionInfo? Region(string asker)
+    private static RegionInfo? GetRegion(string caller)
     {
         if (Instance.App.Device.Region is { } region)
             return region;
-        Log.Breadcrumb($"[LocalizationManager][{asker}] The language \"{Instance.App.Device.Language.Name}\" contains no country");
+        Log.Breadcrumb($"[LocalizationManager][{caller}] The language \"{Instance.App.Device.Language.Name}\" contains no country");
         return null;
     }
 }

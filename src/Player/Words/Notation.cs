@@ -16,8 +16,8 @@ public static class Notation
     private static E_GameLanguage Language => LocalizationManager.currentLanguageType;
 
     // Separators between the units of a duration.
-    private static string Gap => Language is Chinese or Japanese ? "" : " ";
-    private static string Comma => LocalizationManager.IsCurrentLanguageCJK ? Gap : ", ";
+    private static string ShortUnitSeparator => Language is Chinese or Japanese ? "" : " ";
+    private static string LongUnitSeparator => LocalizationManager.IsCurrentLanguageCJK ? ShortUnitSeparator : ", ";
 
     /// <summary>
     /// Duration in two units, such as "1d 1h", or only in seconds. One full unit is expressed in the next smaller one, e.g. "60s" instead of "1m".
@@ -25,20 +25,20 @@ public static class Notation
     /// </summary>
     public static string ShortDate(int p_seconds) => p_seconds switch
     {
-        > Day => $"{Short(p_seconds / Day, "days")}{Gap}{Short(p_seconds % Day / Hour, "hours")}",
-        > Hour => $"{Short(p_seconds / Hour, "hours")}{Gap}{Short(p_seconds % Hour / Minute, "minutes")}",
-        > Minute => $"{Short(p_seconds / Minute, "minutes")}{Gap}{Short(p_seconds % Minute, "seconds")}",
-        > 0 => Short(p_seconds, "seconds"),
+        > Day => $"{FormatShort(p_seconds / Day, "days")}{ShortUnitSeparator}{FormatShort(p_seconds % Day / Hour, "hours")}",
+        > Hour => $"{FormatShort(p_seconds / Hour, "hours")}{ShortUnitSeparator}{FormatShort(p_seconds % Hour / Minute, "minutes")}",
+        > Minute => $"{FormatShort(p_seconds / Minute, "minutes")}{ShortUnitSeparator}{FormatShort(p_seconds % Minute, "seconds")}",
+        > 0 => FormatShort(p_seconds, "seconds"),
         _ => "",
     };
 
     /// <summary>Duration in one unit, e.g. "2h". Hours are rounded, other units truncated.</summary>
     public static string SingleShortDate(int p_seconds) => p_seconds switch
     {
-        >= Day => Short(p_seconds / Day, "days"),
-        >= Hour => Short((int)MathF.Round(p_seconds / (float)Hour), "hours"),
-        >= Minute => Short(p_seconds / Minute, "minutes"),
-        _ => Short(p_seconds, "seconds"),
+        >= Day => FormatShort(p_seconds / Day, "days"),
+        >= Hour => FormatShort((int)MathF.Round(p_seconds / (float)Hour), "hours"),
+        >= Minute => FormatShort(p_seconds / Minute, "minutes"),
+        _ => FormatShort(p_seconds, "seconds"),
     };
 
     /// <summary>Duration in minutes and seconds, e.g. "62:05".</summary>
@@ -47,30 +47,30 @@ public static class Notation
     /// <summary>Duration in two units, e.g. "1 day, 1 hour".</summary>
     public static string LongDate(int p_seconds) => p_seconds switch
     {
-        >= Day => $"{Long(p_seconds / Day, "day")}{Comma}{Long(p_seconds % Day / Hour, "hour")}",
-        >= Hour => $"{Long(p_seconds / Hour, "hour")}{Comma}{Long(p_seconds % Hour / Minute, "minute")}",
-        >= Minute => $"{Long(p_seconds / Minute, "minute")}{Comma}{Long(p_seconds % Minute, "second")}",
-        _ => Long(p_seconds, "second"),
+        >= Day => $"{FormatLong(p_seconds / Day, "day")}{LongUnitSeparator}{FormatLong(p_seconds % Day / Hour, "hour")}",
+        >= Hour => $"{FormatLong(p_seconds / Hour, "hour")}{LongUnitSeparator}{FormatLong(p_seconds % Hour / Minute, "minute")}",
+        >= Minute => $"{FormatLong(p_seconds / Minute, "minute")}{LongUnitSeparator}{FormatLong(p_seconds % Minute, "second")}",
+        _ => FormatLong(p_seconds, "second"),
     };
 
     /// <summary>Duration in one unit, e.g. "2 days".</summary>
     public static string SingleLongDate(int p_seconds) => p_seconds switch
     {
-        >= Day => Long(p_seconds / Day, "day"),
-        >= Hour => Long(p_seconds / Hour, "hour"),
-        >= Minute => Long(p_seconds / Minute, "minute"),
-        _ => Long(p_seconds, "second"),
+        >= Day => FormatLong(p_seconds / Day, "day"),
+        >= Hour => FormatLong(p_seconds / Hour, "hour"),
+        >= Minute => FormatLong(p_seconds / Minute, "minute"),
+        _ => FormatLong(p_seconds, "second"),
     };
 
     public static string MinutesLongDate(int p_minutes) => p_minutes switch
     {
-        >= 24 * 60 => Long(p_minutes / (24 * 60), "day"),
-        >= 60 => Long(p_minutes / 60, "hour"),
-        _ => Long(p_minutes, "minute"),
+        >= 24 * 60 => FormatLong(p_minutes / (24 * 60), "day"),
+        >= 60 => FormatLong(p_minutes / 60, "hour"),
+        _ => FormatLong(p_minutes, "minute"),
     };
 
-    public static string HoursShortDate(int p_hours) => p_hours >= 24 ? Short(p_hours / 24, "days") : Short(p_hours, "hours");
-    public static string HoursLongDate(int p_hours) => p_hours >= 24 ? Long(p_hours / 24, "day") : Long(p_hours, "hour");
+    public static string HoursShortDate(int p_hours) => p_hours >= 24 ? FormatShort(p_hours / 24, "days") : FormatShort(p_hours, "hours");
+    public static string HoursLongDate(int p_hours) => p_hours >= 24 ? FormatLong(p_hours / 24, "day") : FormatLong(p_hours, "hour");
 
     /// <summary>Abbreviates large numbers, e.g. "1.2k" or "2.3M". Further decimals are truncated, not rounded.</summary>
     public static string TrimNumber(int p_value, E_ValueTrimType p_trimType)
@@ -83,18 +83,18 @@ public static class Notation
             _ => int.MaxValue,
         };
         if (p_value >= 1_000_000 && p_trimType != E_ValueTrimType.None)
-            return Trim(p_value / 100_000, Unit("million_short"), Unit("million_short"));
+            return FormatAbbreviated(p_value / 100_000, GetUnitText("million_short"), GetUnitText("million_short"));
         if (p_value >= thousandsFrom)
             // Whole thousands are abbreviated with K in every language, except for Over10k.
-            return Trim(p_value / 100, Unit("thousand_short"), p_trimType == E_ValueTrimType.Over10k ? Unit("thousand_short") : "K");
+            return FormatAbbreviated(p_value / 100, GetUnitText("thousand_short"), p_trimType == E_ValueTrimType.Over10k ? GetUnitText("thousand_short") : "K");
         return SpacedNumberOverMillon(p_value);
     }
 
     /// <summary>Groups the digits of a number, e.g. "1 234 567".</summary>
-    public static string SpacedNumber(int p_value) => p_value < -999 ? Spaced(p_value) : SpacedNumberOverMillon(p_value);
+    public static string SpacedNumber(int p_value) => p_value < -999 ? GroupDigits(p_value) : SpacedNumberOverMillon(p_value);
 
     /// <summary>Like <see cref="SpacedNumber"/>, but doesn't group the digits of negative numbers.</summary>
-    public static string SpacedNumberOverMillon(int p_value) => p_value < 1000 ? $"{p_value}" : Spaced(p_value);
+    public static string SpacedNumberOverMillon(int p_value) => p_value < 1000 ? $"{p_value}" : GroupDigits(p_value);
 
     /// <summary>Angle of a vector in degrees from 0 to 360, anticlockwise from the right.</summary>
     public static float DirectionAngle(Vector2 p_directionVector)
@@ -106,9 +106,9 @@ public static class Notation
         return p_directionVector.Y >= 0 ? angle : 360 - angle;
     }
 
-    private static string Short(int count, string unit) => $"{count}{Unit(unit + "_short")}";
+    private static string FormatShort(int count, string unit) => $"{count}{GetUnitText(unit + "_short")}";
 
-    private static string Long(int count, string unit)
+    private static string FormatLong(int count, string unit)
     {
         var isOne = Language switch
         {
@@ -122,14 +122,14 @@ public static class Notation
             Romanian when count > 0 && count % 100 is 0 or >= 20 => " de ",
             _ => " ",
         };
-        return $"{count}{gap}{Unit(isOne ? unit : unit + "s")}";
+        return $"{count}{gap}{GetUnitText(isOne ? unit : unit + "s")}";
     }
 
-    private static string Unit(string key) => Text(key);
+    private static string GetUnitText(string key) => Text(key);
 
-    private static string Trim(int tenths, string unit, string unitOfWhole) =>
-        tenths % 10 == 0 ? $"{tenths / 10}{unitOfWhole}" : $"{tenths / 10}.{tenths % 10}{unit}";
+    private static string FormatAbbreviated(int tenths, string unit, string wholeUnit) =>
+        tenths % 10 == 0 ? $"{tenths / 10}{wholeUnit}" : $"{tenths / 10}.{tenths % 10}{unit}";
 
     /// <summary>Groups digits by thousands. Numbers below a million need a shorter format, otherwise they would start with a space.</summary>
-    private static string Spaced(int value) => value.ToString(value > 999_999 ? "### ### ###" : "### ###", CultureInfo.InvariantCulture);
+    private static string GroupDigits(int value) => value.ToString(value > 999_999 ? "### ### ###" : "### ###", CultureInfo.InvariantCulture);
 }

@@ -8,7 +8,7 @@ public static class SpecialFonts
     /// <summary>
     /// ISO code of the writing system for which a language needs another typeface. Null if the game's own typeface supports the language.
     /// </summary>
-    private static string? ScriptOf(E_GameLanguage language) => language switch
+    private static string? GetRequiredScript(E_GameLanguage language) => language switch
     {
         E_GameLanguage.Chinese => "Hans",
         E_GameLanguage.Japanese => "Jpan",
@@ -18,17 +18,17 @@ public static class SpecialFonts
     };
 
     /// <summary>Whether this machine can display texts in the language.</summary>
-    public static bool CanShow(E_GameLanguage language) =>
-        ScriptOf(language) is not { } script || MorvaneGame.App.Fonts.FindForScript(script) is not null;
+    public static bool CanDisplay(E_GameLanguage language) =>
+        GetRequiredScript(language) is not { } script || MorvaneGame.App.Fonts.FindForScript(script) is not null;
 
     /// <summary>Sets the fallback typeface for a language, and removes any other. Returns false if this machine lacks the needed typeface.</summary>
-    public static bool Use(E_GameLanguage language)
+    public static bool SetFallbackFont(E_GameLanguage language)
     {
         var fonts = MorvaneGame.App.Fonts;
-        var font = ScriptOf(language) is { } script ? fonts.FindForScript(script) : null;
+        var font = GetRequiredScript(language) is { } script ? fonts.FindForScript(script) : null;
         fonts.Fallbacks.Clear();
         if (font is not null)
             fonts.Fallbacks.Add(font);
-        return font is not null || ScriptOf(language) is null;
+        return font is not null || GetRequiredScript(language) is null;
     }
 }

@@ -10,7 +10,7 @@ internal static class SubchapterNames
     private const string Prefix = "subchapter_name_";
 
     /// <summary>Types of place that each subchapter can have, by number. They lead from the chapter's entrance up to its highest point.</summary>
-    private static readonly int[][] Places = [[1, 2, 3], [4, 5, 6], [7, 8, 9, 10], [11, 12, 13], [14, 15, 16]];
+    private static readonly int[][] PlaceTypes = [[1, 2, 3], [4, 5, 6], [7, 8, 9, 10], [11, 12, 13], [14, 15, 16]];
 
     /// <param name="texts">Texts of the language.</param>
     /// <param name="key">E.g. "subchapter_name_3_1" for chapter 3, subchapter 1.</param>
@@ -19,10 +19,10 @@ internal static class SubchapterNames
         if (!key.StartsWith(Prefix, StringComparison.Ordinal))
             return null;
         var numbers = key[Prefix.Length..].Split('_');
-        if (numbers.Length != 2 || !TryNumber(numbers[0], out var chapter) || !TryNumber(numbers[1], out var subchapter)
-            || subchapter < 1 || subchapter > Places.Length)
+        if (numbers.Length != 2 || !TryParseNumber(numbers[0], out var chapter) || !TryParseNumber(numbers[1], out var subchapter)
+            || subchapter < 1 || subchapter > PlaceTypes.Length)
             return null;
-        var places = Places[subchapter - 1];
+        var places = PlaceTypes[subchapter - 1];
         var place = places[(chapter + subchapter) % places.Length];
         return texts.Find("subchapter_name_format") is { } format && texts.Find($"chapter_name_{chapter}") is { } name
             && texts.Find($"place_{place}") is { } kind
@@ -30,6 +30,6 @@ internal static class SubchapterNames
                 : null;
     }
 
-    private static bool TryNumber(string text, out int number) =>
+    private static bool TryParseNumber(string text, out int number) =>
         int.TryParse(text, NumberStyles.None, CultureInfo.InvariantCulture, out number);
 }

@@ -6,9 +6,9 @@ namespace Morvane.Player;
 internal sealed class TextTable
 {
     private readonly Dictionary<string, string> _texts;
-    private readonly TextTable? _behind;
+    private readonly TextTable? _fallback;
 
-    private TextTable(Dictionary<string, string> texts, string digest, TextTable? behind) => (_texts, Digest, _behind) = (texts, digest, behind);
+    private TextTable(Dictionary<string, string> texts, string digest, TextTable? fallback) => (_texts, Digest, _fallback) = (texts, digest, fallback);
 
     /// <summary>Hash of the file, not including the fallback table.</summary>
     public string Digest { get; }
@@ -16,19 +16,19 @@ internal sealed class TextTable
     /// <summary>
     /// Returns null unless the text is a JSON object with texts of the game. Otherwise, an invalid response could replace a good table.
     /// </summary>
-    /// <param name="behind">Fallback for missing texts. A new version of the game may need texts that an older downloaded table doesn't
+    /// <param name="fallback">Fallback for missing texts. A new version of the game may need texts that an older downloaded table doesn't
     /// contain.</param>
-    public static TextTable? Parse(string? json, TextTable? behind = null)
+    public static TextTable? Parse(string? json, TextTable? fallback = null)
     {
         if (!JsonData.TryParse(json, out var data) || !data.IsObject)
             return null;
         var texts = new Dictionary<string, string>(1024);
         foreach (var (key, text) in data.Members)
             texts[key] = text.Text;
-        return texts.Keys.Any(key => behind is null || behind.Find(key) is not null) ? new TextTable(texts, Sha1.Hex(json!), behind) : null;
+        return texts.Keys.Any(key => fallback is null || fallback.Find(key) is not null) ? new TextTable(texts, Sha1.ComputeHex(json!), fallback) : null;
     }
 
     /// <summary>Returns the text for a key; null if there is none yet.</summary>
     public string? Find(string key) =>
-        _texts.TryGetValue(key, out var text) && text.Length > 0 ? text : _behind?.Find(key) ?? SubchapterNames.Find(this, key);
+        _texts.TryGetValue(key, out var text) && text.Length > 0 ? text : _fallback?.Find(key) ?? SubchapterNames.Find(this, key);
 }

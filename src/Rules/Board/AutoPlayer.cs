@@ -4,67 +4,68 @@ namespace Morvane.Rules;
 /// Chooses the next tile when the computer plays a level. Applies eight rules in a fixed order, which only look one layer below the free tiles. So
 /// most levels are won, but some are lost: tests of the whole game need both outcomes.
 /// </summary>
-/// <param name="board">Board of the level. It may change between two calls of <see cref="Choose"/>.</param>
+/// <param name="board">Board of the level. It may change between two calls of <see cref="ChooseTile"/>.</param>
 public sealed class AutoPlayer(Board board)
 {
-    private readonly record struct Covered(int Tile, int Cover);
+    private readonly record struct CoveredTile(int Tile, int CoveringTile);
 
-    private Pile Pile => board.Pile;
+    private RemainingTiles RemainingTiles => board.RemainingTiles;
 
     /// <param name="queue">Types of the tiles in the queue bar, in order.</param>
     /// <returns>Index of the tile on the board; -1 if no tile is free.</returns>
-    public int Choose(IReadOnlyList<E_TileType> queue)
+    public int ChooseTile(IReadOnlyList<E_TileType> queue)
     {
-        var free = Enumerable.Range(0, board.Count).Where(Pile.IsFree).ToList();
+        var free = Enumerable.Range(0, board.Count).Where(RemainingTiles.IsFree).ToList();
         if (free.Count == 0)
             return -1;
-        var onBoard = Count(free.Select(TypeOf));
-        var inQueue = Count(queue);
-        var covered = UnderOneTile();
-        return Golden() ?? CompleteTriple() ?? MakePair() ?? FreeForQueue() ?? ThreeOnBoard() ?? FreeForPair()
-            ?? FreeForThree() ?? free.MinBy(tile => board[tile].sequenceIndex);
+        var onBoard = CountByType(free.Select(GetTileType));
+        var inQueue = CountByType(queue);
+        var covered = FindTilesUnderOneTile();
+        return FindGolden() ?? CompleteTriple() ?? MakePair() ?? UncoverForQueue() ?? StartFreeTriple() ?? UncoverForPair()
+            ?? UncoverForTriple() ?? free.MinBy(tile => board[tile].sequenceIndex);
 
-        int? First(E_TileType type) => free.FindIndex(tile => TypeOf(tile) == type) is >= 0 and var at ? free[at] : null;
+        int? FindFree(E_TileType type) => free.FindIndex(tile => GetTileType(tile) == type) is >= 0 and var at ? free[at] : null;
 
-        int? Golden() => First(E_TileType.golden_stone);
+        int? FindGolden() => FindFree(E_TileType.golden_stone);
 
-        int? CompleteTriple() => inQueue.Where(type => type.Value == 2).Select(type => First(type.Key)).FirstOrDefault(tile => tile is not null);
+        int? CompleteTriple() => inQueue.Where(type => type.Value == 2).Select(type => FindFree(type.Key)).FirstOrDefault(tile => tile is not null);
 
         int? MakePair() => inQueue.Where(type => type.Value == 1 && onBoard.GetValueOrDefault(type.Key) >= 2)
-            .Select(type => First(type.Key)).FirstOrDefault();
+            .Select(type => FindFree(type.Key)).FirstOrDefault();
 
         // Take a covering tile if the tile beneath it completes a triple in the queue, or if the covering tile and the tile beneath it both match a
         // single tile in the queue.
-        int? FreeForQueue() => Cover(from type in inQueue
+        int? UncoverForQueue() => GetFirstCover(from type in inQueue
                                      from tile in covered
-                                     where TypeOf(tile.Tile) == type.Key && (type.Value == 2 || type.Value == 1 && TypeOf(tile.Cover) == type.Key)
+                                     where GetTileType(tile.Tile) == type.Key
+                                         && (type.Value == 2 || type.Value == 1 && GetTileType(tile.CoveringTile) == type.Key)
                                      select tile);
 
-        int? ThreeOnBoard() => queue.Count >= TileQueue.Slots - 2 ? null
-            : onBoard.Where(type => type.Value >= 3).Select(type => First(type.Key)).FirstOrDefault();
+        int? StartFreeTriple() => queue.Count >= TileQueue.Capacity - 2 ? null
+            : onBoard.Where(type => type.Value >= 3).Select(type => FindFree(type.Key)).FirstOrDefault();
 
-        int? FreeForPair() => Cover(from type in onBoard
+        int? UncoverForPair() => GetFirstCover(from type in onBoard
                                     from wanted in inQueue
                                     from tile in covered
-                                    where TypeOf(tile.Tile) == type.Key
-                                        && (type.Key == wanted.Key || type.Value >= 2 && TypeOf(tile.Cover) == type.Key)
+                                    where GetTileType(tile.Tile) == type.Key
+                                        && (type.Key == wanted.Key || type.Value >= 2 && GetTileType(tile.CoveringTile) == type.Key)
                                     select tile);
 
         // Take a tile that covers the missing tiles of a triple: one missing tile if two others are free, or two missing tiles if only one is.
-        int? FreeForThree() => queue.Count >= TileQueue.Slots - 3 ? null : Cover(
+        int? UncoverForTriple() => queue.Count >= TileQueue.Capacity - 3 ? null : GetFirstCover(
             from type in onBoard
-            let below = covered.Where(tile => TypeOf(tile.Tile) == type.Key).ToList()
+            let below = covered.Where(tile => GetTileType(tile.Tile) == type.Key).ToList()
             from tile in below.Index()
-            where type.Value >= 2 || below.Take(tile.Index).Any(other => other.Cover == tile.Item.Cover)
+            where type.Value >= 2 || below.Take(tile.Index).Any(other => other.CoveringTile == tile.Item.CoveringTile)
             select tile.Item);
     }
 
-    private static int? Cover(IEnumerable<Covered> tiles) => tiles.Select(tile => (int?)tile.Cover).FirstOrDefault();
+    private static int? GetFirstCover(IEnumerable<CoveredTile> tiles) => tiles.Select(tile => (int?)tile.CoveringTile).FirstOrDefault();
 
-    private E_TileType TypeOf(int tile) => board[tile].type;
+    private E_TileType GetTileType(int tile) => board[tile].type;
 
     /// <summary>Counts tiles by type, in the order in which the types first occur.</summary>
-    private static OrderedDictionary<E_TileType, int> Count(IEnumerable<E_TileType> types)
+    private static OrderedDictionary<E_TileType, int> CountByType(IEnumerable<E_TileType> types)
     {
         OrderedDictionary<E_TileType, int> counts = [];
         foreach (var type in types)
@@ -73,14 +74,15 @@ public sealed class AutoPlayer(Board board)
     }
 
     /// <summary>Finds tiles that are covered at exactly one corner, by a tile that is free.</summary>
-    private List<Covered> UnderOneTile()
+    private List<CoveredTile> FindTilesUnderOneTile()
     {
-        List<Covered> found = [];
+        List<CoveredTile> found = [];
         for (var tile = 0; tile < board.Count; tile++)
-            if (Pile.Has(tile) && !Pile.IsFree(tile) && Covers(tile) is [var cover] && Pile.IsFree(cover))
+            if (RemainingTiles.Contains(tile) && !RemainingTiles.IsFree(tile) && GetCoveringTiles(tile) is [var cover] && RemainingTiles.IsFree(cover))
                 found.Add(new(tile, cover));
         return found;
     }
 
-    private int[] Covers(int tile) => [.. Enum.GetValues<Corner>().Select(corner => Pile.Above(tile, corner)).Where(cover => cover >= 0)];
+    private int[] GetCoveringTiles(int tile) =>
+        [.. Enum.GetValues<Corner>().Select(corner => RemainingTiles.GetTileAbove(tile, corner)).Where(cover => cover >= 0)];
 }

@@ -17,5 +17,5 @@ public readonly record struct Tile(Board Board, int Index) : ITile
 {
     public E_TileType Type => Board[Index].type;
     public int SequenceIndex => Board[Index].sequenceIndex;
-    public bool IsUncovered => Board.Pile.IsFree(Index);
+    public bool IsUncovered => Board.RemainingTiles.IsFree(Index);
 }

@@ -14,7 +14,7 @@ public class MatchableTilesControl<T>(Func<IEnumerable<T>> tiles) where T : ITil
     /// there aren't enough, returns fewer or none.
     /// </summary>
     public List<T> GetMagicWandTiles(int amountOfTilesToRequest, E_TileType type) => amountOfTilesToRequest >= 3
-        ? ByType().Find(group => group.Count >= 3)?[..3] ?? []
+        ? GroupByType().Find(group => group.Count >= 3)?[..3] ?? []
         : [.. GetAllBoardTiles().Where(tile => tile.Type == type).Take(Math.Max(1, amountOfTilesToRequest))];
 
     /// <summary>
@@ -23,7 +23,7 @@ public class MatchableTilesControl<T>(Func<IEnumerable<T>> tiles) where T : ITil
     /// </summary>
     public List<T> GetUpToATripleExcept(E_TileType tileToAvoid)
     {
-        var others = ByType().FindAll(group => group[0].Type != tileToAvoid);
+        var others = GroupByType().FindAll(group => group[0].Type != tileToAvoid);
         return others.Find(group => group.Count >= 3)?[..3] ?? others.MaxBy(group => group[^1].SequenceIndex) ?? [];
     }
 
@@ -54,5 +54,5 @@ public class MatchableTilesControl<T>(Func<IEnumerable<T>> tiles) where T : ITil
         _ => [],
     };
 
-    private List<List<T>> ByType() => [.. GetAllBoardTiles().GroupBy(tile => tile.Type).Select(group => group.ToList())];
+    private List<List<T>> GroupByType() => [.. GetAllBoardTiles().GroupBy(tile => tile.Type).Select(group => group.ToList())];
 }

@@ -7,7 +7,7 @@ namespace Morvane.Rules;
 public static class TileQueue
 {
     /// <summary>Number of tiles that fit into the queue bar. The level is lost when the bar is full and contains no triple.</summary>
-    public const int Slots = 7;
+    public const int Capacity = 7;
 
     /// <summary>Inserts a tile behind the last tile of the same type, or at the end if there is none.</summary>
     /// <returns>Number of tiles of this type that are now in the queue. If there are three, the caller must remove them.</returns>
@@ -26,7 +26,7 @@ public static class TileQueue
     /// Returns how many tiles of which type the magic wand takes from the board. One tile completes the first pair in the queue. If there is no
     /// pair, two tiles complete a triple with the first tile in the queue. If the queue is empty, the wand takes three tiles of any type.
     /// </summary>
-    public static (int Amount, E_TileType Type) WantedFromMagicWand<T>(IReadOnlyList<T> queue) where T : ITile =>
+    public static (int Amount, E_TileType Type) GetMagicWandTarget<T>(IReadOnlyList<T> queue) where T : ITile =>
         queue.Count == 0 ? (3, E_TileType.empty_stone)
         : GetTypesOfPairsInQueue(queue) is [var second, ..] ? (1, second.Type)
         : (2, queue[0].Type);

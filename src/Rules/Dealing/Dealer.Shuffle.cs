@@ -7,12 +7,12 @@ public sealed partial class Dealer
     /// sequence index, even if some of them are in the queue bar.
     /// </summary>
     /// <param name="queue">Indexes of the tiles in the queue bar. These tiles keep their icons, but get new sequence indexes.</param>
-    /// <param name="triplesDealt">Number of triples at the start of the level.</param>
-    public void Redeal(IReadOnlyCollection<int> queue, int triplesDealt)
+    /// <param name="initialTriples">Number of triples at the start of the level.</param>
+    public void Shuffle(IReadOnlyCollection<int> queue, int initialTriples)
     {
         var onBoard = new OrderedDictionary<int, ShuffleTrippleStatus>();
         for (var tile = 0; tile < _board.Count; tile++)
-            if (_board.Pile.Has(tile))
+            if (_board.RemainingTiles.Contains(tile))
             {
                 var (type, sequence) = _board[tile];
                 onBoard[sequence] = onBoard.TryGetValue(sequence, out var known) ? known with { amount = known.amount + 1 } : new(type, 1);
@@ -20,24 +20,24 @@ public sealed partial class Dealer
 
         List<int> order = [.. onBoard.Keys];
         _random.Shuffle(order);
-        var splits = (int)MathF.Round(_difficulty.TriplesSplitted * triplesDealt) - queue.Select(tile => _board[tile].sequenceIndex).Distinct().Count();
-        var split = _random.Distinct(splits, 0, order.Count).ToHashSet();
+        var splitCount = (int)MathF.Round(_difficulty.TriplesSplitted * initialTriples) - queue.Select(tile => _board[tile].sequenceIndex).Distinct().Count();
+        var split = _random.PickDistinct(splitCount, 0, order.Count).ToHashSet();
         var renumbered = new Dictionary<int, int>();
         foreach (var old in order)
         {
             var (type, amount) = onBoard[old];
             var number = renumbered[old] = renumbered.Count + 1;
             if (split.Contains(number - 1))
-                LayPart(new(type, number), amount);
+                DealSplitTriple(new(type, number), amount);
             else if (amount >= 3)
-                LayWhole(new(type, number), false);
+                DealUnsplitTriple(new(type, number), false);
             else
-                LayRest(new(type, number), amount);
-            if (_random.Value >= 0.5f && _pending.Count > 0)
-                FinishOldest();
+                DealRemaining(new(type, number), amount);
+            if (_random.Value >= 0.5f && _pendingTriples.Count > 0)
+                CompleteOldestTriple();
         }
-        while (_pending.Count > 0)
-            FinishOldest();
+        while (_pendingTriples.Count > 0)
+            CompleteOldestTriple();
 
         foreach (var tile in queue)
         {
@@ -49,11 +49,11 @@ public sealed partial class Dealer
     }
 
     /// <summary>Deals the one or two remaining icons of a triple. If there are two, the second tile may lie under the first.</summary>
-    private void LayRest(TripleSetupConfiguration triple, int amount)
+    private void DealRemaining(TripleSetupConfiguration triple, int amount)
     {
         if (amount == 1 || _random.Value >= 0.5f)
-            LayTogether(amount, triple);
+            DealToAvailable(amount, triple);
         else
-            LayWithOneBehind(1, triple);
+            DealWithOneBelow(1, triple);
     }
 }

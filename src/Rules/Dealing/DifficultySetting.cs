@@ -26,7 +26,7 @@ public sealed record DifficultySetting(
     public static readonly DifficultySetting VeryHard = new(0.975f, 0.3f, 0.7f, 1, 0.4f);
 
     /// <summary>Returns Medium for undefined values.</summary>
-    public static DifficultySetting Of(E_GameDifficulty difficulty) => difficulty switch
+    public static DifficultySetting Get(E_GameDifficulty difficulty) => difficulty switch
     {
         E_GameDifficulty.VeryEasy => VeryEasy,
         E_GameDifficulty.Easy => Easy,
@@ -38,7 +38,7 @@ public sealed record DifficultySetting(
     /// <summary>
     /// Returns the difficulty of a level. The first ten levels introduce the game, and have individual difficulties. All later levels are Easy.
     /// </summary>
-    public static E_GameDifficulty OfLevel(int level) => level switch
+    public static E_GameDifficulty GetLevelDifficulty(int level) => level switch
     {
         1 or 7 or 10 => E_GameDifficulty.VeryEasy,
         4 or 6 or 8 => E_GameDifficulty.Medium,

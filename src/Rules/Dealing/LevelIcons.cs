@@ -8,24 +8,24 @@ namespace Morvane.Rules;
 /// </summary>
 public sealed class LevelIcons
 {
-    private const E_TileType LastOriginal = E_TileType.letuce;
+    private const E_TileType LastOriginalIcon = E_TileType.letuce;
 
     private readonly List<E_TileType> _pool;
 
     /// <param name="level">Number of the player's current regular level, even in a daily challenge.</param>
-    /// <param name="newDesigns">
+    /// <param name="includeNewIcons">
     /// Whether icons that were added to the game later may appear. True in regular levels with the original tileset.
     /// </param>
     /// <param name="differentIcons">Number of different icons, see <see cref="MinMaxTileTypes"/>.</param>
-    public LevelIcons(int level, bool newDesigns, int differentIcons, RandomSource random)
+    public LevelIcons(int level, bool includeNewIcons, int differentIcons, RandomSource random)
     {
-        _pool = [.. Enumerable.Range(1, PoolSize(level, newDesigns)).Select(icon => (E_TileType)icon)];
+        _pool = [.. Enumerable.Range(1, GetPoolSize(level, includeNewIcons)).Select(icon => (E_TileType)icon)];
         random.Shuffle(_pool);
         var shown = Math.Clamp(differentIcons, 1, _pool.Count);
         OriginalTileTypesUnused.AddRange(_pool.Skip(shown).Where(IsOriginal));
         _pool.RemoveRange(shown, _pool.Count - shown);
-        PairNewWithOriginal();
-        if (newDesigns && FirstShownAt(level) is var (first, second))
+        AssignSubstitutes();
+        if (includeNewIcons && GetIconsIntroducedAt(level) is var (first, second))
             AddNewTiles(first, second);
     }
 
@@ -33,8 +33,8 @@ public sealed class LevelIcons
     public LevelIcons(IEnumerable<E_TileType> typesOnBoard)
     {
         _pool = [.. typesOnBoard];
-        OriginalTileTypesUnused.AddRange(Enumerable.Range(1, (int)LastOriginal).Select(icon => (E_TileType)icon).Except(_pool));
-        PairNewWithOriginal();
+        OriginalTileTypesUnused.AddRange(Enumerable.Range(1, (int)LastOriginalIcon).Select(icon => (E_TileType)icon).Except(_pool));
+        AssignSubstitutes();
     }
 
     public IReadOnlyList<E_TileType> Icons => _pool;
@@ -48,7 +48,7 @@ public sealed class LevelIcons
     public Dictionary<E_TileType, E_TileType> NewOriginalTilePairs { get; } = [];
 
     /// <summary>Number of icons from which the icons of a level are drawn. Higher levels draw from more icons.</summary>
-    public static int PoolSize(int level, bool newDesigns) => level switch
+    public static int GetPoolSize(int level, bool includeNewIcons) => level switch
     {
         <= 2 => 12,
         <= 4 => 14,
@@ -56,7 +56,7 @@ public sealed class LevelIcons
         <= 12 => 16,
         <= 32 => 18,
         <= 60 => 20,
-        _ when !newDesigns => 20,
+        _ when !includeNewIcons => 20,
         <= 100 => 22,
         <= 150 => 24,
         <= 210 => 26,
@@ -74,9 +74,9 @@ public sealed class LevelIcons
             k < triples - goldenTriples ? _pool[k % _pool.Count] : E_TileType.golden_stone, triples - k))];
     }
 
-    private static bool IsOriginal(E_TileType icon) => icon <= LastOriginal;
+    private static bool IsOriginal(E_TileType icon) => icon <= LastOriginalIcon;
 
-    private static (E_TileType, E_TileType)? FirstShownAt(int level) => level switch
+    private static (E_TileType, E_TileType)? GetIconsIntroducedAt(int level) => level switch
     {
         61 => (E_TileType.snowflake, E_TileType.button),
         101 => (E_TileType.tree, E_TileType.moon),
@@ -86,9 +86,9 @@ public sealed class LevelIcons
         _ => null,
     };
 
-    private void PairNewWithOriginal()
+    private void AssignSubstitutes()
     {
-        foreach (var icon in _pool.Where(icon => icon is > LastOriginal and <= E_TileType.star))
+        foreach (var icon in _pool.Where(icon => icon is > LastOriginalIcon and <= E_TileType.star))
         {
             if (OriginalTileTypesUnused.Count == 0)
                 return;

@@ -10,12 +10,12 @@ public sealed class MinMaxTileTypes
     /// unlimited.
     /// </summary>
     public int GetAmountOfDifferentIcon(int level, E_GameDifficulty difficulty) =>
-        minMaxTiles.Length == 0 ? int.MaxValue : minMaxTiles[Math.Clamp(level, 1, minMaxTiles.Length) - 1].Of(difficulty);
+        minMaxTiles.Length == 0 ? int.MaxValue : minMaxTiles[Math.Clamp(level, 1, minMaxTiles.Length) - 1].GetIconCount(difficulty);
 }
 
 public record struct MinMaxTiles(int level, int min, int max)
 {
-    internal readonly int Of(E_GameDifficulty difficulty) => max <= min ? min : difficulty switch
+    internal readonly int GetIconCount(E_GameDifficulty difficulty) => max <= min ? min : difficulty switch
     {
         E_GameDifficulty.VeryEasy => min,
         E_GameDifficulty.Easy => min + 1 == max ? min : min + 1,

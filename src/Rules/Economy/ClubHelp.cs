@@ -4,8 +4,8 @@ namespace Morvane.Rules;
 public static class ClubHelp
 {
     /// <summary>Number of other members whose help completes a request.</summary>
-    public const int Needed = 5;
+    public const int RequiredHelpers = 5;
 
     /// <summary>Minimum number of seconds between two help requests of the same member.</summary>
-    public const int Wait = 4 * 60 * 60;
+    public const int SecondsBetweenRequests = 4 * 60 * 60;
 }

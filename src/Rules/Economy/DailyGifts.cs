@@ -11,10 +11,10 @@ public static class DailyGifts
 
     /// <summary>Returns the gift that a random number selects.</summary>
     /// <param name="draw">Random number from 0 to 100.</param>
-    public static E_DailyRewardType At(float draw) => (E_DailyRewardType)(SelectIndexFromPercentagesList(draw, _itemsPercentagesList) + 1);
+    public static E_DailyRewardType SelectGift(float draw) => (E_DailyRewardType)(SelectIndexFromPercentagesList(draw, _itemsPercentagesList) + 1);
 
     /// <summary>Returns the type of a gift's reward, which is the first word of the gift's name.</summary>
-    public static E_RewardType RewardOf(E_DailyRewardType gift) => $"{gift}".Split('_')[0] switch
+    public static E_RewardType GetReward(E_DailyRewardType gift) => $"{gift}".Split('_')[0] switch
     {
         "coins" => E_RewardType.coin,
         "undo" => E_RewardType.undo,
@@ -25,11 +25,11 @@ public static class DailyGifts
     };
 
     /// <summary>Returns the amount of a gift's reward, which is the number in the gift's name.</summary>
-    public static int AmountOf(E_DailyRewardType gift) => int.TryParse($"{gift}".Split('_')[^1], CultureInfo.InvariantCulture, out var amount) ? amount : 0;
+    public static int GetAmount(E_DailyRewardType gift) => int.TryParse($"{gift}".Split('_')[^1], CultureInfo.InvariantCulture, out var amount) ? amount : 0;
 
     /// <summary>Whether there is a gift with exactly this reward and amount.</summary>
-    public static bool Has(E_RewardType reward, int amount) =>
-        reward != E_RewardType.none && Array.Exists(Enum.GetValues<E_DailyRewardType>(), gift => RewardOf(gift) == reward && AmountOf(gift) == amount);
+    public static bool Contains(E_RewardType reward, int amount) =>
+        reward != E_RewardType.none && Array.Exists(Enum.GetValues<E_DailyRewardType>(), gift => GetReward(gift) == reward && GetAmount(gift) == amount);
 
     /// <summary>
     /// Returns the first index at which the sum of the weights reaches the drawn number. Returns the last index if the sum stays below it.

@@ -30,7 +30,7 @@ public sealed class ObjectiveData
         return copy;
     }
 
-    public void Add(int amount) => SetProgress(progress + amount);
+    public void AddProgress(int amount) => SetProgress(progress + amount);
 
     public void SetProgress(int value)
     {

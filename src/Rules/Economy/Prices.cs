@@ -6,7 +6,7 @@ public static class Prices
     public const int Undo = 100, MagicWand = 200, Shuffle = 150, Revive = 300, TimeLimit = 25;
 
     /// <summary>Price of a tileset in zen silver; 0 if it isn't for sale.</summary>
-    public static int Of(E_TilesetName tileset) => tileset switch
+    public static int GetPrice(E_TilesetName tileset) => tileset switch
     {
         E_TilesetName.mahjong => 250,
         E_TilesetName.country => 600,
@@ -17,7 +17,7 @@ public static class Prices
     };
 
     /// <summary>Price of a booster; 0 if it can't be bought with coins.</summary>
-    public static int Of(E_BoosterName booster) => booster switch
+    public static int GetPrice(E_BoosterName booster) => booster switch
     {
         E_BoosterName.undo => Undo,
         E_BoosterName.magic_wand => MagicWand,
@@ -29,7 +29,7 @@ public static class Prices
     public const int LastFreeAvatar = 28, LastAvatarForSale = 48;
 
     /// <summary>Price of a portrait in zen silver; 0 if it is free or not for sale.</summary>
-    public static int OfAvatar(int avatar) => avatar switch
+    public static int GetAvatarPrice(int avatar) => avatar switch
     {
         <= LastFreeAvatar or > LastAvatarForSale => 0,
         < 34 => 60,

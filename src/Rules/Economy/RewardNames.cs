@@ -4,7 +4,7 @@ namespace Morvane.Rules;
 public static class RewardNames
 {
     /// <summary>Returns the name of a reward in requests. Empty if the game can't credit the reward by itself, e.g. zen silver.</summary>
-    public static string Item(E_RewardType reward) => reward switch
+    public static string GetRequestName(E_RewardType reward) => reward switch
     {
         E_RewardType.coin => "coins",
         E_RewardType.thunder => "booster_thunder",
@@ -14,17 +14,17 @@ public static class RewardNames
         _ => "",
     };
 
-    /// <summary>Returns the name of a reward in responses of the server. Unlike <see cref="Item"/>, includes zen silver.</summary>
-    public static string InAnswers(E_RewardType reward) => reward == E_RewardType.zen_silver ? $"{reward}" : Item(reward);
+    /// <summary>Returns the name of a reward in responses of the server. Unlike <see cref="GetRequestName"/>, includes zen silver.</summary>
+    public static string GetResponseName(E_RewardType reward) => reward == E_RewardType.zen_silver ? $"{reward}" : GetRequestName(reward);
 
     /// <summary>
-    /// Returns the reward with the given name in responses. "none" for unknown names, and for the alternative names that only <see cref="Read"/>
+    /// Returns the reward with the given name in responses. "none" for unknown names, and for the alternative names that only <see cref="Parse"/>
     /// accepts.
     /// </summary>
-    public static E_RewardType FromAnswer(string item) => Array.Find(Enum.GetValues<E_RewardType>(), reward => InAnswers(reward) == item);
+    public static E_RewardType ParseResponseName(string item) => Array.Find(Enum.GetValues<E_RewardType>(), reward => GetResponseName(reward) == item);
 
     /// <summary>Returns the reward with the given name. Also accepts alternative names, e.g. in the singular.</summary>
-    public static E_RewardType Read(string item) => item switch
+    public static E_RewardType Parse(string item) => item switch
     {
         "coin" or "coins" => E_RewardType.coin,
         "thunder" or "thunders" or "booster_thunder" => E_RewardType.thunder,

@@ -12,15 +12,15 @@ public sealed class QuestionMarkTilesLevelsRegistry
     public QuestionMarkTilesLevelRegistry? Find(int level) => questionMarkTilesLevelRegistry.Find(entry => entry.level == level);
 
     /// <summary>Whether a level may get question marks. They first appear in level 40, and at most in every third level.</summary>
-    public bool IsSelectable(int level, bool anyDistance = false) => level >= 40 && (anyDistance || level >= lastLevelWithQuestionMarks + 3);
+    public bool CanHaveQuestionMarks(int level, bool ignoreDistance = false) => level >= 40 && (ignoreDistance || level >= lastLevelWithQuestionMarks + 3);
 
-    /// <summary>Hides up to <paramref name="most"/> random tiles of a level under question marks.</summary>
-    public QuestionMarkTilesLevelRegistry Mark(int level, LevelStructure structure, int most, RandomSource random)
+    /// <summary>Hides up to <paramref name="maxCount"/> random tiles of a level under question marks.</summary>
+    public QuestionMarkTilesLevelRegistry AddQuestionMarks(int level, LevelStructure structure, int maxCount, RandomSource random)
     {
         List<QuestionMarkTile> places = [.. structure.layers.SelectMany(layer => layer.stones.Select(stone => new QuestionMarkTile(layer.index, stone)))];
         var entry = new QuestionMarkTilesLevelRegistry
         {
-            level = level, selectedTiles = [.. random.Distinct(most, 0, places.Count).Select(index => places[index])],
+            level = level, selectedTiles = [.. random.PickDistinct(maxCount, 0, places.Count).Select(index => places[index])],
         };
         questionMarkTilesLevelRegistry.Add(entry);
         lastLevelWithQuestionMarks = level;
@@ -33,7 +33,7 @@ public sealed class QuestionMarkTilesLevelRegistry
     public int level;
     public List<QuestionMarkTile> selectedTiles = [];
 
-    public bool Has(int layer, Vector2 position) => selectedTiles.Exists(tile => tile.IsAt(layer, position));
+    public bool Contains(int layer, Vector2 position) => selectedTiles.Exists(tile => tile.IsAt(layer, position));
 
     /// <returns>False if there was no question mark at this position.</returns>
     public bool Remove(int layer, Vector2 position)
@@ -48,7 +48,7 @@ public sealed class QuestionMarkTilesLevelRegistry
     public void NewRaffleOnShuffle(IReadOnlyList<QuestionMarkTile> tilesOnBoard, RandomSource random)
     {
         var marks = tilesOnBoard.Count(tile => Remove(tile.layer, tile.position));
-        selectedTiles.AddRange(random.Distinct(marks, 0, tilesOnBoard.Count).Select(index => tilesOnBoard[index]));
+        selectedTiles.AddRange(random.PickDistinct(marks, 0, tilesOnBoard.Count).Select(index => tilesOnBoard[index]));
     }
 }
 

@@ -6,7 +6,7 @@ namespace Morvane.Rules;
 /// </summary>
 public sealed class DailyChallengeDatabase
 {
-    private const int LeapYear = 2024, DaysOfYear = 366;
+    private const int LeapYear = 2024, DaysPerYear = 366;
 
     public List<ChallengeMonth> EvenYear = [];
     public List<ChallengeMonth> OddYear = [];
@@ -17,11 +17,11 @@ public sealed class DailyChallengeDatabase
     /// <param name="levels">Numbers of at least 732 challenge levels: 366 for even years, followed by 366 for odd years.</param>
     public void RegisterRandomLevelsToDays(IReadOnlyList<int> levels)
     {
-        EvenYear = Calendar(levels, 0);
-        OddYear = Calendar(levels, DaysOfYear);
+        EvenYear = CreateCalendar(levels, 0);
+        OddYear = CreateCalendar(levels, DaysPerYear);
     }
 
-    private static List<ChallengeMonth> Calendar(IReadOnlyList<int> levels, int next) => [.. Enumerable.Range(1, 12).Select(month => new ChallengeMonth
+    private static List<ChallengeMonth> CreateCalendar(IReadOnlyList<int> levels, int next) => [.. Enumerable.Range(1, 12).Select(month => new ChallengeMonth
     {
         monthName = month,
         daysLevels = [.. Enumerable.Range(1, DateTime.DaysInMonth(LeapYear, month)).Select(day => new ChallengeDay(day, levels[next++]))],

@@ -9,15 +9,15 @@ public static class LevelNumbering
     public const int MAX_LEVEL = 100000;
 
     /// <summary>Last level with a board of its own. Later levels, called master levels, reuse the boards of earlier levels.</summary>
-    public const int LastBuiltLevel = 10000;
+    public const int LastUniqueLevel = 10000;
 
     /// <summary>The last chapter whose levels have boards of their own.</summary>
-    public const int LastBuiltChapter = LastBuiltLevel / 80 + 1;
+    public const int LastUniqueChapter = LastUniqueLevel / 80 + 1;
 
     private const int EndOfChapter1 = 12, EndOfChapter2 = 80;
 
     /// <summary>The last level of chapter 1, followed by the last levels of the subchapters in chapter 2.</summary>
-    private static ReadOnlySpan<int> EndsInChapter2 => [EndOfChapter1, 20, 32, 48, 64, EndOfChapter2];
+    private static ReadOnlySpan<int> SubchapterEndsInChapter2 => [EndOfChapter1, 20, 32, 48, 64, EndOfChapter2];
 
     public static int GetChapterOfLevel(int level) => level switch
     {
@@ -36,7 +36,7 @@ public static class LevelNumbering
         if (level > EndOfChapter2)
             return (level - 1) % 80 / 16 + 1;
         var subchapter = 1;
-        while (level > EndsInChapter2[subchapter])
+        while (level > SubchapterEndsInChapter2[subchapter])
             subchapter++;
         return subchapter;
     }
@@ -46,7 +46,7 @@ public static class LevelNumbering
     {
         <= 0 => -1,
         <= EndOfChapter1 => (level - 1) % 4 + 1,
-        <= EndOfChapter2 => level - EndsInChapter2[GetSubchapterOfLevel(level) - 1],
+        <= EndOfChapter2 => level - SubchapterEndsInChapter2[GetSubchapterOfLevel(level) - 1],
         _ => (level - 1) % 16 + 1,
     };
 
@@ -55,7 +55,7 @@ public static class LevelNumbering
     public static int GetNumberOfLevels(int chapter, int subchapter) => (chapter, subchapter) switch
     {
         (1, _) => 4,
-        (2, >= 1 and <= 5) => EndsInChapter2[subchapter] - EndsInChapter2[subchapter - 1],
+        (2, >= 1 and <= 5) => SubchapterEndsInChapter2[subchapter] - SubchapterEndsInChapter2[subchapter - 1],
         _ => 16,
     };
 
@@ -72,7 +72,7 @@ public static class LevelNumbering
     public static int GetFinalSubchapterLevel(int chapter, int subchapter) => (chapter, subchapter) switch
     {
         (1, >= 1 and <= 3) => 4 * subchapter,
-        (2, >= 1 and <= 5) => EndsInChapter2[subchapter],
+        (2, >= 1 and <= 5) => SubchapterEndsInChapter2[subchapter],
         (1 or 2, _) => 0,
         _ => 80 * chapter + 16 * subchapter - 160,
     };

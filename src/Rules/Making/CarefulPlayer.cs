@@ -8,52 +8,52 @@ namespace Morvane.Rules.Making;
 /// </summary>
 public sealed class CarefulPlayer
 {
-    private static readonly int Types = Enum.GetValues<E_TileType>().Length;
+    private static readonly int TypeCount = Enum.GetValues<E_TileType>().Length;
 
     private readonly Board _board;
-    private readonly Pile _pile;
+    private readonly RemainingTiles _remainingTiles;
     private readonly RandomSource _random;
 
     /// <summary>Number of tiles in the queue, for each type.</summary>
-    private readonly int[] _waiting = new int[Types];
-    /// <summary>Tiles that are free, or lie under at most <see cref="Depth"/> other tiles, for each type.</summary>
-    private readonly List<int>[] _inReach = [.. Enumerable.Range(0, Types).Select(_ => new List<int>())];
+    private readonly int[] _queuedCounts = new int[TypeCount];
+    /// <summary>Tiles that are free, or lie under at most <see cref="SearchDepth"/> other tiles, for each type.</summary>
+    private readonly List<int>[] _reachableTiles = [.. Enumerable.Range(0, TypeCount).Select(_ => new List<int>())];
     private readonly List<int> _path = [], _bestPath = [];
 
     /// <summary>
-    /// For each tile, the number of the last plan that included it. A tile is part of the current plan if this equals <see cref="_plan"/>.
+    /// For each tile, the number of the last plan that included it. A tile is part of the current plan if this equals <see cref="_currentPlan"/>.
     /// </summary>
-    private readonly int[] _plans;
-    private int _plan;
+    private readonly int[] _lastPlans;
+    private int _currentPlan;
 
     public CarefulPlayer(Board board, RandomSource random)
     {
         (_board, _random) = (board, random);
-        _pile = new Pile(board.Pile);
-        _plans = new int[board.Count];
+        _remainingTiles = new RemainingTiles(board.RemainingTiles);
+        _lastPlans = new int[board.Count];
     }
 
     /// <summary>
     /// Maximum number of tiles that the player removes to reach a visible tile below. A tile that covers two quarters of the visible one counts
     /// twice.
     /// </summary>
-    public int Depth { get; init; } = 1;
+    public int SearchDepth { get; init; } = 1;
 
     /// <summary>Number of tiles in the queue.</summary>
-    public int Queue { get; private set; }
+    public int QueueCount { get; private set; }
 
     /// <summary>
     /// Smallest number of free slots in the queue during the game. The last slot doesn't count, as the level is lost when it is filled.
     /// </summary>
-    public int Reserve { get; private set; } = TileQueue.Slots - 1;
-    public int Left => _pile.Count;
-    public bool HasLost => Queue >= TileQueue.Slots;
+    public int MinFreeSlots { get; private set; } = TileQueue.Capacity - 1;
+    public int RemainingTileCount => _remainingTiles.Count;
+    public bool HasLost => QueueCount >= TileQueue.Capacity;
 
-    public int CountFree()
+    public int CountFreeTiles()
     {
         var free = 0;
         for (var tile = 0; tile < _board.Count; tile++)
-            free += _pile.IsFree(tile) ? 1 : 0;
+            free += _remainingTiles.IsFree(tile) ? 1 : 0;
         return free;
     }
 
@@ -61,118 +61,119 @@ public sealed class CarefulPlayer
     /// <returns>True if the board was cleared.</returns>
     public bool Play()
     {
-        while (Left > 0 && !HasLost)
-            Pick();
+        while (RemainingTileCount > 0 && !HasLost)
+            TakeTile();
         return !HasLost;
     }
 
     /// <summary>Chooses the next tile and takes it.</summary>
     /// <returns>The tile's index.</returns>
-    public int Pick()
+    public int TakeTile()
     {
-        var tile = Choose();
+        var tile = ChooseTile();
         var type = (int)_board[tile].type;
-        _pile.Take(tile);
-        Queue++;
-        if (++_waiting[type] == 3)
+        _remainingTiles.Remove(tile);
+        QueueCount++;
+        if (++_queuedCounts[type] == 3)
         {
-            _waiting[type] = 0;
-            Queue -= 3;
+            _queuedCounts[type] = 0;
+            QueueCount -= 3;
         }
-        Reserve = Math.Min(Reserve, TileQueue.Slots - 1 - Queue);
+        MinFreeSlots = Math.Min(MinFreeSlots, TileQueue.Capacity - 1 - QueueCount);
         return tile;
     }
 
-    private int Choose()
+    private int ChooseTile()
     {
-        LookAround();
+        FindReachableTiles();
         var best = float.MaxValue;
-        for (var type = 1; type < Types; type++)
-            if (_inReach[type].Count + _waiting[type] >= 3 && FindTriple(type) is { } cost && cost < best)
+        for (var type = 1; type < TypeCount; type++)
+            if (_reachableTiles[type].Count + _queuedCounts[type] >= 3 && PlanTriple(type) is { } cost && cost < best)
             {
                 best = cost;
                 _bestPath.Clear();
                 _bestPath.AddRange(_path);
             }
-        return best < float.MaxValue ? _bestPath[0] : ChooseBlindly();
+        return best < float.MaxValue ? _bestPath[0] : ChooseFallbackTile();
     }
 
-    private void LookAround()
+    private void FindReachableTiles()
     {
-        _plan++;
-        foreach (var tiles in _inReach)
+        _currentPlan++;
+        foreach (var tiles in _reachableTiles)
             tiles.Clear();
         for (var tile = 0; tile < _board.Count; tile++)
-            if (_pile.IsFree(tile) || Depth > 0 && _pile.Has(tile) && !_pile.IsHidden(tile) && CountAbove(tile) <= Depth)
-                _inReach[(int)_board[tile].type].Add(tile);
+            if (_remainingTiles.IsFree(tile)
+                || SearchDepth > 0 && _remainingTiles.Contains(tile) && !_remainingTiles.IsHidden(tile) && CountTilesAbove(tile) <= SearchDepth)
+                _reachableTiles[(int)_board[tile].type].Add(tile);
     }
 
     /// <summary>
     /// Plans how to complete a triple of a type, and stores the tiles to take in <see cref="_path"/>. The first one is always free.
     /// </summary>
     /// <returns>The cost of the plan. Null if too few tiles are in reach, or if the queue can't hold all tiles of the plan.</returns>
-    private float? FindTriple(int type)
+    private float? PlanTriple(int type)
     {
         _path.Clear();
-        _plan++;
-        var queue = Queue;
+        _currentPlan++;
+        var queue = QueueCount;
         var cost = _random.Value;
-        for (var missing = 3 - _waiting[type]; missing > 0;)
+        for (var missing = 3 - _queuedCounts[type]; missing > 0;)
         {
             var (nearest, fewest) = (-1, int.MaxValue);
-            foreach (var tile in _inReach[type])
-                if (_plans[tile] != _plan && CountAbove(tile) is var above && above < fewest)
+            foreach (var tile in _reachableTiles[type])
+                if (_lastPlans[tile] != _currentPlan && CountTilesAbove(tile) is var above && above < fewest)
                     (nearest, fewest) = (tile, above);
             if (nearest < 0)
                 return null;
             var from = _path.Count;
-            Dig(nearest);
+            AddToPath(nearest);
             for (; from < _path.Count; from++)
             {
                 var other = (int)_board[_path[from]].type;
                 missing -= other == type ? 1 : 0;
-                cost += other == type ? 1 : _waiting[other] > 0 ? 2 : 3;
+                cost += other == type ? 1 : _queuedCounts[other] > 0 ? 2 : 3;
                 queue++;
             }
         }
-        return queue > TileQueue.Slots ? null : cost;
+        return queue > TileQueue.Capacity ? null : cost;
     }
 
-    private int CountAbove(int tile)
+    private int CountTilesAbove(int tile)
     {
         var above = 0;
-        for (var quarter = tile * 4; !_pile.IsFree(tile) && quarter < tile * 4 + 4; quarter++)
-            for (var next = _board.Plan.Above(quarter); next >= 0; next = _board.Plan.Above(next))
-                if (_pile.Has(next >> 2) && _plans[next >> 2] != _plan)
+        for (var quarter = tile * 4; !_remainingTiles.IsFree(tile) && quarter < tile * 4 + 4; quarter++)
+            for (var next = _board.Layout.GetQuarterAbove(quarter); next >= 0; next = _board.Layout.GetQuarterAbove(next))
+                if (_remainingTiles.Contains(next >> 2) && _lastPlans[next >> 2] != _currentPlan)
                     above++;
         return above;
     }
 
     /// <summary>Adds a tile to the path, after all tiles that lie above it.</summary>
-    private void Dig(int tile)
+    private void AddToPath(int tile)
     {
-        if (_plans[tile] == _plan || !_pile.Has(tile))
+        if (_lastPlans[tile] == _currentPlan || !_remainingTiles.Contains(tile))
             return;
-        _plans[tile] = _plan;
+        _lastPlans[tile] = _currentPlan;
         for (var quarter = tile * 4; quarter < tile * 4 + 4; quarter++)
-            for (var next = _board.Plan.Above(quarter); next >= 0; next = _board.Plan.Above(next))
-                Dig(next >> 2);
+            for (var next = _board.Layout.GetQuarterAbove(quarter); next >= 0; next = _board.Layout.GetQuarterAbove(next))
+                AddToPath(next >> 2);
         _path.Add(tile);
     }
 
     /// <summary>
     /// Chooses a free tile if no triple can be completed. Prefers tiles that cover many others, and types that are already in the queue.
     /// </summary>
-    private int ChooseBlindly()
+    private int ChooseFallbackTile()
     {
         var (best, most) = (-1, float.MinValue);
         for (var tile = 0; tile < _board.Count; tile++)
         {
-            if (!_pile.IsFree(tile))
+            if (!_remainingTiles.IsFree(tile))
                 continue;
-            var worth = 3 * _waiting[(int)_board[tile].type] + _random.Value;
+            var worth = 3 * _queuedCounts[(int)_board[tile].type] + _random.Value;
             for (var quarter = tile * 4; quarter < tile * 4 + 4; quarter++)
-                worth += _board.Plan.Below(quarter) >= 0 ? 1 : 0;
+                worth += _board.Layout.GetQuarterBelow(quarter) >= 0 ? 1 : 0;
             if (worth > most)
                 (best, most) = (tile, worth);
         }

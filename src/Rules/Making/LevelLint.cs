@@ -5,23 +5,23 @@ namespace Morvane.Rules.Making;
 /// <summary>Checks whether a level follows the rules for all level files of the game.</summary>
 public static class LevelLint
 {
-    internal const int MostTilesOnAPlace = 3;
+    internal const int MaxTilesPerPosition = 3;
 
     /// <summary>Minimum number of free tiles at the start, to give players a choice.</summary>
-    public static int FewestFree(int tiles) => Math.Min(15, tiles / 5);
+    public static int GetMinFreeTiles(int tiles) => Math.Min(15, tiles / 5);
 
     /// <summary>Maximum number of tiles that lie exactly under a single other tile. Players can't see that there is such a tile.</summary>
-    public static int MostVeiled(int tiles) => tiles / 20;
+    public static int GetMaxExactlyCovered(int tiles) => tiles / 20;
 
     /// <returns>Descriptions of all faults. Empty if the level follows the rules.</returns>
-    public static IEnumerable<string> Check(LevelStructure level, Band band)
+    public static IEnumerable<string> Check(LevelStructure level, LevelLimits limits)
     {
         var layers = level.layers;
         var stones = layers.SelectMany(layer => layer.stones).ToList();
-        if (layers.Count < band.FewestLayers || layers.Count > band.MostLayers)
-            yield return $"{layers.Count} layers are not {band.FewestLayers} to {band.MostLayers}";
-        if (stones.Count % 3 != 0 || stones.Count < band.FewestTiles || stones.Count > band.MostTiles)
-            yield return $"{stones.Count} tiles are not {band.FewestTiles} to {band.MostTiles}, in threes";
+        if (layers.Count < limits.MinLayers || layers.Count > limits.MaxLayers)
+            yield return $"{layers.Count} layers are not {limits.MinLayers} to {limits.MaxLayers}";
+        if (stones.Count % 3 != 0 || stones.Count < limits.MinTiles || stones.Count > limits.MaxTiles)
+            yield return $"{stones.Count} tiles are not {limits.MinTiles} to {limits.MaxTiles}, in threes";
         if (layers.Exists(layer => layer.stones.Count == 0))
             yield return "a layer is empty";
         if (stones.Count == 0)
@@ -31,11 +31,11 @@ public static class LevelLint
 
         var (least, most) = (stones.Aggregate(Vector2.Min), stones.Aggregate(Vector2.Max));
         var size = most - least + Vector2.One;
-        if (size.X > band.Columns || size.Y > band.Rows)
-            yield return $"{size.X} x {size.Y} tiles don't fit into {band.Columns} x {band.Rows}";
+        if (size.X > limits.MaxColumns || size.Y > limits.MaxRows)
+            yield return $"{size.X} x {size.Y} tiles don't fit into {limits.MaxColumns} x {limits.MaxRows}";
         if (least + most != Vector2.Zero)
             yield return "it is not in the middle";
-        if (stones.Count > MostTilesOnAPlace * size.X * size.Y)
+        if (stones.Count > MaxTilesPerPosition * size.X * size.Y)
             yield return "it is too deep for its size";
 
         for (var i = 0; i < layers.Count; i++)
@@ -45,33 +45,34 @@ public static class LevelLint
                 yield return $"layer {i} calls itself {layers[i].index}";
             if (!layer.SequenceEqual(layer.OrderBy(stone => stone.Y).ThenBy(stone => stone.X)))
                 yield return $"layer {i} is not in order";
-            if (layer.Where((stone, at) => layer.Take(at).Any(other => Touch(stone, other, 0.5f))).Any())
+            if (layer.Where((stone, at) => layer.Take(at).Any(other => AreNear(stone, other, 0.5f))).Any())
                 yield return $"tiles overlap in layer {i}";
-            if (i > 0 && layer.Exists(stone => !layers[i - 1].stones.Exists(under => Touch(stone, under, 0.5f))))
+            if (i > 0 && layer.Exists(stone => !layers[i - 1].stones.Exists(under => AreNear(stone, under, 0.5f))))
                 yield return $"a tile of layer {i} rests on nothing";
         }
 
         var free = new List<int>();
-        new Pile(new BoardPlan(level)).AddFreeTo(free);
-        if (free.Count < FewestFree(stones.Count))
+        new RemainingTiles(new BoardLayout(level)).AddFreeTilesTo(free);
+        if (free.Count < GetMinFreeTiles(stones.Count))
             yield return $"only {free.Count} tiles are free at the start";
-        if (CountVeiled(level) is var veiled && veiled > MostVeiled(stones.Count))
-            yield return $"{veiled} tiles lie exactly under another";
+        if (CountExactlyCovered(level) is var covered && covered > GetMaxExactlyCovered(stones.Count))
+            yield return $"{covered} tiles lie exactly under another";
     }
 
     /// <summary>Counts the tiles that lie exactly under a single other tile.</summary>
-    public static int CountVeiled(LevelStructure level) => Shapes.CountVeiled(
-        [.. level.layers.Select(layer => Storey.Of(layer.stones.Select(stone => Place.Of(layer.index, stone)).Select(place => (place.X, place.Y))))]);
+    public static int CountExactlyCovered(LevelStructure level) => TileLayerExtensions.CountExactlyCovered(
+        [.. level.layers.Select(layer => TileLayer.Create(
+            layer.stones.Select(stone => TilePosition.Create(layer.index, stone)).Select(place => (place.X, place.Y))))]);
 
-    private static bool Touch(Vector2 a, Vector2 b, float reach) => Math.Abs(a.X - b.X) <= reach && Math.Abs(a.Y - b.Y) <= reach;
+    private static bool AreNear(Vector2 a, Vector2 b, float maxDistance) => Math.Abs(a.X - b.X) <= maxDistance && Math.Abs(a.Y - b.Y) <= maxDistance;
 
     /// <summary>Returns a text that is the same for levels that look the same. Mirrored levels count as the same.</summary>
-    public static string Fingerprint(LevelStructure level)
+    public static string GetFingerprint(LevelStructure level)
     {
-        string Write(int side) => string.Join('/', level.layers.Select(layer => string.Join(' ',
+        string Format(int side) => string.Join('/', level.layers.Select(layer => string.Join(' ',
             layer.stones.Select(stone => (X: side * stone.X, stone.Y)).OrderBy(stone => stone.Y).ThenBy(stone => stone.X)
                 .Select(stone => $"{stone.X},{stone.Y}"))));
-        var (seen, mirrored) = (Write(1), Write(-1));
+        var (seen, mirrored) = (Format(1), Format(-1));
         return string.CompareOrdinal(seen, mirrored) < 0 ? seen : mirrored;
     }
 }

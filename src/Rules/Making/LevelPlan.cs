@@ -3,34 +3,34 @@ using Morvane.Base;
 namespace Morvane.Rules.Making;
 
 /// <summary>Properties of a level that are chosen before its board is built.</summary>
-/// <param name="Tiles">Exact number of tiles on the board.</param>
-/// <param name="Showing">Number of earlier levels that show the same picture.</param>
+/// <param name="TileCount">Exact number of tiles on the board.</param>
+/// <param name="EarlierShowings">Number of earlier levels that show the same picture.</param>
 /// <param name="Variation">Index of the board to use, among all possible boards with this picture and number of tiles.</param>
-public sealed record LevelPlan(Band Band, Silhouette Picture, int Tiles, int Showing, int Variation)
+public sealed record LevelPlan(LevelLimits Limits, Silhouette Picture, int TileCount, int EarlierShowings, int Variation)
 {
     /// <summary>
-    /// Number of tiles and of different icons for ten consecutive levels. 0 stands for the minimum of the <see cref="Band"/>, and 1 for the maximum.
+    /// Number of tiles and of different icons for ten consecutive levels. 0 stands for the minimum of the <see cref="Limits"/>, and 1 for the maximum.
     /// Both numbers rise for four levels, drop at the fifth, and rise again. The tenth level is a feast: it has the largest board, but few icons.
     /// </summary>
-    private static readonly (float Size, float Icons)[] Rhythm =
+    private static readonly (float Size, float Icons)[] TenLevelCycle =
         [(0.1f, 0), (0.25f, 0.4f), (0.4f, 0.6f), (0.55f, 0.8f), (0.15f, 0), (0.4f, 0.5f), (0.55f, 0.8f), (0.7f, 0.9f), (0.85f, 1), (0.95f, 0.2f)];
 
     /// <summary>
     /// Up to this level, boards are kept too small to be marked as hard. Otherwise, only every tenth level would be large enough, and these levels
     /// are meant to be easy.
     /// </summary>
-    private const int LastWithoutHard = 210;
+    private const int LastLevelBeforeHardLevels = 210;
 
-    public static bool IsFeast(int number) => number % 10 == 0;
+    public static bool IsFeastLevel(int number) => number % 10 == 0;
 
-    public static int TilesOf(int number, Band band)
+    public static int GetTileCount(int number, LevelLimits limits)
     {
         var chance = new RandomSource(number).Range(-0.1f, 0.1f);
-        var size = Math.Clamp(Rhythm[(number + 9) % 10].Size + chance, 0, 1);
-        var tiles = band.FewestTiles + 3 * (int)MathF.Round(size * (band.MostTiles - band.FewestTiles) / 3);
-        return band.Last <= LastWithoutHard ? Math.Min(tiles, LevelTables.LargeLevel - 1) : tiles;
+        var size = Math.Clamp(TenLevelCycle[(number + 9) % 10].Size + chance, 0, 1);
+        var tiles = limits.MinTiles + 3 * (int)MathF.Round(size * (limits.MaxTiles - limits.MinTiles) / 3);
+        return limits.LastLevel <= LastLevelBeforeHardLevels ? Math.Min(tiles, LevelTables.MinTilesOfLargeLevel - 1) : tiles;
     }
 
-    public static int IconsOf(int number, Band band) =>
-        band.FewestIcons + (int)MathF.Round(Rhythm[(number + 9) % 10].Icons * (band.MostIcons - band.FewestIcons));
+    public static int GetIconCount(int number, LevelLimits limits) =>
+        limits.MinIcons + (int)MathF.Round(TenLevelCycle[(number + 9) % 10].Icons * (limits.MaxIcons - limits.MinIcons));
 }

@@ -8,9 +8,9 @@ namespace Morvane.Rules.Making;
 /// </summary>
 public static class LevelTables
 {
-    internal const int LargeLevel = 100;
+    internal const int MinTilesOfLargeLevel = 100;
 
-    private static readonly Lazy<List<MinMaxTiles>> ByHand = new(() => Json.Read<List<MinMaxTiles>>(Asset.Read("notes.json")));
+    private static readonly Lazy<List<MinMaxTiles>> HandmadeIconCounts = new(() => Json.Read<List<MinMaxTiles>>(EmbeddedAssets.ReadAllText("notes.json")));
 
     /// <summary>
     /// Creates the table with the number of different icons for each level. From level 11 on, the game uses one icon more than the minimum in the
@@ -18,28 +18,29 @@ public static class LevelTables
     /// </summary>
     public static MinMaxTileTypes MinMaxTileTypes() => new()
     {
-        minMaxTiles = [.. ByHand.Value, .. Levels.Skip(LevelMaker.LastByHand).Select(level =>
+        minMaxTiles = [.. HandmadeIconCounts.Value, .. AllLevels.Skip(LevelGenerator.LastHandmadeLevel).Select(level =>
         {
-            var icons = LevelPlan.IconsOf(level, Band.Of(level));
+            var icons = LevelPlan.GetIconCount(level, LevelLimits.GetForLevel(level));
             return new MinMaxTiles(level, icons - 1, icons + 1);
         })],
     };
 
     public static LevelsFromJson LevelsWith100PlusTiles() => new()
     {
-        levels = [.. Levels.Where(level => level > LevelMaker.LastByHand && LevelPlan.TilesOf(level, Band.Of(level)) >= LargeLevel)],
+        levels = [.. AllLevels.Where(level =>
+            level > LevelGenerator.LastHandmadeLevel && LevelPlan.GetTileCount(level, LevelLimits.GetForLevel(level)) >= MinTilesOfLargeLevel)],
     };
 
-    public static IEnumerable<SubchapterReward> SubChapterRewards() =>
-        from chapter in Enumerable.Range(1, LevelNumbering.LastBuiltChapter)
+    public static IEnumerable<SubchapterReward> CreateSubchapterRewards() =>
+        from chapter in Enumerable.Range(1, LevelNumbering.LastUniqueChapter)
         from subchapter in Enumerable.Range(1, chapter == 1 ? 3 : 5)
-        select RewardOf(chapter, subchapter);
+        select GetSubchapterReward(chapter, subchapter);
 
     /// <summary>Assigns a different level to each day of the two calendars. Every tenth level is a feast, which is large but easy.</summary>
     public static DailyChallengeDatabase DailyChallenges()
     {
         var days = new DailyChallengeDatabase();
-        days.RegisterRandomLevelsToDays([.. Enumerable.Range(1, LevelMaker.DailyLevels)]);
+        days.RegisterRandomLevelsToDays([.. Enumerable.Range(1, LevelGenerator.DailyLevelCount)]);
         return days;
     }
 
@@ -49,23 +50,23 @@ public static class LevelTables
     /// </summary>
     public static MasterLevels MasterLevels()
     {
-        const int first = 201, boards = LevelNumbering.LastBuiltLevel - first + 1, step = 3571;
+        const int first = 201, boards = LevelNumbering.LastUniqueLevel - first + 1, step = 3571;
         return new MasterLevels
         {
-            levels = [.. Enumerable.Range(0, LevelNumbering.MAX_LEVEL - LevelNumbering.LastBuiltLevel).Select(i =>
+            levels = [.. Enumerable.Range(0, LevelNumbering.MAX_LEVEL - LevelNumbering.LastUniqueLevel).Select(i =>
             {
-                var level = LevelNumbering.LastBuiltLevel + 1 + i;
-                return new MasterLevel { level = level, master_level = first + (int)((long)i * step % boards), reward = RewardAt(level) };
+                var level = LevelNumbering.LastUniqueLevel + 1 + i;
+                return new MasterLevel { level = level, master_level = first + (int)((long)i * step % boards), reward = GetMasterLevelReward(level) };
             })],
         };
     }
 
-    private static MasterLevelReward? RewardAt(int level)
+    private static MasterLevelReward? GetMasterLevelReward(int level)
     {
         var (chapter, subchapter) = (LevelNumbering.GetChapterOfLevel(level), LevelNumbering.GetSubchapterOfLevel(level));
         if (level != LevelNumbering.GetFinalSubchapterLevel(chapter, subchapter))
             return null;
-        var (_, _, amount, reward) = RewardOf(chapter, subchapter);
+        var (_, _, amount, reward) = GetSubchapterReward(chapter, subchapter);
         return reward switch
         {
             nameof(E_RewardType.undo) => new() { booster_hint = amount },
@@ -75,21 +76,21 @@ public static class LevelTables
         };
     }
 
-    public static SubchapterReward RewardOf(int chapter, int subchapter)
+    public static SubchapterReward GetSubchapterReward(int chapter, int subchapter)
     {
-        SubchapterReward Give(int amount, E_RewardType reward) => new(chapter, subchapter, amount, reward.ToString());
+        SubchapterReward CreateReward(int amount, E_RewardType reward) => new(chapter, subchapter, amount, reward.ToString());
         return subchapter switch
         {
-            1 => Give(50, E_RewardType.coin),
-            2 => Give(1, E_RewardType.undo),
-            3 when chapter > 1 => Give(75, E_RewardType.coin),
-            4 => Give(1, E_RewardType.shuffle),
-            _ when chapter % 5 == 0 => Give(1, E_RewardType.thunder),
-            _ => Give(100, E_RewardType.coin),
+            1 => CreateReward(50, E_RewardType.coin),
+            2 => CreateReward(1, E_RewardType.undo),
+            3 when chapter > 1 => CreateReward(75, E_RewardType.coin),
+            4 => CreateReward(1, E_RewardType.shuffle),
+            _ when chapter % 5 == 0 => CreateReward(1, E_RewardType.thunder),
+            _ => CreateReward(100, E_RewardType.coin),
         };
     }
 
-    private static IEnumerable<int> Levels => Enumerable.Range(1, LevelNumbering.LastBuiltLevel);
+    private static IEnumerable<int> AllLevels => Enumerable.Range(1, LevelNumbering.LastUniqueLevel);
 }
 
 /// <summary>Reward for completing a subchapter.</summary>

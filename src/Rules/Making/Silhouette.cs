@@ -2,26 +2,26 @@ namespace Morvane.Rules.Making;
 
 /// <summary>A picture made of tiles, from which levels are built.</summary>
 /// <param name="theme">Category, e.g. animal, food or sky.</param>
-/// <param name="isGrand">Whether the picture is suitable for a feast. Every tenth level is a feast, and has a larger board.</param>
-public sealed class Silhouette(string name, string theme, bool isGrand, Storey tiles, int columns, int rows)
+/// <param name="isForLargeBoards">Whether the picture is suitable for a feast. Every tenth level is a feast, and has a larger board.</param>
+public sealed class Silhouette(string name, string theme, bool isForLargeBoards, TileLayer tiles, int columns, int rows)
 {
     /// <summary>
     /// Parts of the board that the picture covers, to compare it with other pictures. The positions of the tiles can't be compared: they are offset
     /// by half a tile if one picture has an even number of columns and the other an odd number.
     /// </summary>
-    private readonly Storey _covered = tiles.Covered;
+    private readonly TileLayer _coveredCells = tiles.CoveredCells;
 
     public string Name => name;
     public string Theme => theme;
-    public bool IsGrand => isGrand;
-    public Storey Tiles => tiles;
+    public bool IsForLargeBoards => isForLargeBoards;
+    public TileLayer Tiles => tiles;
     public int Columns => columns;
     public int Rows => rows;
-    public int Count { get; } = tiles.Count;
+    public int TileCount { get; } = tiles.Count;
     public bool IsSymmetric { get; } = tiles.Equals(tiles.Mirrored);
 
     /// <summary>True for letters and numbers. They are never mirrored, and don't appear shortly after each other.</summary>
-    public bool IsSign => theme is "letter" or "number";
+    public bool IsLetterOrNumber => theme is "letter" or "number";
 
     /// <summary>True if a smaller layer on top would have only a few tiles.</summary>
     public bool IsThin { get; } = tiles.Inset().Count < 12;
@@ -29,19 +29,19 @@ public sealed class Silhouette(string name, string theme, bool isGrand, Storey t
     /// <summary>
     /// Whether the picture makes a good board with this number of tiles. Thin pictures need more tiles, for a ground around the picture.
     /// </summary>
-    public bool Suits(int count) => IsIsles(count) || count >= (IsThin ? 2.4f : 1.5f) * Count && count <= 4.5f * Count;
+    public bool IsSuitableFor(int count) => ShowsAsIslands(count) || count >= (IsThin ? 2.4f : 1.5f) * TileCount && count <= 4.5f * TileCount;
 
     /// <summary>
     /// Whether to show the picture as islands in water: with bridges between the islands, but without a visible ground. On larger boards, pictures
     /// of islands get a ground like all others.
     /// </summary>
-    public bool IsIsles(int count) => theme == "islands" && count >= 1.5f * Count && count <= 2 * Count;
+    public bool ShowsAsIslands(int count) => theme == "islands" && count >= 1.5f * TileCount && count <= 2 * TileCount;
 
     /// <summary>Whether the pictures are so similar that players could confuse them.</summary>
-    public bool Resembles(Silhouette other)
+    public bool IsSimilarTo(Silhouette other)
     {
-        var common = (_covered & other._covered).Count;
-        return common * 100 >= (_covered.Count + other._covered.Count - common) * 82;
+        var common = (_coveredCells & other._coveredCells).Count;
+        return common * 100 >= (_coveredCells.Count + other._coveredCells.Count - common) * 82;
     }
 
     /// <summary>
@@ -50,31 +50,31 @@ public sealed class Silhouette(string name, string theme, bool isGrand, Storey t
     /// </summary>
     public static IEnumerable<Silhouette> ReadAll(TextReader text)
     {
-        string? head = null;
+        string? header = null;
         List<string> rows = [];
         while (true)
         {
             var line = text.ReadLine()?.Trim();
             if (string.IsNullOrEmpty(line))
             {
-                if (head is not null)
-                    yield return Parse(head, rows);
-                (head, rows) = (null, []);
+                if (header is not null)
+                    yield return Parse(header, rows);
+                (header, rows) = (null, []);
                 if (line is null)
                     yield break;
             }
             else if (line.StartsWith("name:", StringComparison.Ordinal))
-                head = line["name:".Length..];
+                header = line["name:".Length..];
             else
                 rows.Add(line);
         }
     }
 
-    private static Silhouette Parse(string head, List<string> rows)
+    private static Silhouette Parse(string header, List<string> rows)
     {
-        var words = head.Split(' ', StringSplitOptions.RemoveEmptyEntries);
+        var words = header.Split(' ', StringSplitOptions.RemoveEmptyEntries);
         var (columns, height) = (rows.Max(row => row.Length), rows.Count);
-        var tiles = Storey.Of(
+        var tiles = TileLayer.Create(
             from y in Enumerable.Range(0, height)
             from x in Enumerable.Range(0, rows[y].Length)
             where rows[y][x] == '#'

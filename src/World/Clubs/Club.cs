@@ -13,7 +13,7 @@ internal sealed partial class Club
     public string name = "", description = "", home = "";
     public List<Member> members = [];
     public List<Application> applications = [];
-    public List<Note> notes = [];
+    public List<HistoryEntry> notes = [];
     public List<HelpRequest> requests = [];
     public List<Help> helps = [];
 
@@ -23,7 +23,7 @@ internal sealed partial class Club
     /// <summary>The Monday up to which the joining and leaving of simulated players is planned.</summary>
     public DateTime planned;
 
-    /// <summary>Total downtime of the server in seconds when the club was saved, see <see cref="GameWorld.Rested"/>.</summary>
+    /// <summary>Total downtime of the server in seconds when the club was saved, see <see cref="GameWorld.DowntimeSeconds"/>.</summary>
     public long rested;
 
     /// <summary>Time of the first visit on the latest day on which a real member came.</summary>
@@ -46,10 +46,10 @@ internal sealed partial class Club
         /// <summary>Days since this member's last visit on which other real members came.</summary>
         public int missed;
 
-        public bool IsThere(DateTime at) => at >= joined && at < left;
+        public bool IsMemberAt(DateTime at) => at >= joined && at < left;
 
-        public void CountHelp(DateTime now) => (helps, lastHelp) = (HelpsThisWeek(now) + 1, now);
-        public int HelpsThisWeek(DateTime now) => lastHelp >= Calendar.Monday(now) ? helps : 0;
+        public void CountHelp(DateTime now) => (helps, lastHelp) = (GetHelpsThisWeek(now) + 1, now);
+        public int GetHelpsThisWeek(DateTime now) => lastHelp >= EventCalendar.GetWeekStart(now) ? helps : 0;
     }
 
     internal sealed class Application
@@ -62,14 +62,14 @@ internal sealed partial class Club
         /// Time of the player's first application to this club, even if withdrawn and renewed since. It decides the place in the queue.
         /// </summary>
         public DateTime askedFirst = DateTime.MaxValue;
-        public DateTime Place => askedFirst < asked ? askedFirst : asked;
+        public DateTime QueueTime => askedFirst < asked ? askedFirst : asked;
 
         /// <summary>When a simulated leader accepts the application. MaxValue if a real leader has to decide.</summary>
         public DateTime accepted = DateTime.MaxValue;
     }
 
     /// <summary>An entry in the club's history: a chat message of a real member, or the news that somebody has joined or left.</summary>
-    internal sealed class Note
+    internal sealed class HistoryEntry
     {
         public string id = "", kind = "", text = "";
         public int player;
@@ -104,31 +104,31 @@ internal sealed partial class Club
     /// Adapts a loaded club to the current time. Removes simulated players who don't exist now, e.g. because the clock was set back. Actions of real
     /// members that are in the future come from a wrong clock, and count as now.
     /// </summary>
-    public void Correct(Population people, DateTime now)
+    public void AdaptToCurrentTime(Population people, DateTime now)
     {
-        bool Exists(int player, DateTime comes = default) => player < Person.FirstNumber || people.Has(player, now) && comes < now + _ahead;
+        bool Exists(int player, DateTime comes = default) => player < SimulatedPlayer.FirstId || people.Contains(player, now) && comes < now + _planningPeriod;
         members.RemoveAll(member => !Exists(member.player, member.joined));
         applications.RemoveAll(application => !Exists(application.player, application.asked));
         notes.RemoveAll(note => !Exists(note.player, note.at));
         helps.RemoveAll(help => !Exists(help.asked));
 
-        DateTime Past(DateTime moment) => moment < now ? moment : now;
-        met = Past(met);
+        DateTime LimitToNow(DateTime moment) => moment < now ? moment : now;
+        met = LimitToNow(met);
         foreach (var member in members.Where(member => member.real))
         {
-            (member.joined, member.seen, member.lastHelp) = (Past(member.joined), Past(member.seen), Past(member.lastHelp));
+            (member.joined, member.seen, member.lastHelp) = (LimitToNow(member.joined), LimitToNow(member.seen), LimitToNow(member.lastHelp));
             if (member.left < DateTime.MaxValue)
-                member.left = Past(member.left);
+                member.left = LimitToNow(member.left);
         }
         foreach (var application in applications.Where(application => application.real))
-            application.asked = Past(application.asked);
-        foreach (var note in notes.Where(note => note.player < Person.FirstNumber))
-            note.at = Past(note.at);
+            application.asked = LimitToNow(application.asked);
+        foreach (var note in notes.Where(note => note.player < SimulatedPlayer.FirstId))
+            note.at = LimitToNow(note.at);
         foreach (var request in requests)
-            (request.asked, request.posted) = (Past(request.asked), Past(request.posted));
+            (request.asked, request.posted) = (LimitToNow(request.asked), LimitToNow(request.posted));
         foreach (var help in helps)
-            help.at = Past(help.at);
-        Renew(people, now);
+            help.at = LimitToNow(help.at);
+        PlanSimulatedMembers(people, now);
     }
 
     public ClubRules Rules

@@ -5,130 +5,131 @@ namespace Morvane.World.Clubs;
 /// <summary>Handles a club's chat, and help between its members.</summary>
 internal static class ClubChat
 {
-    public const int LinesShown = 60;
-    private const int MostLinesAMinute = 15;
+    public const int MaxVisibleLines = 60;
+    private const int MaxLinesPerMinute = 15;
 
-    private static readonly TimeSpan _lately = TimeSpan.FromDays(3), _betweenRequests = TimeSpan.FromSeconds(ClubHelp.Wait);
+    private static readonly TimeSpan _defaultHistoryLength = TimeSpan.FromDays(3), _helpRequestInterval = TimeSpan.FromSeconds(ClubHelp.SecondsBetweenRequests);
 
     /// <summary>
     /// How long chat entries can be read. The time is longer without simulated players, as a few friends may come only once a week.
     /// </summary>
-    public static TimeSpan History(GameWorld world) => world.Settings.People ? _lately : TimeSpan.FromDays(30);
+    public static TimeSpan GetHistoryLength(GameWorld world) => world.Settings.People ? _defaultHistoryLength : TimeSpan.FromDays(30);
 
     /// <summary>
     /// Time from which on the player can read the chat. For new members, that is shortly before they joined, as earlier messages weren't meant for
     /// them. Members who return within a week don't count as new.
     /// </summary>
-    private static DateTime ReadableSince(GameWorld world, Club club, int player)
+    private static DateTime GetReadableSince(GameWorld world, Club club, int playerId)
     {
-        var (kept, known) = (world.Now - History(world), club.members.Where(member => member.player == player).Min(static member => member.joined) - _lately);
-        return kept > known ? kept : known;
+        var (historyStart, newMemberStart) = (world.Now - GetHistoryLength(world),
+            club.members.Where(member => member.player == playerId).Min(static member => member.joined) - _defaultHistoryLength);
+        return historyStart > newMemberStart ? historyStart : newMemberStart;
     }
 
-    public static void Show(Call call)
+    public static void Show(RequestContext context)
     {
-        var (world, player, now) = (call.World, call.Player, call.Now);
-        if (ClubBook.Of(call) is not { } club)
+        var (world, player, now) = (context.World, context.Player, context.Now);
+        if (ClubRepository.FindPlayerClub(context) is not { } club)
             return;
         player.readClub = now;
         // Skip entries of players who have deleted their accounts, as their names are unknown.
-        var lines = club.Read(player.id, world.People, ReadableSince(world, club, player.id), now)
-            .Where(entry => world.People.Has(entry.Player, now) || world.LookOf(entry.Player) is not null).TakeLast(LinesShown);
-        var applicants = club.IsLedBy(player.id, now) ? club.Waiting(now) : [];
-        call.Tell("member_count", club.At(now).Count()).Tell("online_count", club.At(now).Count(member => IsThere(world, member)))
-            .Tell("chats", lines.Select(entry => Message.Of(world, entry, player)).ToList())
-            .Tell("pending", applicants.Select(application => Applicant.Of(world, application.player, player)).ToList())
-            .Tell("help_request_wait", Period.Seconds(player.askedForHelp + _betweenRequests - now));
+        var lines = club.GetChatEntries(player.id, world.People, GetReadableSince(world, club, player.id), now)
+            .Where(entry => world.People.Contains(entry.PlayerId, now) || world.FindPlayerSummary(entry.PlayerId) is not null).TakeLast(MaxVisibleLines);
+        var applicants = club.IsLedBy(player.id, now) ? club.GetPendingApplications(now) : [];
+        context.Add("member_count", club.GetMembers(now).Count()).Add("online_count", club.GetMembers(now).Count(member => IsOnline(world, member)))
+            .Add("chats", lines.Select(entry => ChatEntryData.Create(world, entry, player)).ToList())
+            .Add("pending", applicants.Select(application => Applicant.Create(world, application.player, player)).ToList())
+            .Add("help_request_wait", Period.ToSeconds(player.askedForHelp + _helpRequestInterval - now));
     }
 
-    private static bool IsThere(GameWorld world, Club.Member member) =>
-        member.real ? world.IsOnline(member.player) : world.People[member.player].Plays(world.Now);
+    private static bool IsOnline(GameWorld world, Club.Member member) =>
+        member.real ? world.IsOnline(member.player) : world.People[member.player].IsPlaying(world.Now);
 
-    public static void Say(Call call)
+    public static void PostMessage(RequestContext context)
     {
-        var (player, now) = (call.Player, call.Now);
-        if (ClubBook.Of(call) is not { } club || Texts.Cleaned(call["text"], 200) is not { Length: > 0 } text
-            || club.notes.Count(note => note.player == player.id && now - note.at < TimeSpan.FromMinutes(1)) >= MostLinesAMinute)
+        var (player, now) = (context.Player, context.Now);
+        if (ClubRepository.FindPlayerClub(context) is not { } club || TextCleaner.Clean(context["text"], 200) is not { Length: > 0 } text
+            || club.notes.Count(note => note.player == player.id && now - note.at < TimeSpan.FromMinutes(1)) >= MaxLinesPerMinute)
             return;
-        call.World.News.Tell(club, club.Say(player.id, text, now));
-        call.Store.NoteSpoken(player.id, club.id);
-        ClubBook.Save(call.World, club);
-        Objectives.Count(call, E_ObjectiveType.lets_chat);
+        context.World.ClubNotifier.Notify(club, club.AddMessage(player.id, text, now));
+        context.Store.AddChatAuthor(player.id, club.id);
+        ClubRepository.Save(context.World, club);
+        Objectives.AddProgress(context, E_ObjectiveType.lets_chat);
     }
 
-    public static void AskForHelp(Call call)
+    public static void RequestHelp(RequestContext context)
     {
-        var (player, now) = (call.Player, call.Now);
-        if (ClubBook.Of(call) is not { } club || now - player.askedForHelp < _betweenRequests)
+        var (player, now) = (context.Player, context.Now);
+        if (ClubRepository.FindPlayerClub(context) is not { } club || now - player.askedForHelp < _helpRequestInterval)
             return;
         player.askedForHelp = now;
-        Objectives.Count(call, E_ObjectiveType.request_help);
-        call.World.News.Tell(club, club.Ask(player.id, call.World.People, now));
-        ClubBook.Save(call.World, club);
+        Objectives.AddProgress(context, E_ObjectiveType.request_help);
+        context.World.ClubNotifier.Notify(club, club.PostHelpRequest(player.id, context.World.People, now));
+        ClubRepository.Save(context.World, club);
     }
 
     /// <summary>Each member can help once each time that a request is posted, until it is complete.</summary>
-    public static void Help(Call call)
+    public static void Help(RequestContext context)
     {
-        var (player, now) = (call.Player, call.Now);
-        if (ClubBook.Of(call) is not { } club
-            || club.HelpOut(player.id, call.Int("user_id"), call.World.People, now) is not { } request)
-            call.Refuse(Errors.HelpNotFound);
-        else if (request.Received >= ClubHelp.Needed)
-            call.Refuse(Errors.HelpIsFull);
+        var (player, now) = (context.Player, context.Now);
+        if (ClubRepository.FindPlayerClub(context) is not { } club
+            || club.AddHelp(player.id, context.GetInt("user_id"), context.World.People, now) is not { } request)
+            context.Refuse(Errors.HelpNotFound);
+        else if (request.HelpCount >= ClubHelp.RequiredHelpers)
+            context.Refuse(Errors.HelpIsFull);
         else
         {
-            club.Find(player.id, now)!.CountHelp(now);
-            call.World.News.Tell(club, request with { At = now, Received = request.Received + 1, IsProgress = true });
-            ClubBook.Save(call.World, club);
+            club.FindMember(player.id, now)!.CountHelp(now);
+            context.World.ClubNotifier.Notify(club, request with { Time = now, HelpCount = request.HelpCount + 1, IsHelpProgress = true });
+            ClubRepository.Save(context.World, club);
             player.diary.helps++;
-            Objectives.Count(call, E_ObjectiveType.help_club_members);
-            player.wallet.Give(E_RewardType.coin, CoinsFor.Help);
+            Objectives.AddProgress(context, E_ObjectiveType.help_club_members);
+            player.wallet.ChangeBalance(E_RewardType.coin, CoinRewards.Help);
         }
     }
 
-    public static void Collect(Call call)
+    public static void CollectHelpReward(RequestContext context)
     {
-        if (ClubBook.Of(call) is not { } club || !club.Collect(call.Player.id, call.World.People, call.Now))
+        if (ClubRepository.FindPlayerClub(context) is not { } club || !club.TryRemoveCompletedRequest(context.Player.id, context.World.People, context.Now))
             return;
-        ClubBook.Save(call.World, club);
-        call.Player.wallet.Give(E_RewardType.coin, CoinsFor.HelpRequest);
+        ClubRepository.Save(context.World, club);
+        context.Player.wallet.ChangeBalance(E_RewardType.coin, CoinRewards.CompletedHelpRequest);
     }
 
     /// <summary>Adds the player's club to the response, and whether anything has happened there since the player last opened the chat.</summary>
-    public static void Tell(Call call)
+    public static void AddToResponse(RequestContext context)
     {
-        var (world, player, now) = (call.World, call.Player, call.Now);
-        ClubRequests.HearLeaders(world, player);
-        var club = ClubBook.Of(call);
+        var (world, player, now) = (context.World, context.Player, context.Now);
+        ClubRequests.ProcessAcceptedApplications(world, player);
+        var club = ClubRepository.FindPlayerClub(context);
         if (club is not null)
         {
-            Visit(world, club, player.id);
-            world.News.Listen(player.id, club);
+            RecordVisit(world, club, player.id);
+            world.ClubNotifier.Subscribe(player.id, club);
         }
         var isLeader = club?.IsLedBy(player.id, now) ?? false;
-        call.Tell("club_id", club?.id ?? 0).Tell("club_name", club?.name ?? "")
-            .Tell("club_color", club?.color ?? 0).Tell("club_icon", club?.icon ?? 0)
-            .Tell("club_role", club is null ? "none" : isLeader ? "leader" : "member")
-            .Tell("new_club_activity", club is not null && HasNews(call, club) ? 1 : 0);
+        context.Add("club_id", club?.id ?? 0).Add("club_name", club?.name ?? "")
+            .Add("club_color", club?.color ?? 0).Add("club_icon", club?.icon ?? 0)
+            .Add("club_role", club is null ? "none" : isLeader ? "leader" : "member")
+            .Add("new_club_activity", club is not null && HasUnreadNews(context, club) ? 1 : 0);
     }
 
-    private static bool HasNews(Call call, Club club)
+    private static bool HasUnreadNews(RequestContext context, Club club)
     {
-        var (player, now, unread) = (call.Player, call.Now, ReadableSince(call.World, club, call.Player.id));
-        if (player.readClub > unread)
-            unread = player.readClub;
-        return club.Read(player.id, call.World.People, unread, now).Exists(entry => entry.Player != player.id)
-            || club.IsLedBy(player.id, now) && club.Waiting(now).Any(application => application.asked > unread);
+        var (player, now, unreadSince) = (context.Player, context.Now, GetReadableSince(context.World, club, context.Player.id));
+        if (player.readClub > unreadSince)
+            unreadSince = player.readClub;
+        return club.GetChatEntries(player.id, context.World.People, unreadSince, now).Exists(entry => entry.PlayerId != player.id)
+            || club.IsLedBy(player.id, now) && club.GetPendingApplications(now).Any(application => application.asked > unreadSince);
     }
 
     /// <summary>Records the player's visit, and removes members who have been absent for too long.</summary>
-    public static void Visit(GameWorld world, Club club, int player)
+    public static void RecordVisit(GameWorld world, Club club, int playerId)
     {
         var now = world.Now;
-        if (club.Find(player, now) is not { } member || !club.NoteVisit(member, now))
+        if (club.FindMember(playerId, now) is not { } member || !club.TryRecordVisit(member, now))
             return;
-        club.PartWithMissing(now);
-        ClubBook.Save(world, club);
+        club.RemoveAbsentMembers(now);
+        ClubRepository.Save(world, club);
     }
 }

@@ -5,63 +5,64 @@ namespace Morvane.World.Clubs;
 
 /// <summary>A club that no real player has joined. It isn't stored, but computed from its id, like its members.</summary>
 /// <param name="Home">Country of the club. Members live there or in nearby time zones, so that they play at the same time.</param>
-/// <param name="Places">The members' places in the population, each given by the id of its first player. See <see cref="Place"/>.</param>
-internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IReadOnlyList<int> Places)
+/// <param name="SlotIds">The members' slots in the population, each given by the id of its first player. See <see cref="PopulationSlot"/>.</param>
+internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IReadOnlyList<int> SlotIds)
 {
-    public const int SmallestSize = 8, LargestSize = 45;
+    public const int MinSize = 8, MaxSize = 45;
 
     /// <summary>Fraction of sociable players who are in simulated clubs.</summary>
-    private const double InClubs = .7;
+    private const double ClubMemberFraction = .7;
 
     /// <summary>Name of the club in the form that is used for searching.</summary>
-    public string FoldedName => field ??= Texts.Folded(Rules.Name);
+    public string SearchName => field ??= TextCleaner.NormalizeForSearch(Rules.Name);
 
-    private (DateTime Monday, IReadOnlyList<Person> Members)? _known;
+    private (DateTime Monday, IReadOnlyList<SimulatedPlayer> Members)? _cachedMembers;
 
     /// <summary>Members at this time, the longest-standing ones first. The first one is the leader. No two have the same name.</summary>
-    public IReadOnlyList<Person> MembersAt(DateTime at, Population people)
+    public IReadOnlyList<SimulatedPlayer> GetMembers(DateTime at, Population people)
     {
-        var monday = Calendar.Monday(at);
-        if (_known is not { } known || known.Monday != monday)
-            _known = known = (monday, [.. Places.Select(place => people.InPlaceOf(place, monday)).OrderBy(member => member.Since)
+        var monday = EventCalendar.GetWeekStart(at);
+        if (_cachedMembers is not { } cached || cached.Monday != monday)
+            _cachedMembers = cached = (monday, [.. SlotIds.Select(place => people.GetSlotHolder(place, monday)).OrderBy(member => member.SlotHeldSince)
                 .DistinctBy(member => member.Name, StringComparer.OrdinalIgnoreCase)]);
-        return known.Members;
+        return cached.Members;
     }
 
-    public static IReadOnlyList<SimulatedClub> Found(Population people)
+    public static IReadOnlyList<SimulatedClub> CreateAll(Population people)
     {
         var (clubs, start) = (new List<SimulatedClub>(), DateTime.MinValue);
-        var taken = new HashSet<int>();
+        var assignedIds = new HashSet<int>();
         foreach (var language in Enum.GetValues<E_GameLanguage>())
         {
             var countries = Country.All.Where(country => country.Language == language).ToList();
-            var names = people.NamesOf(language);
+            var names = people.GetNames(language);
             // The remaining players are left for clubs that real players found.
-            var free = countries.Sum(country => people.Of(country, start).Count(IsSociable)) * InClubs;
-            for (var i = 0; i < names.clubs.Length && free >= SmallestSize; i++)
+            var unassignedCount = countries.Sum(country => people.GetPlayersInCountry(country, start).Count(IsActiveEnough)) * ClubMemberFraction;
+            for (var i = 0; i < names.clubs.Length && unassignedCount >= MinSize; i++)
             {
-                var luck = people.Luck["club"][clubs.Count + 1];
-                var home = luck["home"].Of([.. countries.Where(country => 3 * country.Crowd > countries[0].Crowd)]);
-                var size = SmallestSize + luck["size"].Below(LargestSize + 1 - SmallestSize);
-                var members = Neighbours(people, home, luck, start, person => !taken.Contains(person.Number))
-                    .Take(size).Select(person => person.Number).ToList();
-                if (members.Count < SmallestSize)
+                var random = people.Random["club"][clubs.Count + 1];
+                var home = random["home"].Choose([.. countries.Where(country => 3 * country.PlayerCount > countries[0].PlayerCount)]);
+                var size = MinSize + random["size"].GetIntBelow(MaxSize + 1 - MinSize);
+                var members = FindPossibleMembers(people, home, random, start, person => !assignedIds.Contains(person.Id))
+                    .Take(size).Select(person => person.Id).ToList();
+                if (members.Count < MinSize)
                     break;
-                free -= members.Count;
-                taken.UnionWith(members);
-                clubs.Add(new(clubs.Count + 1, home, ClubRules.Draw(names.clubs[i], names.about[i], luck), members));
+                unassignedCount -= members.Count;
+                assignedIds.UnionWith(members);
+                clubs.Add(new(clubs.Count + 1, home, ClubRules.CreateRandom(names.clubs[i], names.about[i], random), members));
             }
         }
         return clubs;
     }
 
     /// <summary>Whether the player plays enough to join a club.</summary>
-    public static bool IsSociable(Person person) => person.LevelsADay >= 1.5;
+    public static bool IsActiveEnough(SimulatedPlayer person) => person.LevelsPerDay >= 1.5;
 
     /// <summary>Simulated players who could be in the same club, in the order in which they join. No two have the same name.</summary>
-    public static IEnumerable<Person> Neighbours(Population people, Country home, Luck luck, DateTime at, Func<Person, bool> isFree) => Country.All
+    public static IEnumerable<SimulatedPlayer> FindPossibleMembers(Population people, Country home, SeededRandom random, DateTime at,
+        Func<SimulatedPlayer, bool> isFree) => Country.All
         .Where(country => country == home
-            || country.Language == home.Language && country.Crowd >= 200 && Math.Abs(country.Minutes - home.Minutes) <= 180)
-        .SelectMany(country => people.Of(country, at).TakeWhile(IsSociable))
-        .OrderBy(person => luck["order"][person.Number].Part).Where(isFree).DistinctBy(person => person.Name, StringComparer.OrdinalIgnoreCase);
+            || country.Language == home.Language && country.PlayerCount >= 200 && Math.Abs(country.UtcOffsetMinutes - home.UtcOffsetMinutes) <= 180)
+        .SelectMany(country => people.GetPlayersInCountry(country, at).TakeWhile(IsActiveEnough))
+        .OrderBy(person => random["order"][person.Id].Fraction).Where(isFree).DistinctBy(person => person.Name, StringComparer.OrdinalIgnoreCase);
 }

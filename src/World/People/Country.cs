@@ -3,20 +3,20 @@ using Morvane.Rules;
 
 namespace Morvane.World.People;
 
-/// <param name="Minutes">Offset from UTC, without daylight saving time.</param>
-/// <param name="Crowd">How many simulated players live there.</param>
-internal sealed record Country(string Code, short Minutes, int Crowd, E_GameLanguage Language)
+/// <param name="UtcOffsetMinutes">Offset from UTC, without daylight saving time.</param>
+/// <param name="PlayerCount">How many simulated players live there.</param>
+internal sealed record Country(string Code, short UtcOffsetMinutes, int PlayerCount, E_GameLanguage Language)
 {
     /// <summary>All countries, those with the most simulated players first.</summary>
     public static readonly IReadOnlyList<Country> All =
     [
-        .. Asset.Read("countries.txt").Split('\n', StringSplitOptions.RemoveEmptyEntries).Select(Read)
-            .OrderByDescending(country => country.Crowd),
+        .. EmbeddedAsset.ReadText("countries.txt").Split('\n', StringSplitOptions.RemoveEmptyEntries).Select(Parse)
+            .OrderByDescending(country => country.PlayerCount),
     ];
 
-    private static readonly Dictionary<string, Country> _byCode = All.ToDictionary(country => country.Code);
+    private static readonly Dictionary<string, Country> _countriesByCode = All.ToDictionary(country => country.Code);
 
-    private static Country Read(string line)
+    private static Country Parse(string line)
     {
         var words = line.Split(' ');
         return new(words[0], short.Parse(words[1], CultureInfo.InvariantCulture), int.Parse(words[2], CultureInfo.InvariantCulture),
@@ -24,8 +24,8 @@ internal sealed record Country(string Code, short Minutes, int Crowd, E_GameLang
     }
 
     /// <summary>The country with the most simulated players of this language.</summary>
-    public static Country WhereSpoken(E_GameLanguage language) => All.First(country => country.Language == language);
+    public static Country GetLargestByLanguage(E_GameLanguage language) => All.First(country => country.Language == language);
 
     /// <summary>Finds a country by its code. Null if the code is unknown.</summary>
-    public static Country? Find(string? code) => code is null ? null : _byCode.GetValueOrDefault(code);
+    public static Country? Find(string? code) => code is null ? null : _countriesByCode.GetValueOrDefault(code);
 }

@@ -4,131 +4,133 @@ using Morvane.World.Clubs;
 namespace Morvane.World.People;
 
 /// <summary>
-/// All simulated players. Each current player has a <see cref="Place"/>. The places are sorted by country, and then from the most to the least
+/// All simulated players. Each current player has a <see cref="PopulationSlot"/>. The slots are sorted by country, and then from the most to the least
 /// active player. Most methods need a time, as players come and go.
 /// </summary>
 internal sealed class Population
 {
-    /// <summary>Difference between the ids of successive players in a place. Must be larger than the number of places.</summary>
-    private const int Step = 100_000;
+    /// <summary>Difference between the ids of successive players in a slot. Must be larger than the number of slots.</summary>
+    private const int IdStep = 100_000;
 
-    private readonly Place[] _places;
+    private readonly PopulationSlot[] _slots;
 
-    /// <summary>Cache of the last requested player of each place.</summary>
-    private readonly Person?[] _known;
-    private readonly Dictionary<Country, Range> _of = [];
-    private readonly Luck _luck, _people;
-    private readonly Func<string, bool> _canWrite;
-    private readonly Dictionary<E_GameLanguage, Names> _names = [];
-    private Dictionary<int, SimulatedClub>? _clubOf;
+    /// <summary>Cache of the last requested player of each slot.</summary>
+    private readonly SimulatedPlayer?[] _cachedPlayers;
+    private readonly Dictionary<Country, Range> _slotsByCountry = [];
+    private readonly SeededRandom _random, _playerRandom;
+    private readonly Func<string, bool> _canDisplay;
+    private readonly Dictionary<E_GameLanguage, NameList> _namesByLanguage = [];
+    private Dictionary<int, SimulatedClub>? _clubsBySlot;
 
-    /// <summary>Number of places in the larger countries, which come first.</summary>
-    private readonly int _most;
+    /// <summary>Number of slots in the larger countries, which come first.</summary>
+    private readonly int _largeCountrySlotCount;
 
     /// <param name="seed">The same seed gives the same players.</param>
     /// <param name="isEmpty">Whether there are no simulated players.</param>
-    /// <param name="canWrite">Whether the machines of readers can display a text. By default, they can display all.</param>
-    public Population(long seed, bool isEmpty = false, Func<string, bool>? canWrite = null)
+    /// <param name="canDisplay">Whether the machines of readers can display a text. By default, they can display all.</param>
+    public Population(long seed, bool isEmpty = false, Func<string, bool>? canDisplay = null)
     {
-        _canWrite = canWrite ?? (_ => true);
-        _luck = new Luck((ulong)seed);
-        _people = _luck["person"];
-        _places = isEmpty ? [] : new Place[Country.All.Sum(country => country.Crowd)];
-        _known = new Person?[_places.Length];
+        _canDisplay = canDisplay ?? (_ => true);
+        _random = new SeededRandom((ulong)seed);
+        _playerRandom = _random["person"];
+        _slots = isEmpty ? [] : new PopulationSlot[Country.All.Sum(country => country.PlayerCount)];
+        _cachedPlayers = new SimulatedPlayer?[_slots.Length];
         if (isEmpty)
             return;
-        _most = Country.All.Where(country => country.Crowd >= 200).Sum(country => country.Crowd);
+        _largeCountrySlotCount = Country.All.Where(country => country.PlayerCount >= 200).Sum(country => country.PlayerCount);
         var next = 0;
         foreach (var country in Country.All)
         {
             var first = next;
-            for (var i = 0; i < country.Crowd; i++, next++)
-                _places[next] = new Place(_people[Person.FirstNumber + next], country, (i + .5) / country.Crowd);
-            _of[country] = first..next;
+            for (var i = 0; i < country.PlayerCount; i++, next++)
+                _slots[next] = new PopulationSlot(_playerRandom[SimulatedPlayer.FirstId + next], country, (i + .5) / country.PlayerCount);
+            _slotsByCountry[country] = first..next;
         }
     }
 
-    public Luck Luck => _luck;
+    public SeededRandom Random => _random;
 
     /// <summary>Number of players at any time.</summary>
-    public int Count => _places.Length;
+    public int Count => _slots.Length;
 
     /// <summary>All players who are active at this time.</summary>
-    public IEnumerable<Person> At(DateTime at) => Holders(.., at);
-    public IEnumerable<Person> Of(Country country, DateTime at) => Holders(_of.GetValueOrDefault(country), at);
+    public IEnumerable<SimulatedPlayer> GetPlayers(DateTime at) => GetHolders(.., at);
+    public IEnumerable<SimulatedPlayer> GetPlayersInCountry(Country country, DateTime at) => GetHolders(_slotsByCountry.GetValueOrDefault(country), at);
 
-    private IEnumerable<Person> Holders(Range places, DateTime at)
+    private IEnumerable<SimulatedPlayer> GetHolders(Range slots, DateTime at)
     {
-        var (week, (first, count)) = (Place.WeekOf(at), places.GetOffsetAndLength(_places.Length));
-        for (var place = first; place < first + count; place++)
-            yield return Holder(place, week);
+        var (week, (first, count)) = (PopulationSlot.GetWeekNumber(at), slots.GetOffsetAndLength(_slots.Length));
+        for (var slotIndex = first; slotIndex < first + count; slotIndex++)
+            yield return GetHolder(slotIndex, week);
     }
 
-    private Person Holder(int place, int week) => this[Person.FirstNumber + place + Step * _places[place].TurnIn(week)];
+    private SimulatedPlayer GetHolder(int slotIndex, int week) => this[SimulatedPlayer.FirstId + slotIndex + IdStep * _slots[slotIndex].GetHolderIndex(week)];
 
-    /// <summary>The player who holds the given player's place at this time. It can be the same one, a predecessor or a successor.</summary>
-    public Person InPlaceOf(int number, DateTime at) => Holder(PlaceOf(number), Place.WeekOf(at));
+    /// <summary>The player who holds the given player's slot at this time. It can be the same one, a predecessor or a successor.</summary>
+    public SimulatedPlayer GetSlotHolder(int id, DateTime at) => GetHolder(GetSlotIndex(id), PopulationSlot.GetWeekNumber(at));
 
-    private static int PlaceOf(int number) => (number - Person.FirstNumber) % Step;
-    private static int TurnOf(int number) => (number - Person.FirstNumber) / Step;
+    private static int GetSlotIndex(int id) => (id - SimulatedPlayer.FirstId) % IdStep;
+    private static int GetHolderIndex(int id) => (id - SimulatedPlayer.FirstId) / IdStep;
 
-    public Person this[int number]
+    public SimulatedPlayer this[int number]
     {
         get
         {
-            var place = PlaceOf(number);
-            var known = _known[place];
-            if (known?.Number != number)
-                _known[place] = known = new Person(_people[number], _places[place], number, TurnOf(number));
-            return known;
+            var slotIndex = GetSlotIndex(number);
+            var cached = _cachedPlayers[slotIndex];
+            if (cached?.Id != number)
+                _cachedPlayers[slotIndex] = cached = new SimulatedPlayer(_playerRandom[number], _slots[slotIndex], number, GetHolderIndex(number));
+            return cached;
         }
     }
 
     /// <summary>Names in this language. They are in Latin letters if readers can't display others.</summary>
-    public Names NamesOf(E_GameLanguage language)
+    public NameList GetNames(E_GameLanguage language)
     {
-        if (!_names.TryGetValue(language, out var names))
-            _names[language] = names = Names.Of(language) is var own && (own.latin.Length == 0 || _canWrite(own.first[0])) ? own : own.InLatin;
+        if (!_namesByLanguage.TryGetValue(language, out var names))
+            _namesByLanguage[language] = names = NameList.Get(language) is var own && (own.latin.Length == 0 || _canDisplay(own.first[0]))
+                ? own : own.LatinNames;
         return names;
     }
 
     /// <summary>Name of a player, in letters that readers can display.</summary>
-    public string NameOf(int number) => this[number].NameBy(NamesOf(this[number].Country.Language));
+    public string GetName(int id) => this[id].CreateName(GetNames(this[id].Country.Language));
 
     /// <summary>The simulated clubs, by id from 1.</summary>
-    public IReadOnlyList<SimulatedClub> Clubs => field ??= _places.Length == 0 ? [] : SimulatedClub.Found(this);
+    public IReadOnlyList<SimulatedClub> Clubs => field ??= _slots.Length == 0 ? [] : SimulatedClub.CreateAll(this);
 
     /// <summary>
-    /// The simulated club to which the player's place belongs, if any. The player isn't a member while an earlier member has the same name.
+    /// The simulated club to which the player's slot belongs, if any. The player isn't a member while an earlier member has the same name.
     /// </summary>
-    public SimulatedClub? ClubOf(int number)
+    public SimulatedClub? FindClub(int id)
     {
-        _clubOf ??= Clubs.SelectMany(club => club.Places, KeyValuePair.Create).ToDictionary(one => PlaceOf(one.Value), one => one.Key);
-        return _clubOf.GetValueOrDefault(PlaceOf(number));
+        _clubsBySlot ??= Clubs.SelectMany(club => club.SlotIds, KeyValuePair.Create).ToDictionary(one => GetSlotIndex(one.Value), one => one.Key);
+        return _clubsBySlot.GetValueOrDefault(GetSlotIndex(id));
     }
 
     /// <summary>Whether this is the id of a simulated player who plays at this time, or has played before.</summary>
-    public bool Has(int number, DateTime at) =>
-        number >= Person.FirstNumber && PlaceOf(number) < _places.Length && TurnOf(number) <= _places[PlaceOf(number)].TurnIn(Place.WeekOf(at));
+    public bool Contains(int id, DateTime at) =>
+        id >= SimulatedPlayer.FirstId && GetSlotIndex(id) < _slots.Length
+            && GetHolderIndex(id) <= _slots[GetSlotIndex(id)].GetHolderIndex(PopulationSlot.GetWeekNumber(at));
 
     /// <summary>
     /// Rivals for a player who usually wins this many levels per day. Their own pace ranges from a tenth of that to more than twice as much, so that
     /// the player finishes in the middle by playing as usual. No two rivals have the same name.
     /// </summary>
     /// <param name="at">Start of the tournament. Must be the same at each call, otherwise the rivals change.</param>
-    public int[] Rivals(long group, double levelsADay, int count, DateTime at)
+    public int[] ChooseRivals(long group, double levelsPerDay, int count, DateTime at)
     {
-        if (_places.Length == 0)
+        if (_slots.Length == 0)
             return [];
-        var luck = _luck["rivals"][group];
+        var random = _random["rivals"][group];
         var (found, names) = (new HashSet<int>(), new HashSet<string>(StringComparer.OrdinalIgnoreCase));
         for (var i = 0; i < count; i++)
         {
-            var wanted = levelsADay * Math.Exp(-2.3 + 3.2 * (i + luck["pace"][i].Part) / count);
-            for (var attempt = luck[i]; ; attempt = attempt["again"])
-                if (Near(wanted, attempt, at) is var rival && !found.Contains(rival.Number) && names.Add(rival.Name))
+            var wantedLevelsPerDay = levelsPerDay * Math.Exp(-2.3 + 3.2 * (i + random["pace"][i].Fraction) / count);
+            for (var attempt = random[i]; ; attempt = attempt["again"])
+                if (FindPlayerByPace(wantedLevelsPerDay, attempt, at) is var rival && !found.Contains(rival.Id) && names.Add(rival.Name))
                 {
-                    found.Add(rival.Number);
+                    found.Add(rival.Id);
                     break;
                 }
         }
@@ -136,29 +138,29 @@ internal sealed class Population
     }
 
     /// <summary>A player with about this pace. Most come from a large country, and a few from any other.</summary>
-    private Person Near(double levelsADay, Luck luck, DateTime at)
+    private SimulatedPlayer FindPlayerByPace(double levelsPerDay, SeededRandom random, DateTime at)
     {
-        var country = _places[luck["country"].Below(luck["far away"].Chance(.08) ? _places.Length : _most)].Country;
-        var (first, count) = _of[country].GetOffsetAndLength(_places.Length);
+        var country = _slots[random["country"].GetIntBelow(random["far away"].Chance(.08) ? _slots.Length : _largeCountrySlotCount)].Country;
+        var (first, count) = _slotsByCountry[country].GetOffsetAndLength(_slots.Length);
         var (low, high) = (first, first + count - 1);
         while (low < high)
         {
             var middle = (low + high) / 2;
-            if (_places[middle].LevelsADay > levelsADay)
+            if (_slots[middle].LevelsPerDay > levelsPerDay)
                 low = middle + 1;
             else
                 high = middle;
         }
-        return Holder(Math.Clamp(low + luck["beside"].Below(9) - 4, first, first + count - 1), Place.WeekOf(at));
+        return GetHolder(Math.Clamp(low + random["beside"].GetIntBelow(9) - 4, first, first + count - 1), PopulationSlot.GetWeekNumber(at));
     }
 
     /// <summary>The players with the highest values, best first.</summary>
-    public static IEnumerable<(int Number, int Value)> Best(IEnumerable<Person> of, int count, Func<Person, int> value)
+    public static IEnumerable<(int Number, int Value)> GetBestPlayers(IEnumerable<SimulatedPlayer> players, int count, Func<SimulatedPlayer, int> getValue)
     {
         var best = new PriorityQueue<int, (int Value, int Number)>(count + 1);
-        foreach (var person in of)
+        foreach (var person in players)
         {
-            best.Enqueue(person.Number, (value(person), -person.Number));
+            best.Enqueue(person.Id, (getValue(person), -person.Id));
             if (best.Count > count)
                 best.Dequeue();
         }

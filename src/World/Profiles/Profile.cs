@@ -7,53 +7,53 @@ namespace Morvane.World.Profiles;
 /// <summary>Responds with the profiles of real and simulated players.</summary>
 internal static class Profile
 {
-    public static void Show(Call call)
+    public static void Show(RequestContext context)
     {
-        var asked = call.Int("user_id");
-        if (asked > 0 && asked != call.Player.id)
-            Objectives.Count(call, E_ObjectiveType.view_a_profile);
-        if (call.World.People.Has(asked, call.Now))
-            ShowSimulated(call, asked);
-        else if ((asked == 0 ? call.Player : call.World.Player(asked)) is { } player)
-            ShowReal(call, player);
+        var requestedId = context.GetInt("user_id");
+        if (requestedId > 0 && requestedId != context.Player.id)
+            Objectives.AddProgress(context, E_ObjectiveType.view_a_profile);
+        if (context.World.People.Contains(requestedId, context.Now))
+            ShowSimulated(context, requestedId);
+        else if ((requestedId == 0 ? context.Player : context.World.FindPlayer(requestedId)) is { } player)
+            ShowReal(context, player);
     }
 
-    private static void ShowReal(Call call, Player player)
+    private static void ShowReal(RequestContext context, Player player)
     {
-        var (diary, levels) = (player.diary, call.Store.LastWin(player.id));
-        Tell(call, player.id, ClubBook.Of(call.World, player), call.World.IsOnline(player.id));
-        call.Tell("tilesets", player.tilesets).Tell("avatars", player.avatars).Tell("stats", new Stats(
-            diary.helps, player.wallet.wisdom, levels, Math.Max(diary.games, levels), Period.Seconds(call.Now - diary.began),
-            diary.challenges, diary.trophies.Count, diary.trophies, player.season.CrownsBefore(Calendar.Season(call.Now))));
+        var (diary, levels) = (player.diary, context.Store.GetHighestWonLevel(player.id));
+        AddSharedMembers(context, player.id, ClubRepository.FindPlayerClub(context.World, player), context.World.IsOnline(player.id));
+        context.Add("tilesets", player.tilesets).Add("avatars", player.avatars).Add("stats", new Stats(
+            diary.helps, player.wallet.wisdom, levels, Math.Max(diary.games, levels), Period.ToSeconds(context.Now - diary.began),
+            diary.challenges, diary.trophies.Count, diary.trophies, player.season.GetPastCrowns(EventCalendar.GetSeason(context.Now))));
     }
 
-    private static void ShowSimulated(Call call, int number)
+    private static void ShowSimulated(RequestContext context, int playerId)
     {
-        var person = call.World.People[number];
-        var now = call.Now;
-        var (levels, trophies) = (person.Levels(now), person.Trophies(now).ToList());
-        Tell(call, number, ClubOf(call, number), person.Plays(now));
-        List<int> avatars = person.Avatar >= Person.FirstFinerAvatar ? [person.Avatar] : [];
-        call.Tell("tilesets", person.Tilesets.ToList()).Tell("avatars", avatars)
-            .Tell("stats", new Stats(person.Helps(now), person.Wisdom(now), levels, levels + levels / 6,
-                Period.Seconds(now - person.Began), person.DailyChallenges(now), trophies.Count, trophies, [.. person.CrownsWon(now)]));
+        var person = context.World.People[playerId];
+        var now = context.Now;
+        var (levels, trophies) = (person.CountWonLevels(now), person.GetTrophies(now).ToList());
+        AddSharedMembers(context, playerId, FindClub(context, playerId), person.IsPlaying(now));
+        List<int> avatars = person.Avatar >= SimulatedPlayer.FirstPaidAvatar ? [person.Avatar] : [];
+        context.Add("tilesets", person.Tilesets.ToList()).Add("avatars", avatars)
+            .Add("stats", new Stats(person.CountHelps(now), person.Wisdom(now), levels, levels + levels / 6,
+                Period.ToSeconds(now - person.ActiveFrom), person.DailyChallenges(now), trophies.Count, trophies, [.. person.GetPastCrowns(now)]));
     }
 
     /// <summary>The club of a simulated player. They may have left their original club, or have joined that of the requesting player.</summary>
-    private static Club? ClubOf(Call call, int number)
+    private static Club? FindClub(RequestContext context, int playerId)
     {
-        bool IsThere(Club? club) => club?.Find(number, call.Now) is not null;
-        if (ClubBook.Of(call) is var own && IsThere(own))
+        bool HasMember(Club? club) => club?.FindMember(playerId, context.Now) is not null;
+        if (ClubRepository.FindPlayerClub(context) is var own && HasMember(own))
             return own;
-        return call.World.People.ClubOf(number) is { Id: var id } && ClubBook.Find(call.World, id) is var club && IsThere(club) ? club : null;
+        return context.World.People.FindClub(playerId) is { Id: var id } && ClubRepository.Find(context.World, id) is var club && HasMember(club) ? club : null;
     }
 
-    private static void Tell(Call call, int id, Club? club, bool isOnline)
+    private static void AddSharedMembers(RequestContext context, int id, Club? club, bool isOnline)
     {
-        var face = Face.Of(call.World, id, call.Player);
-        call.Tell("username", face.Name).Tell("country", face.Country).Tell("avatar", face.Avatar).Tell("crown_level", face.CrownLevel)
-            .Tell("club_name", club?.name ?? "").Tell("club_id", club?.id ?? 0)
-            .Tell("club_color", club?.color ?? 0).Tell("club_icon", club?.icon ?? 0).Tell("online", isOnline ? 1 : 0);
+        var profile = PublicProfile.Create(context.World, id, context.Player);
+        context.Add("username", profile.Name).Add("country", profile.Country).Add("avatar", profile.Avatar).Add("crown_level", profile.CrownLevel)
+            .Add("club_name", club?.name ?? "").Add("club_id", club?.id ?? 0)
+            .Add("club_color", club?.color ?? 0).Add("club_icon", club?.icon ?? 0).Add("online", isOnline ? 1 : 0);
     }
 
     private sealed record Stats(int club_members_helped, int wisdom, int levels_completed, int games_played, int playing_since,

@@ -9,157 +9,162 @@ namespace Morvane.World.Tournaments;
 internal static class GoldenTournament
 {
     /// <summary>Maximum number of golden tiles in a level.</summary>
-    private const int MostTiles = 9;
+    private const int MaxTilesPerLevel = 9;
 
     /// <summary>Extra time after the end of a tournament, for games that couldn't report a win at once.</summary>
-    public static readonly TimeSpan Late = TimeSpan.FromMinutes(10);
+    public static readonly TimeSpan GracePeriod = TimeSpan.FromMinutes(10);
 
     /// <summary>Counts the golden tiles of a won level. The player takes part in the tournament from the first golden tiles on.</summary>
-    /// <param name="call">The player's position is added to the response.</param>
+    /// <param name="context">The player's position is added to the response.</param>
     /// <param name="tiles">Number reported by the game. Ignored unless it is 3, 6 or 9.</param>
-    public static void Count(Call call, int tiles)
+    public static void CountTiles(RequestContext context, int tiles)
     {
-        var (now, player, store) = (call.Now, call.Player, call.Store);
-        var tournament = Calendar.Tournament(now - Late);
-        var score = store.ScoreOf(tournament.Day, player.id);
+        var (now, player, store) = (context.Now, context.Player, context.Store);
+        var tournament = EventCalendar.GetTournament(now - GracePeriod);
+        var score = store.FindScore(tournament.StartDay, player.id);
         // The reward can already be paid before the tournament ends, if the clock was ahead.
         if (now < tournament.Start || score is { IsPaid: true })
             return;
         // Ignore tiles that were won before the start, but are only reported now.
-        if (tiles is 3 or 6 or MostTiles && call.When >= tournament.Start && CanBe(call, tournament, tiles))
+        if (tiles is 3 or 6 or MaxTilesPerLevel && context.ActionTime >= tournament.Start && IsPlausible(context, tournament, tiles))
         {
             if (score is null)
-                store.JoinTournament(tournament.Day, player.id, player.rhythm.LevelsADay(now), Group.Size, Group.Company(call.World));
-            store.AddTiles(tournament.Day, player.id, tiles);
-            Objectives.Count(call, E_ObjectiveType.play_golden_tile_tournament);
+                store.JoinTournament(tournament.StartDay, player.id, player.rhythm.GetLevelsPerDay(now),
+                    TournamentGroup.Size, TournamentGroup.SmallGroupSize(context.World));
+            store.AddTiles(tournament.StartDay, player.id, tiles);
+            Objectives.AddProgress(context, E_ObjectiveType.play_golden_tile_tournament);
         }
-        if (PositionOf(call, tournament, now) is > 0 and var position)
-            call.Tell("golden_tournament", new Position(position));
+        if (GetPosition(context, tournament, now) is > 0 and var position)
+            context.Add("golden_tournament", new PositionUpdate(position));
     }
 
     /// <summary>
     /// Whether a fast player could have won this many tiles since the start of the tournament, or since their first session. Otherwise, cheaters
     /// would take the positions of others.
     /// </summary>
-    private static bool CanBe(Call call, Period tournament, int tiles)
+    private static bool IsPlausible(RequestContext context, Period tournament, int tiles)
     {
-        if (call.World.Settings.AtHome)
+        if (context.World.Settings.AtHome)
             return true;
-        var (began, until) = (call.Player.diary.began, call.Now < tournament.End ? call.Now : tournament.End);
-        var known = call.Store.ScoreOf(tournament.Day, call.Player.id)?.Tiles ?? 0;
-        return known + tiles <= MostTiles * Pace.MostIn(until - (began > tournament.Start ? began : tournament.Start));
+        var (began, until) = (context.Player.diary.began, context.Now < tournament.End ? context.Now : tournament.End);
+        var countedTiles = context.Store.FindScore(tournament.StartDay, context.Player.id)?.Tiles ?? 0;
+        return countedTiles + tiles <= MaxTilesPerLevel * WinLimit.GetMaxWins(until - (began > tournament.Start ? began : tournament.Start));
     }
 
     /// <summary>Restores a score that the server has lost. The player may get into a group with other rivals.</summary>
-    public static void Return(Call call, Period tournament, int tiles)
+    public static void RestoreScore(RequestContext context, Period tournament, int tiles)
     {
-        var (player, store) = (call.Player, call.Store);
-        if (store.ScoreOf(tournament.Day, player.id) is not null)
+        var (player, store) = (context.Player, context.Store);
+        if (store.FindScore(tournament.StartDay, player.id) is not null)
             return;
-        store.JoinTournament(tournament.Day, player.id, player.diary.LevelsADay(call.Now), Group.Size, Group.Company(call.World));
-        store.AddTiles(tournament.Day, player.id, tiles);
+        store.JoinTournament(tournament.StartDay, player.id, player.diary.GetLevelsPerDay(context.Now),
+            TournamentGroup.Size, TournamentGroup.SmallGroupSize(context.World));
+        store.AddTiles(tournament.StartDay, player.id, tiles);
     }
 
-    private sealed record Position(int position);
+    private sealed record PositionUpdate(int position);
 
     /// <summary>The player's position; 0 if they don't take part.</summary>
-    private static int PositionOf(Call call, Period tournament, DateTime at) =>
-        Standings(call, tournament, at).Find(one => one.Id == call.Player.id).Position;
+    private static int GetPosition(RequestContext context, Period tournament, DateTime at) =>
+        GetStandings(context, tournament, at).Find(one => one.Id == context.Player.id).Position;
 
-    private static List<Standing> Standings(Call call, Period tournament, DateTime at) =>
-        call.Store.ScoreOf(tournament.Day, call.Player.id) is { } score
-            ? Group.Standings(call.World, tournament, (score.Group, score.LevelsADay), at)
+    private static List<Standing> GetStandings(RequestContext context, Period tournament, DateTime at) =>
+        context.Store.FindScore(tournament.StartDay, context.Player.id) is { } score
+            ? TournamentGroup.GetStandings(context.World, tournament, (score.Group, score.LevelsPerDay), at)
             : [];
 
-    private static bool IsPaid(Call call, Period tournament) => call.Store.ScoreOf(tournament.Day, call.Player.id) is { IsPaid: true };
+    private static bool IsPaid(RequestContext context, Period tournament) =>
+        context.Store.FindScore(tournament.StartDay, context.Player.id) is { IsPaid: true };
 
-    /// <summary>The finished tournament whose results the player gets next, see <see cref="Store.NextResults"/>.</summary>
-    private static Period? Ended(Call call) =>
-        call.Store.NextResults(call.Player.id, Calendar.Tournament(call.Now).Day, call.Player.season.awaited) is > 0 and var day
-            ? Calendar.Tournament(day)
+    /// <summary>The finished tournament whose results the player gets next, see <see cref="Store.FindTournamentWithResults"/>.</summary>
+    private static Period? Ended(RequestContext context) =>
+        context.Store.FindTournamentWithResults(context.Player.id, EventCalendar.GetTournament(context.Now).StartDay,
+            context.Player.season.awaited) is > 0 and var day
+            ? EventCalendar.GetTournament(day)
             : null;
 
     /// <summary>The finished tournament whose results the player is still waiting for; null if there is none.</summary>
-    private static Period? Open(Call call) =>
-        Ended(call) is { } ended && (!IsPaid(call, ended) || ended.Day == call.Player.season.awaited) ? ended : null;
+    private static Period? FindAwaitedTournament(RequestContext context) =>
+        Ended(context) is { } finished && (!IsPaid(context, finished) || finished.StartDay == context.Player.season.awaited) ? finished : null;
 
     /// <summary>
     /// The player's flowers in this season. While the game is waiting for the results of a tournament, these are the flowers in that tournament's
     /// season, without its reward, as the game adds that itself.
     /// </summary>
-    private static int Flowers(Call call)
+    private static int Flowers(RequestContext context)
     {
-        var record = call.Player.season;
-        if (Open(call) is not { } open)
-            return record.FlowersOf(Calendar.Season(call.Now));
-        return record.FlowersOf(SeasonOf(open)) - (IsPaid(call, open) ? Prizes.Flowers(PositionOf(call, open, open.End)) : 0);
+        var record = context.Player.season;
+        if (FindAwaitedTournament(context) is not { } open)
+            return record.GetFlowers(EventCalendar.GetSeason(context.Now));
+        return record.GetFlowers(GetSeason(open)) - (IsPaid(context, open) ? Prizes.Flowers(GetPosition(context, open, open.End)) : 0);
     }
 
-    private static Season SeasonOf(Period tournament) => Calendar.Season(tournament.Start);
+    private static Season GetSeason(Period tournament) => EventCalendar.GetSeason(tournament.Start);
 
-    public static void Rankings(Call call)
+    public static void Rankings(RequestContext context)
     {
-        TellSeason(call, Calendar.Season(call.Now));
-        call.Tell("flowers", Flowers(call)).Tell("rankings", Rows(call, Calendar.Tournament(call.Now), call.Now));
+        AddSeason(context, EventCalendar.GetSeason(context.Now));
+        context.Add("flowers", Flowers(context)).Add("rankings", CreateRows(context, EventCalendar.GetTournament(context.Now), context.Now));
     }
 
-    private static void TellSeason(Call call, Season season) => call
-        .Tell("season", season.Name).Tell("season_start", Date(season.Period.Start)).Tell("season_end", Date(season.Period.End));
+    private static void AddSeason(RequestContext context, Season season) => context
+        .Add("season", season.Name).Add("season_start", Date(season.Period.Start)).Add("season_end", Date(season.Period.End));
 
     /// <summary>
     /// Sends the results of the finished tournament. The reward is granted once, but the results can be requested again until the next tournament
     /// starts.
     /// </summary>
-    public static void Result(Call call)
+    public static void ShowResults(RequestContext context)
     {
-        if (Ended(call) is not { } ended || Open(call) is null && Calendar.Tournament(call.Now).Holds(call.Now))
+        if (Ended(context) is not { } finished || FindAwaitedTournament(context) is null && EventCalendar.GetTournament(context.Now).Contains(context.Now))
             return;
-        var (record, season, rows) = (call.Player.season, SeasonOf(ended), Rows(call, ended, ended.End));
+        var (record, season, rows) = (context.Player.season, GetSeason(finished), CreateRows(context, finished, finished.End));
         var own = rows.Find(row => row.is_self == 1)!;
-        if (!IsPaid(call, ended))
+        if (!IsPaid(context, finished))
         {
-            call.Store.Pay(ended.Day, call.Player.id);
-            record.Win(season, own.reward.flowers);
-            call.Player.wallet.Give(E_RewardType.coin, own.reward.coins);
+            context.Store.MarkRewardPaid(finished.StartDay, context.Player.id);
+            record.AddFlowers(season, own.reward.flowers);
+            context.Player.wallet.ChangeBalance(E_RewardType.coin, own.reward.coins);
             if (own.position == 1)
-                Objectives.Count(call, E_ObjectiveType.rank_1st_golden_tile_tournament);
+                Objectives.AddProgress(context, E_ObjectiveType.rank_1st_golden_tile_tournament);
         }
         // The season may have ended after this tournament, with a later one that the player missed.
-        var isOver = season.Number != Calendar.Season(call.Now).Number;
-        TellSeason(call, season);
-        call.Tell("season_finished", isOver ? 1 : 0).Tell("rankings", rows).Tell("reward", own.reward);
+        var isOver = season.Number != EventCalendar.GetSeason(context.Now).Number;
+        AddSeason(context, season);
+        context.Add("season_finished", isOver ? 1 : 0).Add("rankings", rows).Add("reward", own.reward);
         if (isOver)
-            call.Tell("season_crown", record.CrownOf(season));
+            context.Add("season_crown", record.GetCrown(season));
     }
 
     private sealed record Reward(int coins, int flowers);
 
-    private sealed record Row(string user_id, string username, int avatar, string avatar_url, int flowers, int score, int position,
+    private sealed record RankingRow(string user_id, string username, int avatar, string avatar_url, int flowers, int score, int position,
         int crown_level, Reward reward, int is_self);
 
-    private static List<Row> Rows(Call call, Period tournament, DateTime at) => Standings(call, tournament, at).ConvertAll(one =>
-    {
-        var face = Face.Of(call.World, one.Id, call.Player);
-        var reward = new Reward(Prizes.Coins(one.Position), Prizes.Flowers(one.Position));
-        return new Row($"{one.Id}", face.Name, face.Avatar, "", reward.flowers, one.Tiles, one.Position, face.CrownLevel, reward,
-            one.Id == call.Player.id ? 1 : 0);
-    });
+    private static List<RankingRow> CreateRows(RequestContext context, Period tournament, DateTime at) =>
+        GetStandings(context, tournament, at).ConvertAll(one =>
+        {
+            var profile = PublicProfile.Create(context.World, one.Id, context.Player);
+            var reward = new Reward(Prizes.Coins(one.Position), Prizes.Flowers(one.Position));
+            return new RankingRow($"{one.Id}", profile.Name, profile.Avatar, "", reward.flowers, one.Tiles, one.Position, profile.CrownLevel, reward,
+                one.Id == context.Player.id ? 1 : 0);
+        });
 
     private static string Date(DateTime time) => time.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture);
 
-    public static void Tell(Call call)
+    public static void AddToResponse(RequestContext context)
     {
-        var (now, open) = (call.Now, Open(call));
-        var (season, tournament) = (Calendar.Season(now), Calendar.Tournament(now));
-        if (call.Home is not null)
-            call.Player.season.awaited = open?.Day ?? 0;
-        call.Tell("flowers", Flowers(call)).Tell("golden_tournament", new Block(
-            tournament.StartsIn(now), tournament.EndsIn(now), tournament.Length, open is null ? 0 : 1,
-            IsPaid(call, tournament) ? 0 : PositionOf(call, tournament, now),
-            season.Name, Date(season.Period.Start), Date(season.Period.End), open is { } last && SeasonOf(last).Period.End == last.End ? 1 : 0,
-            call.Player.season.thunderPack == tournament.Day ? 0 : 1));
+        var (now, open) = (context.Now, FindAwaitedTournament(context));
+        var (season, tournament) = (EventCalendar.GetSeason(now), EventCalendar.GetTournament(now));
+        if (context.Home is not null)
+            context.Player.season.awaited = open?.StartDay ?? 0;
+        context.Add("flowers", Flowers(context)).Add("golden_tournament", new TournamentStatus(
+            tournament.GetSecondsUntilStart(now), tournament.GetSecondsUntilEnd(now), tournament.LengthInSeconds, open is null ? 0 : 1,
+            IsPaid(context, tournament) ? 0 : GetPosition(context, tournament, now),
+            season.Name, Date(season.Period.Start), Date(season.Period.End), open is { } last && GetSeason(last).Period.End == last.End ? 1 : 0,
+            context.Player.season.thunderPack == tournament.StartDay ? 0 : 1));
     }
 
-    private sealed record Block(int tournament_starts, int tournament_ends, int event_length, int tournament_has_finished, int position,
+    private sealed record TournamentStatus(int tournament_starts, int tournament_ends, int event_length, int tournament_has_finished, int position,
         string season, string season_start, string season_end, int season_has_finished, int pack_tournament_thunder_available);
 }

@@ -6,14 +6,14 @@ internal static class Prizes
     private static readonly int[] _coins = [1000, 750, 500, 400, 300, 250, 200, 150, 120, 100];
     private static readonly int[] _clubCoins = [5000, 3000, 2000, 1000, 500];
 
-    public static int Coins(int place) => place >= 1 && place <= _coins.Length ? _coins[place - 1] : 0;
+    public static int Coins(int position) => position >= 1 && position <= _coins.Length ? _coins[position - 1] : 0;
 
     /// <summary>
     /// Flowers for a position: 40 for the first, 8 for the 65th, and none below. Players who always finish 40th reach about the tenth crown of a
     /// season.
     /// </summary>
-    public static int Flowers(int place) => place is < 1 or > 65 ? 0 : (int)Math.Round(8 + 32 * Math.Pow((65 - place) / 64.0, 1.8));
+    public static int Flowers(int position) => position is < 1 or > 65 ? 0 : (int)Math.Round(8 + 32 * Math.Pow((65 - position) / 64.0, 1.8));
 
     /// <summary>Coins for the whole club, which its members share.</summary>
-    public static int ClubCoins(int place) => place >= 1 && place <= _clubCoins.Length ? _clubCoins[place - 1] : 0;
+    public static int GetClubCoins(int position) => position >= 1 && position <= _clubCoins.Length ? _clubCoins[position - 1] : 0;
 }

@@ -20,22 +20,22 @@ internal sealed class SeasonRecord
     /// <summary>Start day of the tournament in which the player bought the special pack of thunders.</summary>
     public int thunderPack;
 
-    public int FlowersOf(Season season) => won.GetValueOrDefault($"{season.Number}");
+    public int GetFlowers(Season season) => won.GetValueOrDefault($"{season.Number}");
 
     /// <summary>Level of the crown that the player has reached in a season; 0 for none.</summary>
-    public int CrownIn(Season season) => Crowns.LevelAt(FlowersOf(season));
+    public int GetCrownLevel(Season season) => Crowns.GetCrownLevel(GetFlowers(season));
 
-    public void Win(Season season, int flowers) => won[$"{season.Number}"] = FlowersOf(season) + flowers;
+    public void AddFlowers(Season season, int flowers) => won[$"{season.Number}"] = GetFlowers(season) + flowers;
 
     /// <summary>The player's crowns of all seasons that are over.</summary>
-    public List<string> CrownsBefore(Season current) =>
+    public List<string> GetPastCrowns(Season current) =>
     [
-        .. crowns, .. won.Keys.Select(int.Parse).Order().Where(number => number < current.Number).Select(Calendar.Season)
-            .Where(season => CrownIn(season) > 0).Select(CrownOf),
+        .. crowns, .. won.Keys.Select(int.Parse).Order().Where(number => number < current.Number).Select(EventCalendar.GetSeason)
+            .Where(season => GetCrownLevel(season) > 0).Select(GetCrown),
     ];
 
     /// <summary>The crown of a season, as in "ember_3". Level 0 means none.</summary>
-    public string CrownOf(Season season) => won.ContainsKey($"{season.Number}")
-        ? $"{season.Name}_{CrownIn(season)}"
+    public string GetCrown(Season season) => won.ContainsKey($"{season.Number}")
+        ? $"{season.Name}_{GetCrownLevel(season)}"
         : crowns.FindLast(crown => crown.StartsWith($"{season.Name}_", StringComparison.Ordinal)) ?? $"{season.Name}_0";
 }

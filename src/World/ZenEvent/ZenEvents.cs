@@ -10,88 +10,89 @@ internal static class ZenEvents
     /// Number of weeks to keep: the current one, the previous one, whose rewards may be unclaimed, and one that may have been created by a wrong
     /// clock.
     /// </summary>
-    private const int WeeksKept = 3;
+    private const int MaxStoredWeeks = 3;
 
     /// <summary>Counts a won level, if the request names the week in which it was won.</summary>
     /// <param name="isNew">Whether the level was won for the first time. Only new levels count for the tiers.</param>
-    public static void Count(Call call, bool isNew)
+    public static void CountWin(RequestContext context, bool isNew)
     {
-        var name = Calendar.Week(Calendar.ZenEvent(call.When - GoldenTournament.Late));
-        if (call["zen_event_week"] != name)
+        var name = EventCalendar.GetWeekName(EventCalendar.ZenEvent(context.ActionTime - GoldenTournament.GracePeriod));
+        if (context["zen_event_week"] != name)
             return;
-        Objectives.Count(call, E_ObjectiveType.get_zen);
+        Objectives.AddProgress(context, E_ObjectiveType.get_zen);
         if (!isNew)
             return;
-        var week = Find(call.Player, name);
+        var week = GetOrAddWeek(context.Player, name);
         week.progress++;
-        if (week.progress == ZenLadder.Levels)
-            Objectives.Count(call, E_ObjectiveType.complete_zen_event_time);
+        if (week.progress == ZenEventTiers.TotalLevels)
+            Objectives.AddProgress(context, E_ObjectiveType.complete_zen_event_time);
     }
 
     /// <summary>
     /// Activates a bought pass. It counts for the week that the player saw, even if the purchase is reported after the next week has begun.
     /// </summary>
-    public static void BuyPass(Call call)
+    public static void ActivatePass(RequestContext context)
     {
-        var last = LastWeek(call);
-        Find(call.Player, call["zen_event_week"] == last ? last : Calendar.Week(Current(call))).pass = true;
+        var last = GetLastWeekName(context);
+        GetOrAddWeek(context.Player, context["zen_event_week"] == last ? last : EventCalendar.GetWeekName(GetCurrentEvent(context))).pass = true;
     }
 
-    public static void Show(Call call)
+    public static void Show(RequestContext context)
     {
-        var week = WeekOf(call) ?? new();
-        call.Tell("event", ZenLadder.Tiers.Select(tier => new Row(tier.Levels, tier.Free, tier.Pass)).ToList())
-            .Tell("progress", week.progress).Tell("pass", week.pass ? 1 : 0).Tell("claimed", week.claimed);
+        var week = FindRequestedWeek(context) ?? new();
+        context.Add("event", ZenEventTiers.Tiers.Select(tier => new TierRow(tier.RequiredLevels, tier.FreePrize, tier.PassPrize)).ToList())
+            .Add("progress", week.progress).Add("pass", week.pass ? 1 : 0).Add("claimed", week.claimed);
     }
 
-    private sealed record Row(int levels, Prize free, Prize pass);
+    private sealed record TierRow(int levels, Prize free, Prize pass);
 
     /// <summary>Grants a reward, but only once, and only if the player has reached its tier by the server's own count.</summary>
-    public static void Claim(Call call)
+    public static void ClaimReward(RequestContext context)
     {
-        var (tier, type) = (call.Int("tier"), call["type"]);
-        if (WeekOf(call) is not { } week || !ZenLadder.IsReached(tier, week.progress))
+        var (tier, type) = (context.GetInt("tier"), context["type"]);
+        if (FindRequestedWeek(context) is not { } week || !ZenEventTiers.IsTierReached(tier, week.progress))
             return;
         var name = $"tier{tier}_{type}";
         if (week.claimed.Contains(name) || type != "free" && !(type == "pass" && week.pass))
             return;
         week.claimed.Add(name);
-        Objectives.Count(call, E_ObjectiveType.claim_reward_in_zen_event);
-        var prize = type == "free" ? ZenLadder.Tiers[tier].Free : ZenLadder.Tiers[tier].Pass;
-        call.Player.wallet.Give(prize.item, prize.amount);
+        Objectives.AddProgress(context, E_ObjectiveType.claim_reward_in_zen_event);
+        var prize = type == "free" ? ZenEventTiers.Tiers[tier].FreePrize : ZenEventTiers.Tiers[tier].PassPrize;
+        context.Player.wallet.ChangeBalance(prize.item, prize.amount);
     }
 
     /// <summary>The requested week, by default the current one. Null for another week in which the player didn't take part.</summary>
-    private static ZenWeek? WeekOf(Call call)
+    private static ZenEventProgress? FindRequestedWeek(RequestContext context)
     {
-        var current = Calendar.Week(Current(call));
-        var asked = call["zen_event_week"] is { Length: > 0 } named ? named : current;
-        return asked == current || call.Player.zen.Exists(week => week.week == asked) ? Find(call.Player, asked) : null;
+        var current = EventCalendar.GetWeekName(GetCurrentEvent(context));
+        var requestedWeek = context["zen_event_week"] is { Length: > 0 } named ? named : current;
+        return requestedWeek == current || context.Player.zen.Exists(week => week.week == requestedWeek) ? GetOrAddWeek(context.Player, requestedWeek) : null;
     }
 
-    private static ZenWeek Find(Player player, string name)
+    private static ZenEventProgress GetOrAddWeek(Player player, string name)
     {
         if (player.zen.Find(week => week.week == name) is { } known)
             return known;
-        var week = new ZenWeek { week = name };
+        var week = new ZenEventProgress { week = name };
         player.zen.Add(week);
-        if (player.zen.Count > WeeksKept)
+        if (player.zen.Count > MaxStoredWeeks)
             player.zen.RemoveAt(0);
         return week;
     }
 
-    private static Period Current(Call call) => Calendar.ZenEvent(call.Now);
-    private static string LastWeek(Call call) => Calendar.Week(Calendar.ZenEvent(call.Now.AddDays(-7)));
+    private static Period GetCurrentEvent(RequestContext context) => EventCalendar.ZenEvent(context.Now);
+    private static string GetLastWeekName(RequestContext context) => EventCalendar.GetWeekName(EventCalendar.ZenEvent(context.Now.AddDays(-7)));
 
-    public static void Tell(Call call)
+    public static void AddToResponse(RequestContext context)
     {
-        var (current, now) = (Current(call), call.Now);
-        call.Tell("zen_event", new Block(Calendar.Week(current), current.StartsIn(now), current.EndsIn(now), current.Length,
-            call.Player.zen.Find(week => week.week == LastWeek(call))?.HasOpenRewards == true ? LastWeek(call) : ""));
+        var (current, now) = (GetCurrentEvent(context), context.Now);
+        context.Add("zen_event", new ZenEventStatus(EventCalendar.GetWeekName(current),
+            current.GetSecondsUntilStart(now), current.GetSecondsUntilEnd(now), current.LengthInSeconds,
+            context.Player.zen.Find(week => week.week == GetLastWeekName(context))?.HasUnclaimedRewards == true ? GetLastWeekName(context) : ""));
     }
 
     /// <param name="open_week">
     /// The last week if it has unclaimed rewards, otherwise empty. A game needs this if the player has changed computers since.
     /// </param>
-    private sealed record Block(string event_week, int event_starts, int event_ends, int event_length, string open_week);
+    private sealed record ZenEventStatus(string event_week, int event_starts, int event_ends, int event_length, string open_week);
 }

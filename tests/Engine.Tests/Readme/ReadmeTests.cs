@@ -8,18 +8,19 @@ public class ReadmeTests
         using var app = TestApp.Start();
         VisitorsBook.Open(app.Scenes.Active!);
         var page = app.Scenes.Active!.Root;
-        var field = page.GetAll<InputField>().Single();
-        var list = page.GetAll<ListView>().Single();
+        var field = page.GetBehavioursInTree<InputField>().Single();
+        var list = page.GetBehavioursInTree<ListView>().Single();
         app.Run(0.1f);
         app.Tap(field.Pixel());
         app.TextInput.Type("<b>Lumi");
-        app.Tap(page.GetAll<Button>().Single().Pixel());
-        Assert.Equal(["Mossy", "Old Willow", "Saffron Fox", "<b>Lumi"], list.Cells.Select(cell => cell.Object.GetAll<Label>().Single().PlainText));
+        app.Tap(page.GetBehavioursInTree<Button>().Single().Pixel());
+        Assert.Equal(["Mossy", "Old Willow", "Saffron Fox", "<b>Lumi"],
+            list.VisibleCells.Select(cell => cell.Object.GetBehavioursInTree<Label>().Single().PlainText));
         app.Run(0.4f);
         if (Environment.GetEnvironmentVariable("SHOT") is { } shot)
-            app.Picture().Save(shot);
+            app.RenderToImage().Save(shot);
         app.Run(2);
-        Assert.DoesNotContain(page.GetAll<Label>(), label => label.Text == "Thank you!");
+        Assert.DoesNotContain(page.GetBehavioursInTree<Label>(), label => label.Text == "Thank you!");
     }
 
     [Fact]

@@ -3,7 +3,7 @@ using Morvane.Engine;
 /// <summary>A visitors' book: write a name, and it joins the list.</summary>
 public sealed class VisitorsBook : Behaviour
 {
-    private static readonly Color Paper = Color.Hex("#FFF8EA"), Jade = Color.Hex("#2FA37C"), Ink = Color.Hex("#4B3563");
+    private static readonly Color Paper = Color.FromHex("#FFF8EA"), Jade = Color.FromHex("#2FA37C"), Ink = Color.FromHex("#4B3563");
     private readonly List<string> _names = ["Mossy", "Old Willow", "Saffron Fox"];
     private ListView _list = null!;
     private InputField _name = null!;
@@ -25,20 +25,20 @@ public sealed class VisitorsBook : Behaviour
         _names.Add(_name.Text);
         _name.Text = "";
         _list.Reload();
-        _list.JumpTo(_names.Count - 1, seconds: 0.3f);
+        _list.ScrollToCell(_names.Count - 1, seconds: 0.3f);
         Run(Thank());
     }
 
     private IEnumerator<Wait> Thank()
     {
         var thanks = Rect.AddLabel("Thank you!", Title).Centred(621, 1200);
-        yield return Wait.For(thanks.Object.ScaleTo(1, 0.3f).From(0).Ease(Ease.OutBack));
+        yield return Wait.For(thanks.Object.ScaleTo(1, 0.3f).From(0).SetEase(Ease.OutBack));
         yield return Wait.Seconds(1);
         yield return Wait.For(thanks.FadeTo(0, 0.3f));
         thanks.Object.Destroy();
     }
 
-    private static void Title(Label label) => (label.Size, label.Weight, label.Color) = (84, Weight.Black, Ink);
+    private static void Title(Label label) => (label.Size, label.Weight, label.Color) = (84, FontWeight.Black, Ink);
 
     private sealed class Visitor : ListRow<string>
     {

@@ -10,7 +10,7 @@ public abstract class BoardTest : StoreTest
 
     protected static MorvaneBoardManager Board => MorvaneBoardManager.Instance!;
     protected static List<MorvaneTile> Tiles => Board.levelLoader.AllTiles;
-    protected static string Queue => Letters(Gameplay.QueueOnScreen());
+    protected static string Queue => Letters(Gameplay.GetQueuedTiles());
     protected static string Bar => Letters(MainGameUIController.Instance!.queueBarVisualController.GetTiles());
     protected static string OnBoard => Letters(Tiles.Where(tile => tile.Active));
     protected static bool IsSaved => SaveLoadManager.FileExists(PlayerProgressSO.CURRENT_LEVEL_STATUS, "");
@@ -51,7 +51,7 @@ public abstract class BoardTest : StoreTest
         for (var frame = 0; !condition(); frame++)
         {
             Assert.True(frame < 600, "It does not come");
-            Pilot.Frame();
+            Pilot.RunFrame();
         }
     }
 
@@ -71,6 +71,6 @@ public abstract class BoardTest : StoreTest
     protected void Use(E_BoosterName booster)
     {
         Inventory.AddBoosterToInventory(booster, 1, true, "test");
-        GameFunctionButtonManager.Press(booster, E_BoosterOrigin.inventory, 0);
+        GameFunctionButtonManager.TriggerBooster(booster, E_BoosterOrigin.inventory, 0);
     }
 }

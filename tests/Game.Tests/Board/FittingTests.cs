@@ -9,7 +9,7 @@ public class FittingTests : BoardTest
     [InlineData(10, 4, 8.4f, 0.6232f)] // limited by the width
     [InlineData(2, 12, 8.4f, 0.672f)] // limited by the height
     public void The_board_fills_its_space_up_to_the_largest_tile_size(float width, float height, float room, float scale) =>
-        Assert.Equal(scale, MorvaneBoardSizeAndCenter.IncreaseBoardSize(Box.Around(Vector2.Zero, new(width, height)), 6.36f, room, largestStone: 0.875f), 3);
+        Assert.Equal(scale, MorvaneBoardSizeAndCenter.IncreaseBoardSize(Box.FromCentre(Vector2.Zero, new(width, height)), 6.36f, room, maxTileSize: 0.875f), 3);
 
     [Fact]
     public void The_tiles_are_centred_in_the_space_for_the_board()
@@ -43,7 +43,7 @@ public class FittingTests : BoardTest
         {
             Pilot.Wait(1);
             var screen = MainGameUIController.Instance!;
-            return $"{Pilot.App.Camera.Size} {Board.Object.Position} {Board.Object.Scale} " +
+            return $"{Pilot.App.Camera.HalfHeight} {Board.Object.Position} {Board.Object.Scale} " +
                 $"{screen.functionsManager.Rect.Position} {screen.queueBarVisualController.Rect.Position}";
         }
     }
@@ -53,7 +53,7 @@ public class FittingTests : BoardTest
         IAPManager.Instance.InitializeIAP();
         Pilot.Wait(1);
         IAPManager.Instance.BuyProduct(Rules.E_ShopItemType.pack_remove_ads, []);
-        IAPManager.Instance.Store.Pay();
+        IAPManager.Instance.Store.CompletePayment();
         APIManager.MessageReceivedHandler($$"""{"response":"iap_purchase","request_id":"0","external_id":"{{Shop.PaidOrders.All.Last().externalId}}"}""");
     }
 

@@ -24,7 +24,7 @@ public class PlayingTests : BoardTest
     {
         Lay("ABABABCDCDCDE");
         List<int> taken = [];
-        MorvaneTile.TileSelected.Add(tile => taken.Add(tile.Number));
+        MorvaneTile.TileSelected.Add(tile => taken.Add(tile.BoardIndex));
         Tap(0, 1, 2, 3, 4, 5, 6, 7, 8, 9);
         Assert.Equal([0, 1, 2, 3, 4, 5, 6, 7, 8, 9], taken);
         Assert.Equal("CCDD", Queue);
@@ -68,7 +68,7 @@ public class PlayingTests : BoardTest
         Pilot.Wait(3);
         Assert.Equal(2, Progress.LastAvailableLevel);
         Assert.Equal(1, Profile.selfPlayerProfileData.levelsCompleted);
-        Assert.True(Progress.Find(1)!.completed);
+        Assert.True(Progress.FindLevelStatus(1)!.completed);
         Assert.False(IsSaved);
     }
 
@@ -83,10 +83,10 @@ public class PlayingTests : BoardTest
         Pilot.Wait(3);
         Assert.Equal(3, Gameplay.ElapsedTime);
 
-        Pilot.App.Scenes.Lasting.Add("Screens").Add<ScreensManager>();
+        Pilot.App.Scenes.PersistentScene.AddObject("Screens").Add<ScreensManager>();
         Places.Enter(E_CurrentGameState.settings);
-        MorvaneBoardManager.Instance!.AppPaused();
-        MorvaneBoardManager.Instance.AppResumed();
+        MorvaneBoardManager.Instance!.OnAppPaused();
+        MorvaneBoardManager.Instance.OnAppResumed();
         Pilot.Wait(3);
         Assert.Equal(3, Gameplay.ElapsedTime);
         Tap(2);
@@ -128,7 +128,7 @@ public class PlayingTests : BoardTest
             Tiles[art].ChangeTypeToAIArt();
         Tap(0, 4, 1, 2);
         Pilot.Wait(1);
-        var screens = Pilot.App.Scenes.Lasting.Add("Screens").Add<ScreensManager>();
+        var screens = Pilot.App.Scenes.PersistentScene.AddObject("Screens").Add<ScreensManager>();
         screens.Add(E_ScreenName.EditTilesets, E_ScreenType.AboveUI, new Tilesets());
         screens.ShowScreen(E_ScreenName.EditTilesets);
         Settings.selectedTileset = E_TilesetName.candy;
@@ -150,10 +150,10 @@ public class PlayingTests : BoardTest
         // Switching the setting off and on brings back the boosters, and then the button.
         Pilot.Wait(1.5f);
         Settings.ToggleAutoComplete();
-        Pilot.Do("wait 1", "wait for undo 0");
-        Assert.Null(Pilot.Sight.Find("AutoComplete"));
+        Pilot.Execute("wait 1", "wait for undo 0");
+        Assert.Null(Pilot.Screen.Find("AutoComplete"));
         Settings.ToggleAutoComplete();
-        Pilot.Do("wait 1.5", "wait for AutoComplete 0");
+        Pilot.Execute("wait 1.5", "wait for AutoComplete 0");
         MorvaneBoardManager.Instance!.AutoComplete();
         MorvaneBoardManager.Instance.AutoComplete();
         // The win is recorded, so a return from the background must not start the clock again.

@@ -41,7 +41,7 @@ public class SavedLevelTests : BoardTest
         Pilot.App.Scenes.Load(SceneNames.Level);
         WaitFor(() => MorvaneBoardManager.Instance is { TileCount: > 0 });
         for (; frames > 0; frames--)
-            Pilot.Frame();
+            Pilot.RunFrame();
         Restart();
         Open();
         Assert.Equal(("ABD", "CABCDDEEE"), (Queue, OnBoard));
@@ -94,7 +94,7 @@ public class SavedLevelTests : BoardTest
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         Pilot.App.Scenes.Load(SceneNames.Level);
         WaitFor(() => Gameplay.triggeringThundersAnimation);
-        Pilot.Frame();
+        Pilot.RunFrame();
 
         Restart();
         Progress.LastAvailableLevel = Progress.CurrentlyPlayingLevel = Level;
@@ -120,7 +120,7 @@ public class SavedLevelTests : BoardTest
         for (var frame = 0; frame < 60; frame++)
         {
             Assert.Equal((frame, Inventory.GetBoosterAmount(booster) == 0), (frame, IsSaved || Progress.LastAvailableLevel > level));
-            Pilot.Frame();
+            Pilot.RunFrame();
         }
         Assert.Equal(0, Inventory.GetBoosterAmount(booster));
     }
@@ -166,7 +166,7 @@ public class SavedLevelTests : BoardTest
     [Fact]
     public void Art_tiles_of_a_resumed_level_become_common_ones_if_their_picture_is_missing()
     {
-        const char Common = (char)('A' + MorvaneTile.InsteadOfArt - 1);
+        const char Common = (char)('A' + MorvaneTile.ArtTileReplacement - 1);
         LayArt($"{Common}AAA{Common}{Common}");
         Tap(0, 1, 3);
         Restart();
@@ -179,7 +179,7 @@ public class SavedLevelTests : BoardTest
     private void LayArt(string tiles)
     {
         using var picture = SKImage.Create(new SKImageInfo(1, 1));
-        AIArtTiles.GetAIArtSpriteSuccess(Sprite.Of("art", picture));
+        AIArtTiles.GetAIArtSpriteSuccess(Sprite.Create("art", picture));
         Lay(new string((char)('A' + E_TileType.ai_art - 1), 3) + tiles);
     }
 
@@ -202,7 +202,7 @@ public class SavedLevelTests : BoardTest
             Open();
         }
         Pilot.Wait(3);
-        Assert.Equal((2, 19, true, false), (Queue.Length, OnBoard.Length, Gameplay.reviveUsed, MorvaneBoardManager.TilesRest));
+        Assert.Equal((2, 19, true, false), (Queue.Length, OnBoard.Length, Gameplay.reviveUsed, MorvaneBoardManager.TilesAreBlocked));
     }
 
     [Fact]
@@ -223,8 +223,8 @@ public class SavedLevelTests : BoardTest
         Lay("ABCABCDDD");
         Tap(0, 4);
         Progress.ClearCurrentLevelStatus();
-        Pilot.Frame();
-        Pilot.Do(how);
+        Pilot.RunFrame();
+        Pilot.Execute(how);
         // A minimised game may be killed, so the level has to be on disk already.
         Assert.Equal(how == "minimise", File.Exists($"{Pilot.App.Storage.Home}/files/{PlayerProgressSO.CURRENT_LEVEL_STATUS}"));
         Restart();
@@ -234,7 +234,7 @@ public class SavedLevelTests : BoardTest
         var (level, games) = (Progress.LastAvailableLevel, Profile.selfPlayerProfileData.gamesPlayed);
         Lay("AAA");
         Tap(0, 1, 2);
-        Pilot.Do(how);
+        Pilot.Execute(how);
         Restart();
         Assert.Equal((level + 1, games + 1, false), (Progress.LastAvailableLevel, Profile.selfPlayerProfileData.gamesPlayed, IsSaved));
     }
@@ -245,7 +245,7 @@ public class SavedLevelTests : BoardTest
         var (level, games) = (Progress.LastAvailableLevel, Profile.selfPlayerProfileData.gamesPlayed);
         Lay("AAA");
         Tap(0, 1, 2);
-        Pilot.Do("minimise", "wait 1", "restore");
+        Pilot.Execute("minimise", "wait 1", "restore");
         WaitFor(() => GameManager.CurrentGameState == E_CurrentGameState.game_result);
         Assert.Equal((level + 1, games + 1), (Progress.LastAvailableLevel, Profile.selfPlayerProfileData.gamesPlayed));
     }
@@ -278,8 +278,8 @@ public class SavedLevelTests : BoardTest
     {
         Lay("ABCABCABC");
         Tap(0);
-        GameFunctionButtonManager.Press(E_BoosterName.magic_wand, E_BoosterOrigin.ad, 0);
-        Pilot.Frame();
+        GameFunctionButtonManager.TriggerBooster(E_BoosterName.magic_wand, E_BoosterOrigin.ad, 0);
+        Pilot.RunFrame();
         Assert.Equal("A", Queue);
         // This is the state that a killed game would find.
         var saved = SaveLoadManager.LoadFile(PlayerProgressSO.CURRENT_LEVEL_STATUS, "");
@@ -298,8 +298,8 @@ public class SavedLevelTests : BoardTest
         Lay("ABCABC");
         Inventory.SetBoosterAmount(E_BoosterName.undo, 2);
         Tap(0, 1, 2);
-        GameFunctionButtonManager.Press(E_BoosterName.undo, E_BoosterOrigin.inventory, 0);
-        GameFunctionButtonManager.Press(E_BoosterName.undo, E_BoosterOrigin.inventory, 0);
+        GameFunctionButtonManager.TriggerBooster(E_BoosterName.undo, E_BoosterOrigin.inventory, 0);
+        GameFunctionButtonManager.TriggerBooster(E_BoosterName.undo, E_BoosterOrigin.inventory, 0);
         Pilot.Wait(2);
         Assert.Equal(("AB", "AB", "CABC", 1), (Queue, Bar, OnBoard, Inventory.GetBoosterAmount(E_BoosterName.undo)));
     }

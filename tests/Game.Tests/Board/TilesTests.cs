@@ -9,28 +9,28 @@ public class TilesTests : IDisposable
 {
     private readonly Pilot _pilot = new(Play.Options, app =>
     {
-        GameStart.Prepare(app);
-        app.Scenes.Register("Tiles", TilesStage.Build);
+        GameStart.CreateManagers(app);
+        app.Scenes.Register("Tiles", TilesDemo.Build);
         app.Scenes.Load("Tiles");
     });
 
-    private readonly TilesStage _stage;
+    private readonly TilesDemo _stage;
 
     public TilesTests()
     {
-        _stage = _pilot.App.Scenes.Active!.Root.GetAll<TilesStage>().Single();
+        _stage = _pilot.App.Scenes.Active!.Root.GetBehavioursInTree<TilesDemo>().Single();
         _pilot.Wait(2);
     }
 
     private App App => _pilot.App;
-    private IReadOnlyList<MorvaneTile> Queue => _stage.Bar.GetTiles();
+    private IReadOnlyList<MorvaneTile> Queue => _stage.QueueBar.GetTiles();
     private MorvaneTile Free(E_TileType? type = null) => _stage.Tiles.First(tile => tile.IsUncovered && (type ?? tile.Type) == tile.Type);
     private Vector2 PixelOf(MorvaneTile tile) => App.Camera.WorldToScreen(tile.Object.Position);
 
     private void Tap(MorvaneTile tile)
     {
         App.Pointer.Press(PixelOf(tile));
-        _pilot.Frame();
+        _pilot.RunFrame();
         App.Pointer.Release(PixelOf(tile));
     }
 
@@ -47,7 +47,7 @@ public class TilesTests : IDisposable
         Assert.Equal((1, 0), (tile.animableTile.spritesGroupTransform.LocalScale.X, tile.animableTile.spritesGroupTransform.LocalPosition.Y));
 
         App.Pointer.Press(on);
-        _pilot.Frame();
+        _pilot.RunFrame();
         Assert.True(tile.animableTile.spritesGroupTransform.LocalScale.X > 1, "It lifts in the next frame");
         App.Pointer.Move(off);
         App.Pointer.Move(on);
@@ -61,9 +61,9 @@ public class TilesTests : IDisposable
     {
         foreach (var tile in _stage.Tiles.Where(tile => !tile.IsUncovered))
         {
-            ((IPointerTarget)tile).Press(default);
+            ((IPointerTarget)tile).OnPress(default);
             Assert.Equal(!tile.IsCompletelyCovered, tile.spritesContainer.LocalPosition.X < 0);
-            ((IPointerTarget)tile).Release(default);
+            ((IPointerTarget)tile).OnRelease(default);
         }
         Assert.Empty(Queue);
     }
@@ -77,7 +77,7 @@ public class TilesTests : IDisposable
         foreach (var tile in _stage.Tiles.Where(tile => !tile.IsCompletelyCovered))
         {
             App.Pointer.Press(PixelOf(tile));
-            _pilot.Frame();
+            _pilot.RunFrame();
             App.Pointer.Move(Vector2.One);
             App.Pointer.Release(Vector2.One);
         }
@@ -101,7 +101,7 @@ public class TilesTests : IDisposable
         Assert.Equal(5, Queue.Count);
         _pilot.Wait(2);
         Assert.Equal(b, Queue);
-        Assert.False(_stage.Bar.AnimationsAreGoingOn);
+        Assert.False(_stage.QueueBar.AnimationsAreGoingOn);
         Assert.Equal([-3 * 0.915f, -2 * 0.915f], b.Select(tile => tile.Object.LocalPosition.X));
         Assert.All(a, tile => Assert.False(tile.Object.Active));
     }
@@ -109,10 +109,10 @@ public class TilesTests : IDisposable
     [Fact]
     public void Tiles_beyond_the_last_slot_of_the_queue_bar_stay_visible()
     {
-        while (Queue.Count < TileQueue.Slots + 2)
+        while (Queue.Count < TileQueue.Capacity + 2)
             Tap(_stage.Tiles.First(tile => tile.IsUncovered && Queue.Count(queued => queued.Type == tile.Type) < 2));
         _pilot.Wait(1);
-        Assert.All(Queue, tile => Assert.InRange(PixelOf(tile).X, 0, App.Camera.Screen.X));
+        Assert.All(Queue, tile => Assert.InRange(PixelOf(tile).X, 0, App.Camera.ScreenSize.X));
     }
 
     [Fact]
@@ -122,13 +122,13 @@ public class TilesTests : IDisposable
         var below = _stage.Tiles.Where(other => !other.IsUncovered).ToList();
         Tap(tile);
         _pilot.Wait(0.2f);
-        _pilot.Do("size 900x700", "wait 1", "tap UNDO", "wait 1");
+        _pilot.Execute("size 900x700", "wait 1", "tap UNDO", "wait 1");
         Assert.Empty(Queue);
         Assert.True(tile.IsUncovered);
         Assert.All(below, other => Assert.False(other.IsUncovered));
         var neighbour = _stage.Tiles.First(other => other != tile && other.TileLayer == tile.TileLayer);
         var step = (tile.Object.Position - neighbour.Object.Position) / tile.Object.Scale;
-        var expected = (tile.originalPosition - neighbour.originalPosition) * new Vector2(1, -1) * MorvaneTile.Step;
+        var expected = (tile.originalPosition - neighbour.originalPosition) * new Vector2(1, -1) * MorvaneTile.Spacing;
         Assert.True(Vector2.Distance(expected, step) < 0.001f, $"{step} is not {expected}");
         Assert.Equal(1, tile.animableTile.spritesGroupTransform.LocalScale.X, 3);
     }
@@ -141,7 +141,7 @@ public class TilesTests : IDisposable
         Settings.selectedTileset = E_TilesetName.candy;
         var load = App.Tasks.Run(ContentPacksManager.Instance.C_LoadSelectedTileset());
         _pilot.Wait(0.5f);
-        Assert.False(load.Running);
+        Assert.False(load.IsRunning);
         Assert.Same(original, tile.tileSprite.Sprite);
 
         App.Tasks.Run(ContentPacksManager.Instance.C_DownloadTileset(E_TilesetName.candy, () =>

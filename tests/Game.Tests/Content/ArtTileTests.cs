@@ -19,7 +19,7 @@ public class ArtTileTests : StoreTest
         ABTests.developersPanelSO.AlwaysArtTilesEnabled = true;
         using var picture = SKImage.Create(new SKImageInfo(1, 1));
         if (downloaded)
-            AIArtTiles.GetAIArtSpriteSuccess(Sprite.Of("art", picture));
+            AIArtTiles.GetAIArtSpriteSuccess(Sprite.Create("art", picture));
         Assert.Equal(expected, AIArtTiles.HasAIArtTiles());
     }
 
@@ -28,7 +28,7 @@ public class ArtTileTests : StoreTest
     {
         Progress.LastAvailableLevel = 200;
         using var picture = SKImage.Create(new SKImageInfo(1, 1));
-        AIArtTiles.GetAIArtSpriteSuccess(Sprite.Of("art", picture));
+        AIArtTiles.GetAIArtSpriteSuccess(Sprite.Create("art", picture));
         Assert.InRange(Enumerable.Range(0, 1000).Count(_ => AIArtTiles.HasAIArtTiles()), 60, 140);
     }
 }

@@ -66,8 +66,8 @@ public sealed class ContentPacksTests : IDisposable
         void Load(IEnumerator<Wait> steps)
         {
             var load = tasks.Run(steps);
-            while (load.Running)
-                _pilot.Frame();
+            while (load.IsRunning)
+                _pilot.RunFrame();
         }
     }
 }

@@ -41,7 +41,7 @@ public sealed class URLSpritesTests : StoreTest
         URLSpritesDatabase.Instance.GetSpriteAsync(name, $"Pictures/{name}.png", sprite => result = $"{sprite.Name} {sprite.Size.X}",
             () => result = "failed", 1);
         for (var i = 0; i < 5 && result == ""; i++)
-            Pilot.Frame();
+            Pilot.RunFrame();
         return result;
     }
 

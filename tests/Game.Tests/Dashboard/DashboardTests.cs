@@ -30,7 +30,7 @@ public class DashboardTests
         Play.GoTo(state);
         pilot.Wait(1.5f);
         string[] all = ["HolidayGift", "PiggyBank", "DailyGift", "BoltsForAd", "CoinsForAd"];
-        Assert.Equal(buttons, string.Join(" ", all.Where(name => pilot.Sight.Find(name) is not null)));
+        Assert.Equal(buttons, string.Join(" ", all.Where(name => pilot.Screen.Find(name) is not null)));
     }
 
     [Fact]
@@ -41,10 +41,10 @@ public class DashboardTests
         Play.GoTo(dashboard);
         for (var frame = 0; frame < 60; frame++)
         {
-            pilot.Frame();
+            pilot.RunFrame();
             Assert.Equal(column.Button<PiggyBankButtonController>().Rect.LocalScale, column.Button<DailyRewardButtonController>().Rect.LocalScale);
         }
-        Assert.NotNull(pilot.Sight.Find("DailyGift"));
+        Assert.NotNull(pilot.Screen.Find("DailyGift"));
     }
 
     [Fact]
@@ -59,8 +59,8 @@ public class DashboardTests
         Play.GoTo(dashboard);
         var sizes = Enumerable.Range(0, 90).Select(_ =>
         {
-            pilot.Frame();
-            return pilot.Sight.Find("PlayButton")?.LocalScale.X ?? 0;
+            pilot.RunFrame();
+            return pilot.Screen.Find("PlayButton")?.LocalScale.X ?? 0;
         }).ToList();
         Assert.InRange(sizes.First(static size => size > 0), 0, 0.5f);
         Assert.Equal(1, sizes[^1]);
@@ -70,23 +70,23 @@ public class DashboardTests
     public void The_zen_event_appears_on_the_dashboard_as_soon_as_its_level_is_reached()
     {
         using var pilot = Veterans.Start(79, "2026-12-22 12:00");
-        Assert.Null(pilot.Sight.Find("zenEvent"));
+        Assert.Null(pilot.Screen.Find("zenEvent"));
         pilot.WinLevel();
         pilot.GoHome();
-        Assert.NotNull(pilot.Sight.Find("zenEvent"));
+        Assert.NotNull(pilot.Screen.Find("zenEvent"));
     }
 
     [Fact]
     public void The_result_of_a_daily_challenge_does_not_reappear_when_the_calendar_closes()
     {
         using var pilot = Play.Home();
-        pilot.Do("clock 2026-06-12 10:00", "reach 30", "daily 2026-06-12", "wait for playing 9", "win", "wait for game_result_final 20", "wait 1",
+        pilot.Execute("clock 2026-06-12 10:00", "reach 30", "daily 2026-06-12", "wait for playing 9", "win", "wait for game_result_final 20", "wait 1",
             "tap ProceedButton", "wait 4", "tap BackButton");
         Assert.Equal(dashboard, GameManager.CurrentGameState);
         for (var frame = 0; frame < 10; frame++)
         {
-            Assert.Null(pilot.Sight.Find("DailyChallengeResult"));
-            pilot.Frame();
+            Assert.Null(pilot.Screen.Find("DailyChallengeResult"));
+            pilot.RunFrame();
         }
     }
 
@@ -97,8 +97,9 @@ public class DashboardTests
     public void The_content_of_a_page_stays_visible_until_the_page_has_closed(string way, string part)
     {
         using var pilot = Play.Home();
-        pilot.Do("reach 60", "restart", "home", $"tap {way}", $"wait for {part} 3", "wait 1", "tap BackButton", "wait 0.1", $"wait for {part} 0", "wait 0.3");
-        Assert.Null(pilot.Sight.Find(part));
+        pilot.Execute("reach 60", "restart", "home", $"tap {way}", $"wait for {part} 3", "wait 1", "tap BackButton", "wait 0.1", $"wait for {part} 0",
+            "wait 0.3");
+        Assert.Null(pilot.Screen.Find(part));
     }
 
     [Fact]
@@ -107,7 +108,7 @@ public class DashboardTests
         using var pilot = Home(4);
         TutorialSO.MarkSeen(TutorialSO.DailyGift);
         GameManager.Instance.MoveToGameState(dashboard);
-        pilot.Do("wait 1.5", "tap FREE", "wait 0.5");
+        pilot.Execute("wait 1.5", "tap FREE", "wait 0.5");
         Assert.Equal(E_ScreenName.DailyReward, ScreensManager.Instance!.currentScreenName);
     }
 
@@ -115,12 +116,12 @@ public class DashboardTests
     public void A_new_day_brings_a_gift_and_a_daily_challenge_without_a_restart()
     {
         using var pilot = Play.Home();
-        pilot.Do("clock 2027-03-02 21:00", "reach 30", "restart", "wait for dashboard 9", "wait 1");
+        pilot.Execute("clock 2027-03-02 21:00", "reach 30", "restart", "wait for dashboard 9", "wait 1");
         DailyReward.ReceiveDailyReward(E_RewardType.coin, 10, 1);
         pilot.Wait(2);
-        Assert.Null(pilot.Sight.Find("DailyGift"));
-        pilot.Do("clock +1d", "wait 3");
-        Assert.All((string[])["DailyGift", "DailyChallengeButton"], button => Assert.NotNull(pilot.Sight.Find(button)));
+        Assert.Null(pilot.Screen.Find("DailyGift"));
+        pilot.Execute("clock +1d", "wait 3");
+        Assert.All((string[])["DailyGift", "DailyChallengeButton"], button => Assert.NotNull(pilot.Screen.Find(button)));
     }
 
     [Theory]
@@ -134,9 +135,9 @@ public class DashboardTests
         using var pilot = Home(60);
         Accounts.LoginRewarded = signedIn;
         pilot.App.Preferences.Set("GameSessions", sessions);
-        pilot.App.Preferences.Set("PopupManagerDateTime", LocalTime.Write(pilot.App.Clock.Now.AddHours(-hoursSinceLast)));
-        var manager = pilot.App.Scenes.Active!.Add("Popups").Add<DashboardPopupManager>();
-        var chosen = Enumerable.Range(0, 400).Select(_ => manager.Choose()).ToList();
+        pilot.App.Preferences.Set("PopupManagerDateTime", LocalTime.Format(pilot.App.Clock.Now.AddHours(-hoursSinceLast)));
+        var manager = pilot.App.Scenes.Active!.AddObject("Popups").Add<DashboardPopupManager>();
+        var chosen = Enumerable.Range(0, 400).Select(_ => manager.SelectPopup()).ToList();
         Assert.Equal(offers, string.Join(" ", chosen.Distinct().Where(screen => screen != E_ScreenName.None).Select(screen => $"{screen}").Order()));
         if (offers.Length > 0)
             Assert.InRange(chosen.Count(screen => screen == E_ScreenName.None), 150, 250);
@@ -148,51 +149,51 @@ public class DashboardTests
     public void The_offer_of_other_games_counts_as_shown_even_if_there_are_none(string page, E_ScreenName opens)
     {
         using var pilot = Home(60);
-        (MorvaneGame.Settings.TessivarPage, Accounts.LoginRewarded, DashboardPopupManager.SpeaksUp) = (page, true, true);
+        (MorvaneGame.Settings.TessivarPage, Accounts.LoginRewarded, DashboardPopupManager.ArePopupsEnabled) = (page, true, true);
         pilot.App.Preferences.Set("GameSessions", 2);
-        pilot.App.Scenes.Active!.Add("Popups").Add<DashboardPopupManager>();
-        for (var visit = 0; visit < 20 && !pilot.App.Preferences.Has("PopupManagerDateTime"); visit++)
+        pilot.App.Scenes.Active!.AddObject("Popups").Add<DashboardPopupManager>();
+        for (var visit = 0; visit < 20 && !pilot.App.Preferences.HasKey("PopupManagerDateTime"); visit++)
         {
             Play.GoTo(settings);
             Play.GoTo(dashboard);
             pilot.Wait(2);
         }
-        Assert.Equal((true, opens), (pilot.App.Preferences.Has("PopupManagerDateTime"), ScreensManager.Instance!.currentScreenName));
+        Assert.Equal((true, opens), (pilot.App.Preferences.HasKey("PopupManagerDateTime"), ScreensManager.Instance!.currentScreenName));
     }
 
     [Fact]
     public void At_most_one_popup_opens_each_time_the_player_returns_to_the_dashboard()
     {
         using var pilot = Play.Home();
-        pilot.Do("reach 60", "restart", "wait for dashboard 9", "wait 2", "news on");
+        pilot.Execute("reach 60", "restart", "wait for dashboard 9", "wait 2", "news on");
         ComeHome();
         Assert.Equal(E_ScreenName.AnnouncementPopup, ScreensManager.Instance!.currentScreenName);
-        pilot.Do("key escape", "wait 1");
+        pilot.Execute("key escape", "wait 1");
 
         // A season has ended meanwhile, but the tutorial about the daily gift comes first.
         (GoldenTileTournament.EndedSeason, GoldenTileTournament.EndOfTournamentEarnedCrown) = ("sakura", 3);
         GoldenTileTournament.TriggerEndOfSeasonOnDashboard = true;
-        pilot.Do("pref delete Tutorial_Level_-8_completed");
+        pilot.Execute("pref delete Tutorial_Level_-8_completed");
         ComeHome();
         Assert.Equal(E_ScreenName.Tutorial, ScreensManager.Instance.currentScreenName);
-        pilot.Do("key escape", "wait 5");
+        pilot.Execute("key escape", "wait 5");
         Assert.True(ScreensManager.Instance.AreAllScreensClosed);
         ComeHome();
         Assert.Equal(E_ScreenName.EndOfSeasonPopup, ScreensManager.Instance.currentScreenName);
 
-        void ComeHome() => pilot.Do("tap SettingsButton", "wait 1", "tap BackButton", "wait 4");
+        void ComeHome() => pilot.Execute("tap SettingsButton", "wait 1", "tap BackButton", "wait 4");
     }
 
     [Fact]
     public void The_featured_offer_does_not_open_on_the_dashboard_right_after_a_visit_to_the_shop()
     {
         using var pilot = Play.Home();
-        pilot.Do("clock 2027-01-02 20:00", "reach 51", "restart", "wait for dashboard 9", "wait 2", "news on",
+        pilot.Execute("clock 2027-01-02 20:00", "reach 51", "restart", "wait for dashboard 9", "wait 2", "news on",
             "tap SettingsButton", "wait 1", "tap BackButton", "wait 4", "key escape", "wait 1");
         Assert.True(Stores.Shop.IsFeaturedPackActive);
         for (var visit = 0; visit < 8; visit++)
         {
-            pilot.Do("tap Coins", "wait 2", "tap BackButton", "wait 1.5", "tap close", "wait 3");
+            pilot.Execute("tap Coins", "wait 2", "tap BackButton", "wait 1.5", "tap close", "wait 3");
             Assert.Equal(E_ScreenName.None, ScreensManager.Instance!.currentScreenName);
         }
     }
@@ -220,7 +221,7 @@ public class DashboardTests
         Take("a coins 50", "b none 0");
         Stores.Announcements.MarkAnnouncementAsShown("a");
         Stores.Announcements.MarkAnnouncementAsShown("b");
-        APIManager.AccountConnectAPI.TakeOver("88", "token", default, default);
+        APIManager.AccountConnectAPI.ReplaceAccount("88", "token", default, default);
         Take("b none 0", "a coins 50");
         Assert.Equal("a", Stores.Announcements.NextToShow!.id);
 
@@ -237,10 +238,10 @@ public class DashboardTests
     public void Announcements_without_a_description_show_only_their_title()
     {
         using var pilot = Play.Home();
-        pilot.Do("""server push {"response":"user_reload","announcements":[{"id":"a","title":"announcement_news_title","description":""}]}""",
+        pilot.Execute("""server push {"response":"user_reload","announcements":[{"id":"a","title":"announcement_news_title","description":""}]}""",
             "wait 0.5", "open AnnouncementPopup", "wait 1");
-        Assert.NotNull(pilot.Sight.Find("News from the garden"));
-        Assert.Null(pilot.Sight.Find("{}"));
+        Assert.NotNull(pilot.Screen.Find("News from the garden"));
+        Assert.Null(pilot.Screen.Find("{}"));
     }
 
     [Theory]
@@ -252,7 +253,7 @@ public class DashboardTests
         using var pilot = Play.Home();
         DailyReward.AccountRecovered();
         var coins = Inventory.Coins;
-        pilot.Do("""server push {"response":"user_reload","announcements":[{"id":"a","title":"announcement_gift_title","description":"announcement_gift_desc","gift_type":"coins","gift_amount":50}]}""",
+        pilot.Execute("""server push {"response":"user_reload","announcements":[{"id":"a","title":"announcement_gift_title","description":"announcement_gift_desc","gift_type":"coins","gift_amount":50}]}""",
             "wait 0.5", "open AnnouncementPopup", "wait 1", exit, "wait 3");
         Assert.Equal((coins + 50, false), (Inventory.Coins, Stores.Announcements.HasNotShownAnns));
     }
@@ -261,30 +262,30 @@ public class DashboardTests
     public void The_daily_gift_changes_every_day_and_can_be_collected_once()
     {
         using var pilot = Play.Home();
-        pilot.Do("clock 2026-12-21 09:00", "reach 30", "restart", "wait for dashboard 9", "wait 2");
+        pilot.Execute("clock 2026-12-21 09:00", "reach 30", "restart", "wait for dashboard 9", "wait 2");
         var gifts = new List<string>();
         for (var day = 0; day < 5; day++)
         {
             var wallet = Inventory.Inventory;
             var before = Json.Write(wallet);
-            pilot.Do("tap DailyGift", "wait 1.2", "tap Choice blue", "wait 3");
+            pilot.Execute("tap DailyGift", "wait 1.2", "tap Choice blue", "wait 3");
             // The gift stays the same if the player leaves before collecting it.
             var gift = Shown();
-            pilot.Do("key escape", "wait 1", "tap DailyGift", "wait 1.2", "tap Choice gold", "wait 3");
+            pilot.Execute("key escape", "wait 1", "tap DailyGift", "wait 1.2", "tap Choice gold", "wait 3");
             Assert.Equal(gift, Shown());
-            pilot.Do("tap COLLECT", "key escape", "wait 2");
-            Assert.Null(pilot.Sight.Find("DailyGift"));
+            pilot.Execute("tap COLLECT", "key escape", "wait 2");
+            Assert.Null(pilot.Screen.Find("DailyGift"));
             Assert.NotEqual(before, Json.Write(Inventory.Inventory));
             Assert.True(ScreensManager.Instance!.AreAllScreensClosed);
             gifts.Add(gift);
-            pilot.Do("clock +1d", "tap SettingsButton", "wait 1", "tap BackButton", "wait 1.5");
+            pilot.Execute("clock +1d", "tap SettingsButton", "wait 1", "tap BackButton", "wait 1.5");
         }
         Assert.True(gifts.Distinct().Count() > 1, string.Join(", ", gifts));
 
         static string Shown()
         {
-            var gift = ScreensManager.Instance!.CurrentScreen!.Object.GetAll<GiftContents>()[0];
-            return $"{gift.Place.Get<ShownPicture>()!.Picture!.Name} {gift.Object.GetAll<Label>()[0].Text}";
+            var gift = ScreensManager.Instance!.CurrentScreen!.Object.GetBehavioursInTree<GiftContents>()[0];
+            return $"{gift.PictureObject.GetBehaviour<PictureLoader>()!.Picture!.Name} {gift.Object.GetBehavioursInTree<Label>()[0].Text}";
         }
     }
 
@@ -292,15 +293,15 @@ public class DashboardTests
     public void The_reward_of_an_objective_is_credited_once_even_after_an_immediate_restart()
     {
         using var pilot = Play.Home();
-        pilot.Do("reach 30");
+        pilot.Execute("reach 30");
         ObjectivesRegister.UsernameUpdated();
         ObjectivesRegister.AvatarWasUpdated();
         var coins = Inventory.Coins;
-        pilot.Do("open WeeklyObjectives", "wait 2");
-        var claims = ScreensManager.Instance!.CurrentScreen!.Object.GetAll<ObjectiveCellview>()
-            .Count(static cell => cell.Running && cell.Rect.GetAll<Button>()[0].Object.ActiveInTree);
+        pilot.Execute("open WeeklyObjectives", "wait 2");
+        var claims = ScreensManager.Instance!.CurrentScreen!.Object.GetBehavioursInTree<ObjectiveCellview>()
+            .Count(static cell => cell.IsActiveAndEnabled && cell.Rect.GetBehavioursInTree<Button>()[0].Object.ActiveInTree);
         Assert.Equal(2, claims);
-        pilot.Do("tap CLAIM", "wait 0.1", "restart", "wait for dashboard 9");
+        pilot.Execute("tap CLAIM", "wait 0.1", "restart", "wait for dashboard 9");
         Assert.Equal((coins + 25, 1), (Inventory.Coins, Objectives.AllTimeCompletedAndUnclaimedObjectives.Count));
     }
 }

@@ -8,11 +8,11 @@ public class GardenTests
     [InlineData("900x1200")]
     public void The_mountains_keep_their_distance_below_the_logo_in_any_window_size(string size)
     {
-        using var pilot = Play.Part(page => Garden.Open(page.App, 1));
-        pilot.Do($"size {size}", "wait 0.1");
-        var mountains = (UIRect)pilot.App.Scenes.Lasting.Root.Find("mountains")!;
-        var canvas = (UIRect)pilot.App.Scenes.Lasting.Root.Find("Garden")!;
-        var below = canvas.Bounds.Max.Y - canvas.ToLocal(mountains.WorldBounds.Max).Y;
+        using var pilot = Play.Part(page => Garden.ShowImmediately(page.App, 1));
+        pilot.Execute($"size {size}", "wait 0.1");
+        var mountains = (UIRect)pilot.App.Scenes.PersistentScene.Root.Find("mountains")!;
+        var canvas = (UIRect)pilot.App.Scenes.PersistentScene.Root.Find("Garden")!;
+        var below = canvas.Bounds.Max.Y - canvas.WorldToLocal(mountains.WorldBounds.Max).Y;
         Assert.Equal(2688 - Picture.mountains.Height, below, 1f);
     }
 
@@ -20,9 +20,9 @@ public class GardenTests
     public void After_a_level_the_garden_is_zoomed_in_until_the_bottom_bar_appears()
     {
         using var pilot = Play.Home();
-        pilot.Do("level 30", "wait for playing 12", "tap BackButton", "wait 0.3");
-        Assert.Equal(Garden.Near, Garden.Behind(pilot.App).Zoom);
+        pilot.Execute("level 30", "wait for playing 12", "tap BackButton", "wait 0.3");
+        Assert.Equal(Garden.LoadingZoom, Garden.Get(pilot.App).Zoom);
         pilot.Wait(1.5f);
-        Assert.Equal(1, Garden.Behind(pilot.App).Zoom);
+        Assert.Equal(1, Garden.Get(pilot.App).Zoom);
     }
 }

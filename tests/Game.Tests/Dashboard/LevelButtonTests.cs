@@ -8,7 +8,7 @@ public sealed class LevelButtonTests : IDisposable
 
     public LevelButtonTests() => _pilot = Play.Part(page =>
     {
-        page.App.Scenes.Lasting.Add("Packs").Add<ContentPacksManager>();
+        page.App.Scenes.PersistentScene.AddObject("Packs").Add<ContentPacksManager>();
         page.App.Scenes.Active!.AddMasterCanvas();
         _button = page.AddLevelButton(E_LevelButtonLocation.Dashboard, () => _taps++).At(230, 1789, 782, 276);
         _button.SetLevel(3);
@@ -27,18 +27,18 @@ public sealed class LevelButtonTests : IDisposable
         _pilot.Wait(0.1f);
         Assert.Equal("LEVEL 4", _button.Button.Label!.PlainText);
         _pilot.Wait(0.6f);
-        Assert.Equal((false, 1f), (growing.Running, _button.RectTransform.LocalScale.X));
+        Assert.Equal((false, 1f), (growing.IsRunning, _button.RectTransform.LocalScale.X));
     }
 
     [Fact]
     public void A_level_does_not_start_after_its_download_while_a_dialog_is_open()
     {
         Progress.CurrentlyPlayingLevel = 85;
-        _pilot.App.Content.Sources.Insert(0, new Packs());
+        _pilot.App.Content.PackSources.Insert(0, new Packs());
         _button.ShowChapterDownloadGroup();
         _pilot.Wait(1);
         PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.exit_game);
-        _pilot.Do("wait 3", "tap NO", "wait 0.5", "tap Button");
+        _pilot.Execute("wait 3", "tap NO", "wait 0.5", "tap Button");
         Assert.Equal(1, _taps);
     }
 
@@ -50,30 +50,30 @@ public sealed class LevelButtonTests : IDisposable
     public void A_missing_chapter_is_downloaded_before_its_level_starts(int failures, bool left, int taps)
     {
         Progress.CurrentlyPlayingLevel = 85;
-        _pilot.App.Content.Sources.Insert(0, new Packs { Failures = failures });
+        _pilot.App.Content.PackSources.Insert(0, new Packs { Failures = failures });
         _button.ShowChapterDownloadGroup();
         _pilot.Wait(0.9f);
-        Assert.Equal((false, true), (_button.RectTransform.Active, _pilot.Sight.Find("Maple Lawn") is not null));
+        Assert.Equal((false, true), (_button.RectTransform.Active, _pilot.Screen.Find("Maple Lawn") is not null));
         if (left)
             _button.Object.Active = false;
         _pilot.Wait(1.7f);
         if (failures > 0)
         {
             Assert.Equal(0, _taps);
-            _pilot.Do("wait for RetryButton 1", "tap RetryButton", "wait 1.7");
+            _pilot.Execute("wait for RetryButton 1", "tap RetryButton", "wait 1.7");
         }
         Assert.Equal(taps, _taps);
         _pilot.Wait(1);
-        Assert.Equal((taps, !left), (_taps, _pilot.Sight.Find("Button") is not null));
+        Assert.Equal((taps, !left), (_taps, _pilot.Screen.Find("Button") is not null));
     }
 
     private sealed class Packs : IPackSource
     {
         public int Failures { get; set; }
 
-        public Task<long?> FindSize(string pack, CancellationToken stop) => Task.FromResult<long?>(1);
+        public Task<long?> GetDownloadSize(string pack, CancellationToken stop) => Task.FromResult<long?>(1);
 
-        public Task Fetch(string pack, string folder, Action<float> progress, CancellationToken stop) =>
+        public Task Download(string pack, string folder, Action<float> progress, CancellationToken stop) =>
             Failures-- > 0 ? throw new IOException("The connection broke") : Task.CompletedTask;
     }
 }

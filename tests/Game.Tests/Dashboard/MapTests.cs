@@ -5,33 +5,34 @@ namespace Morvane.Game.Tests.Dashboard;
 
 public class MapTests(ITestOutputHelper output)
 {
-    private static ListView ListOf(E_ScreenName screen) => ScreensManager.Instance!.Find(screen)!.Object.GetAll<ListView>()[0];
+    private static ListView ListOf(E_ScreenName screen) => ScreensManager.Instance!.Find(screen)!.Object.GetBehavioursInTree<ListView>()[0];
 
     [Fact]
     public void The_map_opens_at_the_current_chapter_and_releases_its_pictures_when_it_closes()
     {
         using var pilot = Play.Home();
-        pilot.Do("reach 200", "open ChapterOverview", "wait 1.5");
+        pilot.Execute("reach 200", "open ChapterOverview", "wait 1.5");
         var list = ListOf(E_ScreenName.ChapterOverview);
         Assert.Equal((128, 4), (list.Source!.Count, CellInTheMiddle().Index));
         Assert.Equal("locked 2, reached 3", Cards(4));
         Assert.Equal("locked 5, reached 0", Cards(5));
-        list.JumpTo(1);
+        list.ScrollToCell(1);
         pilot.Wait(1);
         Assert.Equal("locked 0, reached 3", Cards(1));
-        var picture = Cell(1).GetAll<ShownThumbnail>().Select(shown => shown.Object.Get<Image>()!.Sprite).First(sprite => sprite is not null)!;
-        pilot.Do("key escape", "wait 1");
+        var picture = Cell(1).GetBehavioursInTree<ThumbnailLoader>().Select(shown => shown.Object.GetBehaviour<Image>()!.Sprite)
+            .First(sprite => sprite is not null)!;
+        pilot.Execute("key escape", "wait 1");
         Assert.Throws<ObjectDisposedException>(() => picture.Image);
 
         // Players beyond the last chapter see the last cell, which opens the master levels.
-        pilot.Do("reach 10090", "open ChapterOverview", "wait 1.5");
-        Assert.Contains(list.Cells, cell => cell is MasterLevelsCellView);
+        pilot.Execute("reach 10090", "open ChapterOverview", "wait 1.5");
+        Assert.Contains(list.VisibleCells, cell => cell is MasterLevelsCellView);
 
-        SceneObject Cell(int index) => list.Cells.Single(cell => cell.Index == index).Object;
-        ListCell CellInTheMiddle() => list.Cells.MinBy(cell => Vector2.Distance(cell.Object.Position, list.Object.Position))!;
+        SceneObject Cell(int index) => list.VisibleCells.Single(cell => cell.Index == index).Object;
+        ListCell CellInTheMiddle() => list.VisibleCells.MinBy(cell => Vector2.Distance(cell.Object.Position, list.Object.Position))!;
         string Cards(int chapter)
         {
-            var cards = Cell(chapter).GetAll<SubchapterOverviewCardController>().Where(card => card.Object.Active).ToList();
+            var cards = Cell(chapter).GetBehavioursInTree<SubchapterOverviewCardController>().Where(card => card.Object.Active).ToList();
             var locked = cards.Count(card => card.Object.Find("Lock")!.Active);
             return $"locked {locked}, reached {cards.Count - locked}";
         }
@@ -41,14 +42,14 @@ public class MapTests(ITestOutputHelper output)
     public void A_landscape_appears_on_the_map_as_soon_as_its_chapter_is_downloaded()
     {
         using var pilot = Play.Home();
-        pilot.Do("reach 640", "open ChapterOverview", "wait 1.5");
-        var card = ListOf(E_ScreenName.ChapterOverview).Cells.Single(static cell => cell.Index == 7).Object.GetAll<ShownThumbnail>()[0];
-        var substitute = card.Object.Get<Image>()!.Sprite;
+        pilot.Execute("reach 640", "open ChapterOverview", "wait 1.5");
+        var card = ListOf(E_ScreenName.ChapterOverview).VisibleCells.Single(static cell => cell.Index == 7).Object.GetBehavioursInTree<ThumbnailLoader>()[0];
+        var substitute = card.Object.GetBehaviour<Image>()!.Sprite;
         Assert.NotNull(substitute);
         ContentPacksManager.Instance.DownloadChapter(7);
         pilot.Wait(2);
-        Assert.NotSame(substitute, card.Object.Get<Image>()!.Sprite);
-        Assert.NotNull(card.Object.Get<Image>()!.Sprite);
+        Assert.NotSame(substitute, card.Object.GetBehaviour<Image>()!.Sprite);
+        Assert.NotNull(card.Object.GetBehaviour<Image>()!.Sprite);
     }
 
     [Theory]
@@ -57,16 +58,16 @@ public class MapTests(ITestOutputHelper output)
     public void Text_on_a_landscape_is_dark_by_day_and_light_by_night(int level, string subchapter, bool isNight)
     {
         using var pilot = Play.Home();
-        pilot.Do($"reach {level}", "open ChapterOverview", "wait 1.5", $"tap Subchapter {subchapter}", "wait 1");
+        pilot.Execute($"reach {level}", "open ChapterOverview", "wait 1.5", $"tap Subchapter {subchapter}", "wait 1");
         Assert.Equal(isNight, IsLight(Text($"subchapter_name_{subchapter}")));
-        pilot.Do($"level {level}", "wait for playing 10", "win", "wait for game_result_final 15", "wait 1");
+        pilot.Execute($"level {level}", "wait for playing 10", "win", "wait for game_result_final 15", "wait 1");
         Assert.Equal(isNight, IsLight(Text("leaderboards_upper")));
         // The colour must not change while the text disappears.
         Play.GoTo(E_CurrentGameState.game);
-        pilot.Frame();
+        pilot.RunFrame();
         Assert.Equal(isNight, IsLight(Text("leaderboards_upper")));
 
-        bool IsLight(string text) => pilot.Sight.Find(text)!.Get<Label>()!.Color.R > 0.5f;
+        bool IsLight(string text) => pilot.Screen.Find(text)!.GetBehaviour<Label>()!.Color.R > 0.5f;
     }
 
     /// <summary>Takes some time, and needs a machine without other load.</summary>
@@ -74,7 +75,7 @@ public class MapTests(ITestOutputHelper output)
     public void Browsing_the_whole_map_and_a_hundred_subchapters_leaks_no_memory()
     {
         using var pilot = Play.Home();
-        pilot.Do("reach 10000");
+        pilot.Execute("reach 10000");
         Browse();
         var first = Memory();
         // The system reclaims unused memory only now and then. Leaked memory shows even in the lowest value.
@@ -88,19 +89,19 @@ public class MapTests(ITestOutputHelper output)
 
         void Browse()
         {
-            pilot.Do("open ChapterOverview", "wait 1.5");
+            pilot.Execute("open ChapterOverview", "wait 1.5");
             var list = ListOf(E_ScreenName.ChapterOverview);
-            for (list.Offset = 0; list.Offset < list.Range; list.Offset += 150)
-                pilot.Frame();
+            for (list.Offset = 0; list.Offset < list.MaxOffset; list.Offset += 150)
+                pilot.RunFrame();
             for (var i = 0; i < 100; i++)
             {
-                list.JumpTo(1 + i, align: 0.5f);
-                pilot.Frame();
-                list.Cells.Single(cell => cell.Index == 1 + i).Object.GetAll<SubchapterOverviewCardController>()
+                list.ScrollToCell(1 + i, align: 0.5f);
+                pilot.RunFrame();
+                list.VisibleCells.Single(cell => cell.Index == 1 + i).Object.GetBehavioursInTree<SubchapterOverviewCardController>()
                     .First(card => card.Object.Active).SubchapterButton();
-                pilot.Do("wait 0.7", "key escape", "wait 1.1");
+                pilot.Execute("wait 0.7", "key escape", "wait 1.1");
             }
-            pilot.Do("key escape", "wait 2");
+            pilot.Execute("key escape", "wait 2");
             Assert.Equal(E_CurrentGameState.dashboard, GameManager.CurrentGameState);
         }
 
@@ -117,9 +118,9 @@ public class MapTests(ITestOutputHelper output)
     public void A_completed_level_can_be_played_again_from_the_map()
     {
         using var pilot = Play.Home();
-        pilot.Do("reach 38", "open ChapterOverview", "wait 1.5");
-        ListOf(E_ScreenName.ChapterOverview).Object.GetAll<SubchapterOverviewCardController>()[5].SubchapterButton();
-        pilot.Do("wait for LEVEL 16 2", "tap LEVEL 16", "wait for playing 5");
+        pilot.Execute("reach 38", "open ChapterOverview", "wait 1.5");
+        ListOf(E_ScreenName.ChapterOverview).Object.GetBehavioursInTree<SubchapterOverviewCardController>()[5].SubchapterButton();
+        pilot.Execute("wait for LEVEL 16 2", "tap LEVEL 16", "wait for playing 5");
         Assert.Equal((16, 38), (Progress.CurrentlyPlayingLevel, Progress.LastAvailableLevel));
     }
 
@@ -127,7 +128,7 @@ public class MapTests(ITestOutputHelper output)
     public void The_levels_of_a_subchapter_stay_visible_after_the_window_is_resized()
     {
         using var pilot = Play.Home();
-        pilot.Do("reach 38", "open ChapterOverview", "wait 1.5", "tap Subchapter 1_2", "wait for LEVEL 6 2", "wait 1", "size 400x900", "tap LEVEL 6");
+        pilot.Execute("reach 38", "open ChapterOverview", "wait 1.5", "tap Subchapter 1_2", "wait for LEVEL 6 2", "wait 1", "size 400x900", "tap LEVEL 6");
     }
 
     /// <summary>The chapter of the level that was played last must not matter.</summary>
@@ -135,11 +136,11 @@ public class MapTests(ITestOutputHelper output)
     public void A_master_level_asks_to_download_the_missing_chapter_whose_board_it_replays()
     {
         using var pilot = Play.Home();
-        pilot.Do("reach 10010", "open ChapterOverview", "wait 1.5", "tap MASTER LEVELS", "wait 1.5");
+        pilot.Execute("reach 10010", "open ChapterOverview", "wait 1.5", "tap MASTER LEVELS", "wait 1.5");
         Progress.CurrentlyPlayingLevel = 1;
-        pilot.Do("tap LEVEL 10 009", "wait 0.5");
+        pilot.Execute("tap LEVEL 10 009", "wait 0.5");
         Assert.Equal((E_CurrentGameState.subchapter_overview, true),
-            (GameManager.CurrentGameState, pilot.Sight.Find(Text("dialog_download_dlc_chapter")) is not null));
+            (GameManager.CurrentGameState, pilot.Screen.Find(Text("dialog_download_dlc_chapter")) is not null));
     }
 
     [Theory]
@@ -150,13 +151,13 @@ public class MapTests(ITestOutputHelper output)
     public void The_preview_of_a_board_is_scaled_to_fit_its_card(int width, int height, float scale)
     {
         var board = Board(Stones((0, 0), (width, height)));
-        Assert.Equal(scale, LevelBoardPreview.ScaleOf(board), 0.001f);
+        Assert.Equal(scale, LevelBoardPreview.GetScale(board), 0.001f);
     }
 
     [Fact]
     public void The_preview_of_a_board_omits_tiles_exactly_on_top_of_others() => Assert.Equal(
         [new(1, 0), new(0, 1), new(1, 1), new(2, 1), new(0, 1)],
-        LevelBoardPreview.VisibleTiles(Board(Stones((1, 1), (0, 1), (1, 0)), Stones((1, 1), (2, 1)), Stones((0, 1), (2, 1)))));
+        LevelBoardPreview.GetVisibleTiles(Board(Stones((1, 1), (0, 1), (1, 0)), Stones((1, 1), (2, 1)), Stones((0, 1), (2, 1)))));
 
     private static List<Vector2> Stones(params (float X, float Y)[] places) => [.. places.Select(place => new Vector2(place.X, place.Y))];
 

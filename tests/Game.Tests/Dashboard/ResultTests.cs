@@ -28,12 +28,12 @@ public partial class ResultTests
         if (maySkip)
             pilot.App.Preferences.Set("skip_animations_on_result_screen_by_tapping", "B");
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
-        Passage.Begin();
+        TransitionLock.Begin();
         GameManager.Instance.MoveToGameState(game_result);
         return pilot;
     }
 
-    private static string Sight(Pilot pilot) => pilot.Sight.Describe(null);
+    private static string Sight(Pilot pilot) => pilot.Screen.Describe(null);
 
     [Theory]
     [InlineData(3, 16, false, false, "Koi Pond 3/16")]
@@ -44,7 +44,7 @@ public partial class ResultTests
     public void The_subchapter_bar_shows_the_progress_or_the_number_of_remaining_levels(int done, int of, bool master, bool toGo, string text)
     {
         using var pilot = Play.Unseen();
-        Assert.Equal(text, SubchapterBar.TextFor(done, of, "Koi Pond", master, toGo));
+        Assert.Equal(text, SubchapterProgressBar.GetProgressText(done, of, "Koi Pond", master, toGo));
     }
 
     [Theory]
@@ -55,11 +55,11 @@ public partial class ResultTests
         string progress)
     {
         using var pilot = Won(level, replayed, won);
-        var wisdom = SidebarCenterController.Instance!.resultScreenGroup.Object.Find("Wisdom")!.Get<WisdomCount>()!;
+        var wisdom = SidebarCenterController.Instance!.resultScreenGroup.Object.Find("Wisdom")!.GetBehaviour<WisdomCounter>()!;
         pilot.Wait(2);
-        Assert.Equal((wisdomAtFirst, false), (wisdom.Shown, Gate.IsOpen));
+        Assert.Equal((wisdomAtFirst, false), (wisdom.Shown, ButtonLock.IsOpen));
         pilot.Wait(6);
-        Assert.Equal((game_result_final, 1287, true), (GameManager.CurrentGameState, wisdom.Shown, Gate.IsOpen));
+        Assert.Equal((game_result_final, 1287, true), (GameManager.CurrentGameState, wisdom.Shown, ButtonLock.IsOpen));
         Assert.Equal(stars, Star().Count(Sight(pilot)));
         Assert.Equal(progress, Progress().Match(Sight(pilot)).Value);
         Assert.Equal($"LEVEL {level + 1}", SidebarCenterController.Instance.resultScreenGroup.resultScreenLevelButton.Button.Label!.PlainText);
@@ -72,12 +72,12 @@ public partial class ResultTests
         pilot.Wait(1);
         var colour = Colour();
         pilot.Wait(3);
-        Assert.Equal((false, colour), (Gate.IsOpen, Colour()));
+        Assert.Equal((false, colour), (ButtonLock.IsOpen, Colour()));
 
         SKColor Colour()
         {
-            var place = pilot.App.Camera.WorldToScreen(pilot.Sight.Find("plus_white")!.Position);
-            using var picture = SKBitmap.FromImage(pilot.Picture());
+            var place = pilot.App.Camera.WorldToScreen(pilot.Screen.Find("plus_white")!.Position);
+            using var picture = SKBitmap.FromImage(pilot.TakeScreenshot());
             return picture.GetPixel((int)place.X, (int)place.Y);
         }
     }
@@ -96,19 +96,19 @@ public partial class ResultTests
     {
         using var pilot = Play.Home();
         Inventory.AreAdsRemoved = true;
-        pilot.Do($"ads {ads}", $"reach {level}", "lay letuce", "wait for playing 10", "wait 1");
+        pilot.Execute($"ads {ads}", $"reach {level}", "lay letuce", "wait for playing 10", "wait 1");
         var game = Gameplay;
         var board = MorvaneBoardManager.Instance!;
         while (board.levelLoader.AllTiles.Find(tile => tile.IsUncovered) is { } tile)
-            pilot.Do($"tap {tile.Object.Path}", "wait 0.1");
-        var last = pilot.App.Clock.Seconds;
-        while (MorvaneBoardManager.Instance == board || !game.playerIsInGameplay || MorvaneBoardManager.TilesRest)
+            pilot.Execute($"tap {tile.Object.Path}", "wait 0.1");
+        var last = pilot.App.Clock.ElapsedSeconds;
+        while (MorvaneBoardManager.Instance == board || !game.playerIsInGameplay || MorvaneBoardManager.TilesAreBlocked)
         {
-            pilot.App.Pointer.Press(pilot.App.Camera.WorldToScreen(pilot.Sight.Find("LevelButton")?.Position ?? default));
-            pilot.Frame();
-            pilot.App.Pointer.Release(pilot.App.Pointer.Screen);
+            pilot.App.Pointer.Press(pilot.App.Camera.WorldToScreen(pilot.Screen.Find("LevelButton")?.Position ?? default));
+            pilot.RunFrame();
+            pilot.App.Pointer.Release(pilot.App.Pointer.ScreenPosition);
             pilot.Wait(0.15f);
-            Assert.InRange(pilot.App.Clock.Seconds - last, 0, 4);
+            Assert.InRange(pilot.App.Clock.ElapsedSeconds - last, 0, 4);
         }
     }
 
@@ -117,12 +117,12 @@ public partial class ResultTests
     {
         using var pilot = Won(6, maySkip: true);
         pilot.Wait(2.2f);
-        pilot.Do("tap 621,300", "wait 0.1");
-        Assert.Equal((game_result_final, true), (GameManager.CurrentGameState, Gate.IsOpen));
+        pilot.Execute("tap 621,300", "wait 0.1");
+        Assert.Equal((game_result_final, true), (GameManager.CurrentGameState, ButtonLock.IsOpen));
         // The sound continues, and doesn't start again.
         Assert.InRange(AudioManager.Instance!.sfxList.Find(sound => sound.clipType == E_AudioClipType.sfx_result_level_completed)!.source.Position, 0.3, 1);
         Assert.Equal(3, Star().Count(Sight(pilot)));
-        pilot.Do("wait for LEVEL 7 1.5");
+        pilot.Execute("wait for LEVEL 7 1.5");
     }
 
     [Fact]
@@ -130,8 +130,9 @@ public partial class ResultTests
     {
         using var pilot = Won(6, maySkip: true);
         pilot.Wait(1);
-        pilot.Do("tap 621,300", "wait 0.3");
-        Assert.True(AudioManager.Instance!.backgroundMusicList.Find(track => track.clipType == E_AudioClipType.music_background_result_screen)!.source.Playing);
+        pilot.Execute("tap 621,300", "wait 0.3");
+        Assert.True(AudioManager.Instance!.backgroundMusicList
+            .Find(track => track.clipType == E_AudioClipType.music_background_result_screen)!.source.IsPlaying);
     }
 
     /// <summary>The level button may be pressed twice, or not at all.</summary>
@@ -142,10 +143,10 @@ public partial class ResultTests
     public void The_gift_at_the_end_of_a_subchapter_is_credited_once(params string[] way)
     {
         using var pilot = Play.Home();
-        pilot.Do("level 4", "wait for playing 12", "win", "wait for game_result_final 15");
+        pilot.Execute("level 4", "wait for playing 12", "win", "wait for game_result_final 15");
         var (before, gift) = (Inventory.Coins, LevelsDatabase.GetSubchapterReward(1, 1)!);
-        pilot.Do(way);
-        Assert.Equal((E_RewardType.coin, before + gift.amount, true), (gift.rewardType, Inventory.Coins, Gate.IsOpen));
+        pilot.Execute(way);
+        Assert.Equal((E_RewardType.coin, before + gift.amount, true), (gift.rewardType, Inventory.Coins, ButtonLock.IsOpen));
     }
 
     /// <summary>The result has already disappeared when the coins arrive.</summary>
@@ -153,9 +154,9 @@ public partial class ResultTests
     public void Coins_of_a_gift_are_credited_when_they_arrive_at_their_counter()
     {
         using var pilot = Play.Home();
-        pilot.Do("level 4", "wait for playing 12", "win", "wait for game_result_final 15");
+        pilot.Execute("level 4", "wait for playing 12", "win", "wait for game_result_final 15");
         var before = Inventory.Coins;
-        pilot.Do("tap LevelButton", "wait 0.5");
+        pilot.Execute("tap LevelButton", "wait 0.5");
         Assert.Equal(before, Inventory.Coins);
         pilot.Wait(0.5f);
         Assert.NotEqual(before, Inventory.Coins);
@@ -167,10 +168,10 @@ public partial class ResultTests
     public void A_result_shows_coins_falling_into_the_piggy_bank(string level)
     {
         using var pilot = Play.Home();
-        pilot.Do("reach 30", level, "wait for playing 12");
+        pilot.Execute("reach 30", level, "wait for playing 12");
         var fallen = false;
         PlayerInventorySO.PlayerPiggyBankCoinsUpdated.Add(() => fallen = true);
-        pilot.Do("win", "wait for game_result_final 15");
+        pilot.Execute("win", "wait for game_result_final 15");
         Assert.True(fallen);
     }
 
@@ -178,10 +179,10 @@ public partial class ResultTests
     public void The_piggy_bank_counts_its_new_coins_once_even_if_the_result_is_skipped()
     {
         using var pilot = Play.Home();
-        pilot.Do("reach 30", "level 30", "wait for playing 12", "win", "wait for PiggyBank 12", "tap 621,300");
-        var amount = SidebarsManager.Instance!.sidebarMiddleRightController.Button<PiggyBankButtonController>().Object.GetAll<Label>()[0];
+        pilot.Execute("reach 30", "level 30", "wait for playing 12", "win", "wait for PiggyBank 12", "tap 621,300");
+        var amount = SidebarsManager.Instance!.sidebarMiddleRightController.Button<PiggyBankButtonController>().Object.GetBehavioursInTree<Label>()[0];
         List<int> read = [];
-        for (var frame = 0; frame < 120; frame++, pilot.Frame())
+        for (var frame = 0; frame < 120; frame++, pilot.RunFrame())
             read.Add(int.Parse(amount.PlainText));
         Assert.Equal(read.Order(), read);
         Assert.Equal((0, Inventory.PiggybankCoins), (read[0], read[^1]));

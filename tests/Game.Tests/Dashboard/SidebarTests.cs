@@ -34,7 +34,7 @@ public class SidebarTests
 
     private static string Shown(Pilot pilot) => string.Join(" ", new[] { "Settings", "Chapters", "Back", "LevelSettings", "Objectives", "Offer", "Coins",
         "ZenSilver", "Profile", "Club", "Leaderboards", "Play" }
-        .Where(name => pilot.Sight.Find(name is "Coins" or "ZenSilver" ? name : $"{name}Button") is not null));
+        .Where(name => pilot.Screen.Find(name is "Coins" or "ZenSilver" ? name : $"{name}Button") is not null));
 
     [Theory]
     [InlineData(1, dashboard, "Settings Chapters Offer Profile Play")]
@@ -54,9 +54,9 @@ public class SidebarTests
         foreach (var step in StatesTo(state))
         {
             Play.GoTo(step);
-            pilot.Do("wait 0.25");
+            pilot.Execute("wait 0.25");
         }
-        pilot.Do("wait 1.2");
+        pilot.Execute("wait 1.2");
         Assert.Equal(buttons, Shown(pilot));
     }
 
@@ -67,9 +67,9 @@ public class SidebarTests
         foreach (var state in (E_CurrentGameState[])[dashboard, game, dashboard, settings])
         {
             Play.GoTo(state);
-            pilot.Do("wait 0.2");
+            pilot.Execute("wait 0.2");
         }
-        pilot.Do("wait 2");
+        pilot.Execute("wait 2");
         Assert.Equal("Back", Shown(pilot));
     }
 
@@ -80,11 +80,11 @@ public class SidebarTests
         Progress.JustCompletedLevel = 59;
         SidebarsManager.Instance!.sidebarBottomGroupController.EnableFeedbackButtons(true);
         Play.GoTo(game_result_final);
-        pilot.Do("wait 0.5", "wait for Did you like the last level? 0");
-        Assert.Null(pilot.Sight.Find("ClubButton"));
-        pilot.Do("tap ThumbsUp", "wait for Thank you. 1", "wait for ClubButton 3");
+        pilot.Execute("wait 0.5", "wait for Did you like the last level? 0");
+        Assert.Null(pilot.Screen.Find("ClubButton"));
+        pilot.Execute("tap ThumbsUp", "wait for Thank you. 1", "wait for ClubButton 3");
         Assert.Equal("level_feedback level=59 rating=1", Requests.Last);
-        Assert.Null(pilot.Sight.Find("ThumbsUp"));
+        Assert.Null(pilot.Screen.Find("ThumbsUp"));
     }
 
     [Fact]
@@ -98,10 +98,10 @@ public class SidebarTests
         Assert.True(question < rankings);
         Assert.Equal(0, question + rankings, 0.1f);
         Assert.Equal(question, (X("ThumbsUp") + X("ThumbsDown")) / 2, 0.1f);
-        pilot.Do("tap ThumbsUp", "wait 3");
+        pilot.Execute("tap ThumbsUp", "wait 3");
         Assert.Equal(0, X("LeaderboardsButton"), 0.1f);
 
-        float X(string name) => pilot.Sight.Find(name)!.Position.X - pilot.App.Camera.ScreenToWorld(pilot.App.Camera.Screen / 2).X;
+        float X(string name) => pilot.Screen.Find(name)!.Position.X - pilot.App.Camera.ScreenToWorld(pilot.App.Camera.ScreenSize / 2).X;
     }
 
     /// <summary>Nothing moves by itself beside a board, so that an idle level uses hardly any processor time.</summary>
@@ -130,13 +130,13 @@ public class SidebarTests
     public void The_coin_counter_does_not_cover_the_title_of_a_page_when_coins_fly_there(string window)
     {
         using var pilot = Bars(60);
-        pilot.Do($"size {window}");
+        pilot.Execute($"size {window}");
         Play.GoTo(weekly_objectives);
         pilot.Wait(1);
         SidebarTopController.Instance!.ShowShopButtonTimed(2);
         pilot.Wait(1);
-        var (coins, heading) = ((UIRect)pilot.Sight.Find("Coins")!, (UIRect)pilot.Sight.Find("ribbon_violet")!);
-        Assert.True(coins.WorldBounds.Meet(heading.WorldBounds).Empty);
+        var (coins, heading) = ((UIRect)pilot.Screen.Find("Coins")!, (UIRect)pilot.Screen.Find("ribbon_violet")!);
+        Assert.True(coins.WorldBounds.Intersect(heading.WorldBounds).IsEmpty);
     }
 
     [Theory]
@@ -145,14 +145,14 @@ public class SidebarTests
     public void Buttons_beside_a_result_do_not_move_while_they_disappear(string window)
     {
         using var pilot = Bars(60);
-        pilot.Do($"size {window}");
+        pilot.Execute($"size {window}");
         SidebarsManager.Instance!.sidebarBottomGroupController.EnableFeedbackButtons(true);
         Play.GoTo(game_result_final);
         pilot.Wait(1);
-        var button = pilot.Sight.Find("LeaderboardsButton")!;
+        var button = pilot.Screen.Find("LeaderboardsButton")!;
         var place = button.Position;
         Play.GoTo(game);
-        for (; pilot.Sight.Find("LeaderboardsButton") is not null; pilot.Frame())
+        for (; pilot.Screen.Find("LeaderboardsButton") is not null; pilot.RunFrame())
             Assert.Equal(place, button.Position);
     }
 
@@ -162,11 +162,11 @@ public class SidebarTests
         using var pilot = Play.Home();
         // A daily gift would be offered instead of the ad.
         DailyReward.AccountRecovered();
-        pilot.Do("level 12", "wait for playing 8", "win", "wait for CoinsForAd 15", "wait 0.5");
+        pilot.Execute("level 12", "wait for playing 8", "win", "wait for CoinsForAd 15", "wait 0.5");
         var coins = Inventory.Coins;
-        pilot.Do("tap CoinsForAd", "wait 9");
+        pilot.Execute("tap CoinsForAd", "wait 9");
         Assert.Equal(coins + CoinsForAdButtonController.COINS_FOR_AD, Inventory.Coins);
-        Assert.Null(pilot.Sight.Find("CoinsForAd"));
+        Assert.Null(pilot.Screen.Find("CoinsForAd"));
     }
 
     [Fact]
@@ -174,7 +174,7 @@ public class SidebarTests
     {
         using var pilot = Bars(60);
         AdsMediatorManager.Instance.StartManager();
-        pilot.Do("wait 2");
+        pilot.Execute("wait 2");
         Progress.JustCompletedLevel = 59;
         var offers = "";
         for (var level = 0; level < 27; level++)

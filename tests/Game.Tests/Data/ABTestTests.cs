@@ -26,7 +26,7 @@ public sealed class ABTestTests : IDisposable
     [Fact]
     public void Groups_with_equal_shares_are_selected_equally_often()
     {
-        var test = RunningABTests.Equal(E_ABTest.smaller_shop, E_ABTestGroup.C);
+        var test = RunningABTests.CreateEvenlySplitTest(E_ABTest.smaller_shop, E_ABTestGroup.C);
         var drawn = new int[3];
         for (var i = 0; i < 3000; i++)
         {
@@ -41,17 +41,18 @@ public sealed class ABTestTests : IDisposable
     {
         var pair = new MutuallyExclusivePairs(E_ABTest.smaller_shop, E_ABTest.alternative_music);
         var manager = new ABTestsManager(ABTests.developersPanelSO,
-            [RunningABTests.Equal(E_ABTest.smaller_shop, E_ABTestGroup.B), RunningABTests.Equal(E_ABTest.alternative_music, E_ABTestGroup.B)], pair);
+            [RunningABTests.CreateEvenlySplitTest(E_ABTest.smaller_shop, E_ABTestGroup.B),
+             RunningABTests.CreateEvenlySplitTest(E_ABTest.alternative_music, E_ABTestGroup.B)], pair);
         manager.ProcessMutuallyExclusivePairs();
         manager.GenerateABTests(selectAfterReload: false);
-        Assert.Equal([$"{pair.winnerABTest}"], new[] { "smaller_shop", "alternative_music" }.Where(_pilot.App.Preferences.Has));
+        Assert.Equal([$"{pair.winnerABTest}"], new[] { "smaller_shop", "alternative_music" }.Where(_pilot.App.Preferences.HasKey));
         Assert.Equal("", manager.GetABTestGroup(E_ABTest.bidfloor_banners));
     }
 
     [Fact]
     public void Test_groups_chosen_by_a_developer_replace_random_ones()
     {
-        ABTests.DrawsGroups = true;
+        ABTests.ShouldAssignGroups = true;
         ABTests.developersPanelSO.UseSelectedABTestByDeveloper = true;
         ABTests.developersPanelSO.SetHardCoddedABTestsCollection(new()
         {
@@ -81,7 +82,7 @@ public sealed class ABTestTests : IDisposable
     [Fact]
     public void Recovering_an_old_account_moves_it_to_the_winning_group_of_finished_tests()
     {
-        ABTests.JoinTheOthers();
+        ABTests.MigrateOutdatedGroups();
         JsonData.TryParse("""[{"test":168,"group":"A"}]""", out var groups);
         ABTests.UpdateABTestsOnAccountRecover(groups);
         Assert.True(ABTests.ShouldSkipAnimationsOnResultScreenByTapping);

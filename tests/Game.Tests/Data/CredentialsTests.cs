@@ -22,7 +22,7 @@ public class CredentialsTests
     {
         using var pilot = Play.Unseen();
         DataManager.Instance.SavePlayerCredentials("77", Token);
-        pilot.Frame();
+        pilot.RunFrame();
         var home = pilot.App.Storage.Home;
         foreach (var (what, how) in damage.Split(", ", StringSplitOptions.RemoveEmptyEntries).Select(part => (part.Split(' ')[0], part)))
         {
@@ -35,7 +35,7 @@ public class CredentialsTests
         }
         pilot.Restart();
         pilot.App.Tasks.Run(DataManager.Instance.LoadPlayerDataAsync());
-        pilot.Frame();
+        pilot.RunFrame();
 
         Assert.Equal(("77", Token, true), (DataManager.Instance.UserId, DataManager.Instance.AccessToken, DataManager.Instance.IsPlayerRegistered));
         Assert.Equal(report.StartsWith("pref"), GameManager.Instance.RecoveredCredentialsFromPreferences);
@@ -54,7 +54,7 @@ public class CredentialsTests
         using var pilot = Play.Unseen();
         pilot.App.Preferences.Set(DataManager.PLAYER_PREF_CREDENTIALS_ID, "77");
         pilot.App.Tasks.Run(DataManager.Instance.C_LoadPlayerCredentials());
-        pilot.Frame();
+        pilot.RunFrame();
         Assert.Equal((false, "", false), (DataManager.Instance.IsPlayerRegistered, DataManager.Instance.UserId, DataManager.Instance.PlayerCredentialsExists));
     }
 
@@ -65,7 +65,7 @@ public class CredentialsTests
         Assert.False(DataManager.Instance.PlayerInfoSaved);
         var first = DataManager.Instance.GetPlayerInfoCompleteDate();
         Assert.Equal(0, (pilot.App.Clock.Now - first).TotalSeconds, 1d);
-        pilot.Do("wait 5");
+        pilot.Execute("wait 5");
         pilot.Restart();
         Assert.True(DataManager.Instance.PlayerInfoSaved);
         Assert.Equal(first, DataManager.Instance.GetPlayerInfoCompleteDate());

@@ -34,19 +34,19 @@ public sealed class DamagedHomeFolderTests : IDisposable
         using var pilot = new Pilot(Play.Options with { Home = _home }, app =>
         {
             GameStart.Start(app);
-            APIManager.Instance.webSocketManager.Trial.IsCut = true;
+            APIManager.Instance.webSocketManager.Simulation.IsDisconnected = true;
         });
         for (var frames = 0; GameManager.CurrentGameState == E_CurrentGameState.none; frames++)
         {
             Assert.True(frames < 1200, "The game does not start");
-            pilot.Frame();
+            pilot.RunFrame();
         }
         Inventory.IncreaseCoins(1000, updateUI: false, save: true);
         Assert.Equal((true, 0, true, 3), (Inventory.Coins > 1_000_000, Inventory.Wisdom, Inventory.GetBoosterAmount(E_BoosterName.thunder) > 0,
             Progress.LastAvailableLevel));
         Assert.Contains(Requests.Stored, request => request is { request: "good", request_id: 7 });
         Assert.All(Requests.Stored, request => Assert.InRange(request.request_id, 7, 1000));
-        Assert.IsAssignableFrom<IOException>(Assert.Throws<PilotException>(() => pilot.Do("wait 0")).InnerException);
+        Assert.IsAssignableFrom<IOException>(Assert.Throws<PilotException>(() => pilot.Execute("wait 0")).InnerException);
     }
 
     /// <summary>Otherwise the game would run as if it were offline, without telling the player why.</summary>
@@ -54,7 +54,7 @@ public sealed class DamagedHomeFolderTests : IDisposable
     public void The_game_refuses_to_start_on_server_data_of_a_newer_version_and_changes_no_files()
     {
         using (var pilot = GamePilot.Start(Play.Options with { Home = _home }))
-            pilot.Do("wait for playing 20", "wait 1");
+            pilot.Execute("wait for playing 20", "wait 1");
         using (var world = new SqliteConnection($"Data Source={_home}/server/world.db;Pooling=false"))
         {
             world.Open();
@@ -75,10 +75,10 @@ public sealed class DamagedHomeFolderTests : IDisposable
     public void The_game_starts_although_the_database_of_the_built_in_server_is_locked()
     {
         using (var pilot = GamePilot.Start(Play.Options with { Home = _home }))
-            pilot.Do("wait for playing 20", "wait 1");
+            pilot.Execute("wait for playing 20", "wait 1");
         using (File.Open($"{_home}/server/world.db", FileMode.Open, FileAccess.ReadWrite, FileShare.None))
         using (var pilot = GamePilot.Start(Play.Options with { Home = _home }))
-            pilot.Do("wait for dashboard 20");
+            pilot.Execute("wait for dashboard 20");
     }
 
     /// <summary>The files are restored even if the game is closed several times in the meantime.</summary>
@@ -87,22 +87,22 @@ public sealed class DamagedHomeFolderTests : IDisposable
     {
         using (var pilot = GamePilot.Start(Play.Options with { Home = _home }))
         {
-            pilot.Do("wait for playing 20", "win 3", "wait 4", "give coin 777");
+            pilot.Execute("wait for playing 20", "win 3", "wait 4", "give coin 777");
             Inventory.AreAdsRemoved = true;
             Profile.UpdateUsernameAndAvatar(3, "Mossy", sendToAPI: true, trackObjective: true);
-            pilot.Do("restart", "wait for dashboard 20", "wait 1");
+            pilot.Execute("restart", "wait for dashboard 20", "wait 1");
         }
         var progress = ObjectiveProgress;
         Directory.Delete($"{_home}/files", true);
         File.Delete($"{_home}/preferences.json");
         using (var pilot = GamePilot.Start(Play.Options with { Home = _home }))
-            pilot.Do("wait for LoadFoundAccount 20", "wait 0.5", "tap LoadFoundAccount", "wait 0.23");
+            pilot.Execute("wait for LoadFoundAccount 20", "wait 0.5", "tap LoadFoundAccount", "wait 0.23");
         // Some data arrives only a moment after the response: small steps make one of the runs end in between.
         for (var seconds = 0.1f; seconds < 1.5f; seconds += 0.1f)
             using (var pilot = GamePilot.Start(Play.Options with { Home = _home }))
                 pilot.Wait(seconds);
         using (var pilot = GamePilot.Start(Play.Options with { Home = _home }))
-            pilot.Do("wait for dashboard 20", "wait 1");
+            pilot.Execute("wait for dashboard 20", "wait 1");
         Assert.Equal((777, 2, true, "Mossy", 3), (Inventory.Coins, Progress.LastAvailableLevel, Inventory.AreAdsRemoved,
             Profile.OwnName, Profile.selfPlayerProfileData.PlayerAvatarIndex));
         Assert.Equal(progress, ObjectiveProgress);
@@ -118,13 +118,13 @@ public sealed class DamagedHomeFolderTests : IDisposable
         // A change of language restarts the game like this, which ends all tasks.
         pilot.Wait(0.5f);
         GameManager.Instance.RestartGame();
-        pilot.Do("wait for NothingSavedScreen 15", "wait 0.5", "tap OK", "wait 1");
-        Assert.Null(pilot.Sight.Find("NothingSavedScreen"));
-        pilot.Do("wait for dashboard 10", "wait 5");
-        Assert.Null(pilot.Sight.Find("NothingSavedScreen"));
+        pilot.Execute("wait for NothingSavedScreen 15", "wait 0.5", "tap OK", "wait 1");
+        Assert.Null(pilot.Screen.Find("NothingSavedScreen"));
+        pilot.Execute("wait for dashboard 10", "wait 5");
+        Assert.Null(pilot.Screen.Find("NothingSavedScreen"));
         File.Delete($"{_home}/disk");
-        pilot.Do("wait 2", "restart", "wait for dashboard 15");
-        Assert.Null(pilot.App.Storage.Obstacle);
+        pilot.Execute("wait 2", "restart", "wait for dashboard 15");
+        Assert.Null(pilot.App.Storage.SaveError);
     }
 
     [Fact]
@@ -133,9 +133,9 @@ public sealed class DamagedHomeFolderTests : IDisposable
         Directory.CreateDirectory($"{_home}/journal");
         using var pilot = GamePilot.Start(Play.Options with { Home = _home });
         pilot.Wait(1);
-        Assert.NotNull(pilot.App.Storage.Obstacle);
+        Assert.NotNull(pilot.App.Storage.SaveError);
         string? page = null;
-        APIManager.AskWorld(static world => world.Page("terms", "en", ""), html => page = html);
+        APIManager.QueryBuiltInServer(static world => world.RenderPage("terms", "en", ""), html => page = html);
         pilot.Wait(1);
         Assert.NotNull(page);
     }
@@ -149,9 +149,9 @@ public sealed class DamagedHomeFolderTests : IDisposable
     {
         Write(missing, "");
         using var pilot = GamePilot.Start(Play.Options with { Home = _home });
-        pilot.Do("wait for GameDashboard 20", "wait 1", "open PrivacyPolicyImproved", "wait 0.5");
-        Assert.IsAssignableFrom<IOException>(Assert.Throws<PilotException>(() => pilot.Do("tap Privacy policy", "wait 1")).InnerException);
-        pilot.Do("wait for The disk is full, so your progress can't be saved. Please make some room. 1", "tap OK");
-        Assert.Null(pilot.App.Storage.Obstacle);
+        pilot.Execute("wait for GameDashboard 20", "wait 1", "open PrivacyPolicyImproved", "wait 0.5");
+        Assert.IsAssignableFrom<IOException>(Assert.Throws<PilotException>(() => pilot.Execute("tap Privacy policy", "wait 1")).InnerException);
+        pilot.Execute("wait for The disk is full, so your progress can't be saved. Please make some room. 1", "tap OK");
+        Assert.Null(pilot.App.Storage.SaveError);
     }
 }

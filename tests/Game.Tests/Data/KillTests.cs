@@ -33,19 +33,19 @@ public sealed class KillTests : IDisposable
     {
         var (home, left) = ($"{_homes.FullName}/home", $"{_homes.FullName}/left");
         (int, int, int) won;
-        using (var pilot = GamePilot.Start(Play.Options with { Home = home }, quiet: true))
+        using (var pilot = GamePilot.Start(Play.Options with { Home = home }, disableAdsAndNews: true))
         {
-            pilot.Do("wait for playing 20", "win 3", "wait 4", "next", "wait 1");
+            pilot.Execute("wait for playing 20", "win 3", "wait 4", "next", "wait 1");
             won = (Progress.LastAvailableLevel, Inventory.Wisdom, Inventory.PiggybankCoins);
-            pilot.Do("win 3");
-            Assert.True(SpinWait.SpinUntil(() => pilot.App.Jobs.Owed == 0, 60_000));
+            pilot.Execute("win 3");
+            Assert.True(SpinWait.SpinUntil(() => pilot.App.Jobs.RunningCount == 0, 60_000));
             // The files that a kill within this frame would leave behind.
             Copy(home, left);
         }
-        using (var pilot = GamePilot.Start(Play.Options with { Home = left }, quiet: true))
+        using (var pilot = GamePilot.Start(Play.Options with { Home = left }, disableAdsAndNews: true))
         {
             Assert.True(pilot.WaitFor(() => APIManager.playerUpdated, 20));
-            pilot.Do("wait 1");
+            pilot.Execute("wait 1");
             Assert.Equal(won, (Progress.LastAvailableLevel, Inventory.Wisdom, Inventory.PiggybankCoins));
         }
     }

@@ -12,21 +12,21 @@ public class LocalTimeTests : StoreTest
     [InlineData("2026-03-27 01:30", "03/29/2026 03:30:00")]
     public void An_event_keeps_its_duration_when_daylight_saving_time_starts_or_ends(string now, string end)
     {
-        Clock.Zone = TimeZoneInfo.FindSystemTimeZoneById("Europe/Berlin");
+        Clock.LocalTimeZone = TimeZoneInfo.FindSystemTimeZoneById("Europe/Berlin");
         SetTime(DateTime.Parse(now, CultureInfo.InvariantCulture));
-        var written = LocalTime.Write(LocalTime.In(2 * 86400));
+        var written = LocalTime.Format(LocalTime.FromNow(2 * 86400));
         Assert.StartsWith(end, written);
-        Assert.Equal(2 * 86400, LocalTime.SecondsUntil(LocalTime.Read(written)));
+        Assert.Equal(2 * 86400, LocalTime.SecondsUntil(LocalTime.Parse(written)));
     }
 
     [Fact]
     public void An_event_ends_at_the_same_moment_after_a_change_of_the_time_zone()
     {
-        Clock.Zone = TimeZoneInfo.FindSystemTimeZoneById("America/New_York");
+        Clock.LocalTimeZone = TimeZoneInfo.FindSystemTimeZoneById("America/New_York");
         SetTime(new(2026, 5, 18, 1, 0, 0));
-        var end = LocalTime.Write(LocalTime.In(3600));
-        Clock.Zone = TimeZoneInfo.FindSystemTimeZoneById("Asia/Tokyo");
-        Assert.Equal(3600, LocalTime.SecondsUntil(LocalTime.Read(end)));
+        var end = LocalTime.Format(LocalTime.FromNow(3600));
+        Clock.LocalTimeZone = TimeZoneInfo.FindSystemTimeZoneById("Asia/Tokyo");
+        Assert.Equal(3600, LocalTime.SecondsUntil(LocalTime.Parse(end)));
     }
 
     [Theory]
@@ -35,7 +35,7 @@ public class LocalTimeTests : StoreTest
     [InlineData("2026-06-17T12:00:00")]
     public void An_invalid_date_counts_as_long_past(string text)
     {
-        Clock.Zone = TimeZoneInfo.FindSystemTimeZoneById("Asia/Tokyo");
-        Assert.Equal((DateTime.MinValue, int.MinValue), (LocalTime.Read(text), LocalTime.SecondsUntil(LocalTime.Read(text))));
+        Clock.LocalTimeZone = TimeZoneInfo.FindSystemTimeZoneById("Asia/Tokyo");
+        Assert.Equal((DateTime.MinValue, int.MinValue), (LocalTime.Parse(text), LocalTime.SecondsUntil(LocalTime.Parse(text))));
     }
 }

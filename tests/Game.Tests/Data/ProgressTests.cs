@@ -24,7 +24,7 @@ public sealed class ProgressTests : IDisposable
     private void WaitForLevel(int lastAvailableLevel)
     {
         for (var frames = 0; frames < 1300 && Progress.LastAvailableLevel != lastAvailableLevel; frames++)
-            _pilot.Frame();
+            _pilot.RunFrame();
     }
 
     private static void Win(int level, int stars = 3, float time = 42.5f, bool again = false) =>
@@ -39,7 +39,7 @@ public sealed class ProgressTests : IDisposable
         ReachLevel(level);
         for (var starts = 0; starts < 2; starts++)
         {
-            TilePool.Instance.Prepare(Progress.LastAvailableLevel);
+            TilePool.Instance.PopulateForLevel(Progress.LastAvailableLevel);
             _pilot.Wait(3);
         }
         Assert.Equal(tiles, TilePool.Instance.AvailableObjects.Count);
@@ -52,7 +52,7 @@ public sealed class ProgressTests : IDisposable
         for (var times = 0; times < 2; times++)
         {
             Win(LevelNumbering.MAX_LEVEL, again: times > 0);
-            _pilot.Frame();
+            _pilot.RunFrame();
             Assert.Equal(LevelsDatabase.GetSubchapterReward(1251, 5)!.amount, Inventory.Inventory.owedCoins);
         }
     }
@@ -111,7 +111,7 @@ public sealed class ProgressTests : IDisposable
         Assert.Equal($"level_complete type=normal level={level} stars=3", Requests.Last);
         _pilot.Restart();
         Load();
-        Assert.Equal((last, last, true), (Progress.CurrentlyPlayingLevel, Progress.LastAvailableLevel, Progress.Find(level)!.completed));
+        Assert.Equal((last, last, true), (Progress.CurrentlyPlayingLevel, Progress.LastAvailableLevel, Progress.FindLevelStatus(level)!.completed));
     }
 
     [Fact]
@@ -131,7 +131,7 @@ public sealed class ProgressTests : IDisposable
         Win(1, stars: 2, time: 50);
         Win(1, stars: 3, time: 60, again: true);
         Win(1, stars: 1, time: 40, again: true);
-        var best = Progress.Find(1)!;
+        var best = Progress.FindLevelStatus(1)!;
         Assert.Equal((3, 40, 1530, true), (best.numberOfStars, best.totalTime, best.score, best.completed));
     }
 
@@ -163,10 +163,11 @@ public sealed class ProgressTests : IDisposable
         Progress.Streak = 4;
         Progress.SaveCurrentLevelState(new LevelStructure { levelIndex = frontier, tilesAmount = 9 });
         APIManager.MessageReceivedHandler($$"""{"response":"user_reload","levels":[{{string.Join(',',
-            won.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(level => $$"""{"level":{{level.Split(':')[0]}},"stars":"{{level.Split(':')[1]}}","points":7}"""))}}]}""");
+            won.Split(' ', StringSplitOptions.RemoveEmptyEntries)
+                .Select(level => $$"""{"level":{{level.Split(':')[0]}},"stars":"{{level.Split(':')[1]}}","points":7}"""))}}]}""");
         WaitForLevel(next);
         foreach (var level in stars.Split(' ', StringSplitOptions.RemoveEmptyEntries))
-            Assert.Equal(level, $"{level.Split(':')[0]}:{Progress.Find(int.Parse(level.Split(':')[0]))?.numberOfStars}");
+            Assert.Equal(level, $"{level.Split(':')[0]}:{Progress.FindLevelStatus(int.Parse(level.Split(':')[0]))?.numberOfStars}");
         Assert.Equal((next == frontier, next == 1 ? 0 : 4), (Progress.LoadCurrentLevelState() is not null, Progress.Streak));
         _pilot.Restart();
         Load();
@@ -179,13 +180,13 @@ public sealed class ProgressTests : IDisposable
     {
         ReachLevel(3);
         Progress.UpdatePlayerProgress([new LevelInfo(1, 2, 0), new LevelInfo(2, 1, 0)]);
-        _pilot.Frame();
+        _pilot.RunFrame();
         Assert.Equal([(1, 2), (2, 3)], Progress.WonLevels);
 
         // The request says how many levels and stars are known here, so that the server can leave them out.
         var socket = TestSocket.Start();
         APIManager.RequestUserReloadIfItIsNotInTheQueue();
-        _pilot.Frame();
+        _pilot.RunFrame();
         Assert.Contains("\"request\":\"user_reload\",\"levels\":\"2\",\"stars\":\"5\"", socket.Sent.Single());
     }
 

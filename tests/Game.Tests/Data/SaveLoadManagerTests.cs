@@ -14,7 +14,7 @@ public class SaveLoadManagerTests
         SaveLoadManager.SaveFile(new string('x', 1536), "playerSettings.json", "");
         SaveLoadManager.SaveFile("deep", "a.qdrz.old", "Data/Deep");
         SaveLoadManager.SaveFile("flat", "b.qdrz", "Data");
-        pilot.Frame();
+        pilot.RunFrame();
         Assert.Equal("1.5 kB", SaveLoadManager.FileSize("playerSettings.json", ""));
         Assert.Equal("deep", File.ReadAllText(pilot.App.Storage.Home + "/files/Data/Deep/a.qdrz"));
         var log = Play.Read(pilot.App.Storage.Home + "/logs/morvane.log");

@@ -34,13 +34,13 @@ internal static class ScriptedPlayer
     {
         Console.WriteLine("loading");
         using var app = new App(GameStart.Options with { Home = home });
-        GameStart.Prepare(app);
+        GameStart.CreateManagers(app);
         // Changes that a server makes between two starts would look like errors.
-        APIManager.Instance.webSocketManager.Trial.IsCut = true;
+        APIManager.Instance.webSocketManager.Simulation.IsDisconnected = true;
         FirebaseManager.Instance!.StartFirebase();
         GameManager.Instance.enableAPIDebugs = GameManager.Instance.enableSavingSystemDebugs = true;
         foreach (var load in new[] { Settings.LoadPlayerSettings, DataManager.Instance.LoadPlayerDataAsync, APIManager.LoadQueue })
-            for (var task = app.Tasks.Run(load()); task.Running;)
+            for (var task = app.Tasks.Run(load()); task.IsRunning;)
                 app.Step(0.01f);
         // Without this, the next start might discard the settings as those of a deleted player.
         DataManager.Instance.SavePlayerInfo();
@@ -75,10 +75,10 @@ internal static class ScriptedPlayer
 
     internal static string State => string.Join(' ',
         $"level {Progress.LastAvailableLevel} of {Progress.CurrentChapter}-{Progress.CurrentSubchapter}",
-        $"records {Sha1.Hex(Json.Write(Progress.chaptersStatus))[..8]}",
+        $"records {Sha1.ComputeHex(Json.Write(Progress.chaptersStatus))[..8]}",
         $"wallet {Json.Write(Wallet)}",
         $"settings {Settings.vibrations} {Settings.selectedTileset}",
-        $"objectives {Sha1.Hex(Json.Write(Objectives.AllTimeUnclaimedObjectives))[..8]}",
-        $"requests {APIManager.QueuedRequests.Waiting.Count} {APIManager.QueuedRequests.Waiting.LastOrDefault()?.request_id}",
+        $"objectives {Sha1.ComputeHex(Json.Write(Objectives.AllTimeUnclaimedObjectives))[..8]}",
+        $"requests {APIManager.QueuedRequests.PendingRequests.Count} {APIManager.QueuedRequests.PendingRequests.LastOrDefault()?.request_id}",
         $"user {DataManager.Instance.UserId}{DataManager.Instance.AccessToken.Length}.");
 }

@@ -12,7 +12,7 @@ public sealed class SettingsTests : IDisposable
     private void Load()
     {
         _pilot.App.Tasks.Run(Settings.LoadPlayerSettings());
-        _pilot.Do("wait 0.1");
+        _pilot.Execute("wait 0.1");
     }
 
     [Theory]
@@ -69,9 +69,9 @@ public sealed class SettingsTests : IDisposable
     public void A_switch_unknown_to_the_server_keeps_its_value()
     {
         const string Newer = "of_a_newer_game";
-        PlayerSettingsSO.Switches[Newer] = static settings => ref settings.queueBarOnTop;
+        PlayerSettingsSO.ServerToggles[Newer] = static settings => ref settings.queueBarOnTop;
         Settings.UpdateSettings(default);
-        PlayerSettingsSO.Switches.Remove(Newer);
+        PlayerSettingsSO.ServerToggles.Remove(Newer);
         Assert.Equal((false, true), (Settings.music, Settings.queueBarOnTop));
     }
 

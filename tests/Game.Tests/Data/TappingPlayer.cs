@@ -14,14 +14,14 @@ internal static class TappingPlayer
         Console.WriteLine("loading");
         using var pilot = GamePilot.Start(GameStart.Options with { Home = home, Seed = Random.Shared.Next() });
         // Changes that a server makes between two starts would look like errors.
-        APIManager.Instance.webSocketManager.Trial.IsCut = true;
-        GameManager.GameHasFinishedLoading.Add(() => pilot.App.Scenes.Lasting.Add("Reporter").Add<Reporter>());
-        pilot.Do("wait for GameDashboard 20");
+        APIManager.Instance.webSocketManager.Simulation.IsDisconnected = true;
+        GameManager.GameHasFinishedLoading.Add(() => pilot.App.Scenes.PersistentScene.AddObject("Reporter").Add<Reporter>());
+        pilot.Execute("wait for GameDashboard 20");
         while (true)
         {
             if (!Gameplay.playerIsInGameplay)
-                new LevelPlayer(pilot).GoOn();
-            pilot.Do("autoplay");
+                new LevelPlayer(pilot).StartNextLevel();
+            pilot.Execute("autoplay");
         }
     }
 
@@ -34,14 +34,14 @@ internal static class TappingPlayer
         protected override void OnCreated() => Console.WriteLine($"start {_printed = State}");
 
         private static string State => $"{ScriptedPlayer.State} games {Profile.selfPlayerProfileData.gamesPlayed} "
-            + $"left {Morvane.Base.Sha1.Hex(SaveLoadManager.LoadFile(PlayerProgressSO.CURRENT_LEVEL_STATUS, ""))[..8]}";
+            + $"left {Morvane.Base.Sha1.ComputeHex(SaveLoadManager.LoadFile(PlayerProgressSO.CURRENT_LEVEL_STATUS, ""))[..8]}";
 
         public void Update(float seconds)
         {
             if (!_saved)
                 Console.WriteLine("done");
             _saved = true;
-            if (Gameplay.playerIsInGameplay && !MorvaneBoardManager.TilesRest && Random.Shared.Next(100) == 0)
+            if (Gameplay.playerIsInGameplay && !MorvaneBoardManager.TilesAreBlocked && Random.Shared.Next(100) == 0)
                 MorvaneBoardManager.Instance!.GameFunctionTriggered((E_BoosterName)Random.Shared.Next(3), E_BoosterOrigin.inventory, 0);
         }
 

@@ -30,7 +30,7 @@ public sealed class WalletTests : IDisposable
     [Fact]
     public void Inventory_updates_raise_events_only_for_changed_values()
     {
-        Inventory.Credit(E_RewardType.coin, 50, "A gift that has still to fly");
+        Inventory.AddReward(E_RewardType.coin, 50, "A gift that has still to fly");
         Inventory.UpdateInventory(50, 0, 0, new PlayerBoosters(), 0);
         Assert.Empty(_events);
         Inventory.UpdateInventory(60, 0, 0, new PlayerBoosters { booster_undo = 1 }, 0);
@@ -86,7 +86,7 @@ public sealed class WalletTests : IDisposable
         Inventory.AreAdsRemoved = true;
         _pilot.Restart();
         _pilot.App.Tasks.Run(Inventory.LoadPlayerInventory());
-        _pilot.Frame();
+        _pilot.RunFrame();
         Assert.Equal((5, 4, 3, 6, 1, true),
             (Inventory.Coins, Inventory.Wisdom, Inventory.ZenSilver, Inventory.GetBoosterAmount(E_BoosterName.thunder),
                 Inventory.PiggybankCoins, Inventory.AreAdsRemoved));

@@ -9,7 +9,7 @@ public sealed class WipeTests : IDisposable
     {
         DataManager.Instance.SavePlayerCredentials("77", "old-token");
         DataManager.Instance.SavePlayerInfo();
-        Settings.UsercentricsInteraction = PlayerSettingsSO.DenyAll;
+        Settings.UsercentricsInteraction = PlayerSettingsSO.ConsentDenied;
         Settings.SavePlayerSettings();
         Inventory.IncreaseCoins(5, updateUI: false, save: true);
         PremiumAvatars.AddAvatarToCollection(31);
@@ -20,7 +20,7 @@ public sealed class WipeTests : IDisposable
         _ofNewFeature.Save();
         foreach (var key in new[] { "Tutorial_Level_-8_completed", "Tutorial_Level_51_completed", "HolidaySeason" })
             _pilot.App.Preferences.Set(key, 1);
-        _pilot.Do("wait 1");
+        _pilot.Execute("wait 1");
     }
 
     private string[] FilesLeft => [.. Directory.EnumerateFiles(_pilot.App.Storage.Home, "*", SearchOption.AllDirectories)
@@ -32,8 +32,8 @@ public sealed class WipeTests : IDisposable
     [Fact]
     public void A_failed_authentication_deletes_all_data_of_the_player()
     {
-        DataManager.Instance.DeleteAllDataDueAuthenticationFailure(goesOnElsewhere: false);
-        _pilot.Frame();
+        DataManager.Instance.DeleteAllDataDueAuthenticationFailure(isUsedElsewhere: false);
+        _pilot.RunFrame();
         Assert.Equal([], FilesLeft);
         Assert.Empty(_ofNewFeature.Record);
         Assert.Equal("{}", File.ReadAllText(_pilot.App.Storage.Home + "/preferences.json"));
@@ -47,9 +47,9 @@ public sealed class WipeTests : IDisposable
     {
         _pilot.App.Preferences.Set("UnreportedWin", """{"level":131,"stars":3,"rewardType":0,"rewardAmount":0,"goldenTiles":9}""");
         _pilot.App.Preferences.Set("unreported_daily_challenge_win", "2026-12-26 9");
-        DataManager.Instance.DeleteAllDataDueAuthenticationFailure(goesOnElsewhere: true);
+        DataManager.Instance.DeleteAllDataDueAuthenticationFailure(isUsedElsewhere: true);
         Assert.Empty(Requests.Stored);
-        APIManager.BeginQueue("77");
+        APIManager.RestoreQueue("77");
         Assert.Equal(["level_complete", "level_complete"], Requests.Stored.Select(static record => record.request));
     }
 
@@ -57,13 +57,13 @@ public sealed class WipeTests : IDisposable
     public void Recovering_an_account_keeps_only_the_data_that_belongs_to_the_device()
     {
         DataManager.Instance.AccountRecovered("88", "new-token");
-        _pilot.Frame();
+        _pilot.RunFrame();
         Assert.Equal(["Data/ContentPacksData.qdrz", "Data/player_credentials.qdrz", "Data/player_info.qdrz", "Languages/German.json",
             "PlayerCredentials/player_credentials_backup.qdrk", "playerSettings.json"], FilesLeft);
         Assert.Empty(_ofNewFeature.Record);
-        Assert.False(Settings.MayCollectData);
-        Assert.Equal((true, false, false), (_pilot.App.Preferences.Has("HolidaySeason"), _pilot.App.Preferences.Has("Tutorial_Level_-8_completed"),
-            _pilot.App.Preferences.Has("Tutorial_Level_51_completed")));
+        Assert.False(Settings.CanCollectData);
+        Assert.Equal((true, false, false), (_pilot.App.Preferences.HasKey("HolidaySeason"), _pilot.App.Preferences.HasKey("Tutorial_Level_-8_completed"),
+            _pilot.App.Preferences.HasKey("Tutorial_Level_51_completed")));
         Assert.InRange((_pilot.App.Clock.Now - DataManager.Instance.GetPlayerInfoCompleteDate()).TotalSeconds, 0, 1);
         Assert.Equal(("88", "new-token"), (DataManager.Instance.UserId, DataManager.Instance.AccessToken));
     }

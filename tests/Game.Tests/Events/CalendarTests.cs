@@ -24,15 +24,15 @@ public sealed class CalendarTests : IDisposable
             ("2023-01-05 09:00", 6, 6, "", 5),
         })
         {
-            _pilot.Do($"clock {now}", "open DailyChallengeCalendar", "wait 0.5");
-            var days = ScreensManager.Instance!.Find(E_ScreenName.DailyChallengeCalendar)!.Object.GetAll<DailyChallengeDayElement>()
+            _pilot.Execute($"clock {now}", "open DailyChallengeCalendar", "wait 0.5");
+            var days = ScreensManager.Instance!.Find(E_ScreenName.DailyChallengeCalendar)!.Object.GetBehavioursInTree<DailyChallengeDayElement>()
                 .FindAll(day => day.Object.Active);
             var (first, last) = (days[0].Rect.AnchoredPosition, days[^1].Rect.AnchoredPosition);
             Assert.Equal((column, rows), ((int)MathF.Round((first.X - 105) / 160), (int)MathF.Round((first.Y - last.Y) / 187) + 1));
-            Assert.Equal(arrows, string.Join(' ', new[] { "left", "right" }.Where(side => _pilot.Sight.Find($"{side}Arrow") is not null)));
-            _pilot.Do("tap PlayButton", "wait 0.1");
+            Assert.Equal(arrows, string.Join(' ', new[] { "left", "right" }.Where(side => _pilot.Screen.Find($"{side}Arrow") is not null)));
+            _pilot.Execute("tap PlayButton", "wait 0.1");
             Assert.Equal(offered, DailyChallenges.CurrentDateDailyChallenge!.Day);
-            _pilot.Do("wait for playing 5", "tap BackButton", "wait for dashboard 5", "wait 1");
+            _pilot.Execute("wait for playing 5", "tap BackButton", "wait for dashboard 5", "wait 1");
         }
     }
 
@@ -40,15 +40,15 @@ public sealed class CalendarTests : IDisposable
     public void The_back_key_does_not_interrupt_the_start_of_a_daily_challenge()
     {
         foreach (var moment in new[] { 0.1, 0.2, 0.25 })
-            _pilot.Do("open DailyChallengeCalendar", "wait 1", "tap PlayButton", $"wait {moment}", "key escape", "wait for playing 5", "tap BackButton",
+            _pilot.Execute("open DailyChallengeCalendar", "wait 1", "tap PlayButton", $"wait {moment}", "key escape", "wait for playing 5", "tap BackButton",
                 "wait for dashboard 5", "wait 1");
     }
 
     [Fact]
     public void A_day_that_begins_while_the_calendar_is_open_can_be_played()
     {
-        _pilot.Do("clock 2026-02-28 23:00", "open DailyChallengeCalendar", "wait 1", "clock 2026-03-01 07:00", "wait 1.2", "tap RightArrow", "tap PlayButton",
-            "wait 0.1");
+        _pilot.Execute("clock 2026-02-28 23:00", "open DailyChallengeCalendar", "wait 1", "clock 2026-03-01 07:00", "wait 1.2", "tap RightArrow",
+            "tap PlayButton", "wait 0.1");
         Assert.Equal(new DateTime(2026, 3, 1), DailyChallenges.CurrentDateDailyChallenge!.Date);
     }
 
@@ -56,24 +56,24 @@ public sealed class CalendarTests : IDisposable
     public void Winning_the_last_day_of_a_month_presents_its_trophy_once()
     {
         var today = new DateTime(2026, 2, 28);
-        _pilot.Do("clock 2026-02-28 12:00");
+        _pilot.Execute("clock 2026-02-28 12:00");
         Win(today, 28);
         DailyChallenges.SaveDailyChallengeData();
         (DailyChallenges.justEarnedMedal, DailyChallenges.medalEarnedDate) = (true, today);
-        _pilot.Do("open DailyChallengeCalendar", "wait 1");
-        Assert.False(Gate.IsOpen);
+        _pilot.Execute("open DailyChallengeCalendar", "wait 1");
+        Assert.False(ButtonLock.IsOpen);
         // If the player leaves during the animation, it is shown again the next time. Until then, the buttons work.
         ScreensManager.Instance!.CloseCurrentScreen();
-        Assert.True(Gate.IsOpen);
-        _pilot.Do("wait 0.5", "open DailyChallengeCalendar", "wait for DailyChallengeTrophyWon 4", "wait 2");
-        Assert.Contains("February", Sight.TextOf(_pilot.Sight.Find("You won every challenge of February\u00A02026. This trophy is yours.")!));
+        Assert.True(ButtonLock.IsOpen);
+        _pilot.Execute("wait 0.5", "open DailyChallengeCalendar", "wait for DailyChallengeTrophyWon 4", "wait 2");
+        Assert.Contains("February", ScreenSnapshot.GetText(_pilot.Screen.Find("You won every challenge of February\u00A02026. This trophy is yours.")!));
         // The trophy flies to the profile. In the calendar it isn't grey any more.
-        _pilot.Do("tap CLAIM", "wait for PlayerProfile 2", "wait 4");
+        _pilot.Execute("tap CLAIM", "wait for PlayerProfile 2", "wait 4");
         Assert.False(Profile.showTrophyearnedOnPlayerProfileScreen);
-        _pilot.Do("tap Trophy1Button", "wait for DailyChallengeCalendar 2", "wait 0.5");
-        Assert.Equal((false, false, true), (DailyChallenges.justEarnedMedal, DailyChallenges.shouldTriggerMonthTrophyAwardPopup, Gate.IsOpen));
-        Assert.False(Trophy().Grey);
+        _pilot.Execute("tap Trophy1Button", "wait for DailyChallengeCalendar 2", "wait 0.5");
+        Assert.Equal((false, false, true), (DailyChallenges.justEarnedMedal, DailyChallenges.shouldTriggerMonthTrophyAwardPopup, ButtonLock.IsOpen));
+        Assert.False(Trophy().IsGrey);
 
-        Image Trophy() => (Image)_pilot.Sight.Find("trophy_1")!.Get<SpriteVisual>()!;
+        Image Trophy() => (Image)_pilot.Screen.Find("trophy_1")!.GetBehaviour<SpriteVisual>()!;
     }
 }

@@ -10,7 +10,7 @@ public sealed class SeasonTests
 {
     private readonly ContactSheet _sheet = new(6);
 
-    private void Show(Pilot pilot) => _sheet.Add(pilot.App.Picture());
+    private void Show(Pilot pilot) => _sheet.Add(pilot.App.RenderToImage());
 
     private static void Win(Pilot pilot, int levels, int tiles)
     {
@@ -23,26 +23,26 @@ public sealed class SeasonTests
     public void All_rewards_of_three_tournaments_and_a_zen_week_are_credited()
     {
         using var pilot = Veterans.Start(128, "2026-12-11 12:00");
-        pilot.Do("size 414x896");
+        pilot.Execute("size 414x896");
         var friday = new DateTime(2026, 12, 11);
         for (var weekend = 0; weekend < 3; weekend++, friday = friday.AddDays(7))
         {
-            pilot.Do($"clock {friday:yyyy-MM-dd} 12:00", "wait 2");
+            pilot.Execute($"clock {friday:yyyy-MM-dd} 12:00", "wait 2");
             Show(pilot);
             Win(pilot, 3, 9);
-            pilot.Do($"clock {friday.AddDays(2):yyyy-MM-dd} 18:00", "wait 1");
+            pilot.Execute($"clock {friday.AddDays(2):yyyy-MM-dd} 18:00", "wait 1");
             Win(pilot, 5, 9);
-            pilot.Do("tap GoldenTileTournament", "wait for GoldenTileTournament 5", "wait 2");
+            pilot.Execute("tap GoldenTileTournament", "wait for GoldenTileTournament 5", "wait 2");
             Show(pilot);
-            pilot.Do("tap BackButton", "wait 1", $"clock {friday.AddDays(3):yyyy-MM-dd} 09:59:58", "wait 4");
+            pilot.Execute("tap BackButton", "wait 1", $"clock {friday.AddDays(3):yyyy-MM-dd} 09:59:58", "wait 4");
             var (coins, flowers) = (Inventory.Coins, GoldenTileTournament.CurrentFlowers);
-            pilot.Do("tap GoldenTileTournament", "wait for GoldenTileTournamentEnd 6", "wait 1");
+            pilot.Execute("tap GoldenTileTournament", "wait for GoldenTileTournamentEnd 6", "wait 1");
             Show(pilot);
-            pilot.Do("tap Collect", "wait 14");
+            pilot.Execute("tap Collect", "wait 14");
             Show(pilot);
             var reward = GoldenTileTournament.EndTournamentReward;
             Assert.Equal((coins + reward.Coins, flowers + reward.Flowers), (Inventory.Coins, GoldenTileTournament.CurrentFlowers));
-            pilot.Do("tap CONTINUE", "wait 1.2");
+            pilot.Execute("tap CONTINUE", "wait 1.2");
             Show(pilot);
             if (weekend == 2)
                 break;
@@ -51,7 +51,7 @@ public sealed class SeasonTests
                 ZenWeek(pilot, friday.AddDays(4));
         }
         Assert.Equal(E_ScreenName.EndOfSeasonPopup, ScreensManager.Instance!.currentScreenName);
-        pilot.Do("tap CLAIM", "wait 6");
+        pilot.Execute("tap CLAIM", "wait 6");
         Show(pilot);
         if (Environment.GetEnvironmentVariable("SEASON_SHEET") is not { } file)
             return;
@@ -64,33 +64,33 @@ public sealed class SeasonTests
     {
         try
         {
-            pilot.Do("tap CLAIM", "wait 0.6");
+            pilot.Execute("tap CLAIM", "wait 0.6");
         }
         catch (PilotException)
         {
-            pilot.Do("drag 621,1000 to 621,1500", "wait 1");
+            pilot.Execute("drag 621,1000 to 621,1500", "wait 1");
         }
     }
 
     private void ZenWeek(Pilot pilot, DateTime day)
     {
-        pilot.Do($"clock {day:yyyy-MM-dd} 12:00", "wait 2", "tap zenEvent", "wait for ZenEvent 3", "wait 1",
+        pilot.Execute($"clock {day:yyyy-MM-dd} 12:00", "wait 2", "tap zenEvent", "wait for ZenEvent 3", "wait 1",
             "tap GET THE PASS", "wait 1", "tap Buy", "wait 1", "tap BUY", "wait 1", "tap OK", "wait 4");
         Show(pilot);
-        pilot.Do("tap BackButton", "wait 1");
+        pilot.Execute("tap BackButton", "wait 1");
         Win(pilot, ZenEvent.TiersData[^1].maxProgressToUnlockNextTear, 0);
-        pilot.Do("tap zenEvent", "wait 12");
+        pilot.Execute("tap zenEvent", "wait 12");
         Show(pilot);
         var (coins, silver) = (Inventory.Coins, Inventory.ZenSilver);
         var rewards = ZenEvent.TiersData.SelectMany(tier =>
             new[] { (tier.freeItemName, tier.freeItemAmount), (tier.passItemName, tier.passItemAmount) }).ToArray();
-        for (var tries = 0; ZenEvent.OpenRewards > 0 && tries < 60; tries++)
+        for (var tries = 0; ZenEvent.ClaimableRewardCount > 0 && tries < 60; tries++)
             Claim(pilot);
         pilot.Wait(2);
         Show(pilot);
         Assert.Equal((coins + rewards.Where(one => one.Item1 == "coins").Sum(one => one.Item2),
             silver + rewards.Where(one => one.Item1 == "zen_silver").Sum(one => one.Item2)),
             (Inventory.Coins, Inventory.ZenSilver));
-        pilot.Do("tap BackButton", "wait 2");
+        pilot.Execute("tap BackButton", "wait 2");
     }
 }

@@ -17,7 +17,7 @@ public sealed class TimerChallengeTests : IDisposable
     public void Dispose() => _pilot.Dispose();
 
     private void AnswerOffer(string answer, int coins = 100) =>
-        _pilot.Do($"give coin {coins}", "timed 90", "wait for TimerChallenge 10", "wait 0.8", answer, "wait for playing 10");
+        _pilot.Execute($"give coin {coins}", "timed 90", "wait for TimerChallenge 10", "wait 0.8", answer, "wait for playing 10");
 
     [Theory]
     [InlineData(36, 90)]
@@ -25,7 +25,7 @@ public sealed class TimerChallengeTests : IDisposable
     [InlineData(72, 150)]
     [InlineData(6, 30)]
     [InlineData(48, 90)]
-    public void The_time_limit_depends_on_the_number_of_tiles(int tiles, int seconds) => Assert.Equal(seconds, TimerChallengeSO.TimeFor(tiles));
+    public void The_time_limit_depends_on_the_number_of_tiles(int tiles, int seconds) => Assert.Equal(seconds, TimerChallengeSO.GetTimeLimit(tiles));
 
     [Theory]
     [InlineData("tap Accept", true, 75)]
@@ -35,7 +35,7 @@ public sealed class TimerChallengeTests : IDisposable
     {
         AnswerOffer(answer);
         Assert.Equal((accepted, coins), (IsChallenge, Inventory.Coins));
-        Assert.True(Gate.IsOpen);
+        Assert.True(ButtonLock.IsOpen);
     }
 
     [Fact]
@@ -45,9 +45,9 @@ public sealed class TimerChallengeTests : IDisposable
         {
             var before = Inventory.Coins;
             AnswerOffer("tap Accept", coins: 25);
-            _pilot.Do("wait 2", "win", "wait for TimerChallenge 8");
+            _pilot.Execute("wait 2", "win", "wait for TimerChallenge 8");
             Assert.Equal(before + 50, Inventory.Coins);
-            _pilot.Do("wait 0.8", exit, "wait for game_result_final 15", "wait 1");
+            _pilot.Execute("wait 0.8", exit, "wait for game_result_final 15", "wait 1");
             Assert.Equal((before + 50, false), (Inventory.Coins, TimerChallenge.TimerScreenWinActive));
         }
     }
@@ -56,7 +56,7 @@ public sealed class TimerChallengeTests : IDisposable
     public void The_result_after_a_time_limit_can_be_skipped_like_any_other()
     {
         AnswerOffer("tap Accept");
-        _pilot.Do("wait 2", "win", "wait for TimerChallenge 8", "wait 0.8", "tap Collect", "wait 1.1", "tap 621,300", "wait 0.1");
+        _pilot.Execute("wait 2", "win", "wait for TimerChallenge 8", "wait 0.8", "tap Collect", "wait 1.1", "tap 621,300", "wait 0.1");
         Assert.Equal(E_CurrentGameState.game_result_final, GameManager.CurrentGameState);
     }
 
@@ -66,18 +66,18 @@ public sealed class TimerChallengeTests : IDisposable
         AnswerOffer("tap Accept");
         _pilot.Wait(3);
         var left = TimeLeft;
-        _pilot.Do("tap LevelSettingsButton", "wait 5", "tap BackButton", "wait 1");
+        _pilot.Execute("tap LevelSettingsButton", "wait 5", "tap BackButton", "wait 1");
         Assert.InRange(left - TimeLeft, 0, 2);
         left = TimeLeft;
         _pilot.App.SetUnattended(true);
-        _pilot.Do("wait 5");
+        _pilot.Execute("wait 5");
         _pilot.App.SetUnattended(false);
         Assert.InRange(left - TimeLeft, 0, 1);
-        _pilot.Do("wait 10", "tap BackButton", "wait for dashboard 5", "wait 1");
+        _pilot.Execute("wait 10", "tap BackButton", "wait for dashboard 5", "wait 1");
         left = TimeLeft;
         // As after a restart of the program.
         Progress.RemoveTimerChallengeFromLevel();
-        _pilot.Do("next");
+        _pilot.Execute("next");
         Assert.Equal((true, 75), (IsChallenge, Inventory.Coins));
         Assert.InRange(left - TimeLeft, 0, 1);
     }
@@ -90,7 +90,7 @@ public sealed class TimerChallengeTests : IDisposable
         Assert.Equal((false, true), (IsChallenge, Gameplay.playerIsInGameplay));
         // Killing the game must not restore any time.
         Assert.Equal(0, Progress.LoadCurrentLevelState()!.remainingSeconds);
-        _pilot.Do("win", "wait for game_result_final 15");
+        _pilot.Execute("win", "wait for game_result_final 15");
         Assert.Equal(75, Inventory.Coins);
     }
 }

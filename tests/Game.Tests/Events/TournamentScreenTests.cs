@@ -17,22 +17,22 @@ public sealed class TournamentScreenTests
     {
         using var pilot = Veterans.Start(128, "2026-12-18 12:00");
         var button = Buttons.goldenTileTournamentButtonController;
-        Assert.Equal((SocialEventState.NotInEvent, "..."), (button.SocialEventState, button.Place));
+        Assert.Equal((SocialEventState.NotInEvent, "..."), (button.SocialEventState, button.PositionText));
         // The first tap opens the introduction of the season.
-        pilot.Do("tap GoldenTileTournament", "wait for GoldenTileIntroPopup 3", "wait 1", "key escape", "wait 0.5");
+        pilot.Execute("tap GoldenTileTournament", "wait for GoldenTileIntroPopup 3", "wait 1", "key escape", "wait 0.5");
         Win(pilot, 2);
         Assert.True(TutorialSO.IsSeen(TutorialSO.TournamentRank), "Its tutorial comes when there is a place to look at");
-        Assert.Equal((SocialEventState.InEvent, $"{GoldenTileTournament.CurrentPlayerPosition}"), (button.SocialEventState, button.Place));
+        Assert.Equal((SocialEventState.InEvent, $"{GoldenTileTournament.CurrentPlayerPosition}"), (button.SocialEventState, button.PositionText));
 
-        pilot.Do("clock 2026-12-21 09:59:58", "wait 4");
-        Assert.Equal((SocialEventState.Ended, "!", true), (button.SocialEventState, button.Place, GoldenTileTournament.HasPendingRewards));
+        pilot.Execute("clock 2026-12-21 09:59:58", "wait 4");
+        Assert.Equal((SocialEventState.Ended, "!", true), (button.SocialEventState, button.PositionText, GoldenTileTournament.HasPendingRewards));
         // The server has credited the rewards, but its response never arrives.
         var coins = Inventory.Coins;
-        pilot.Do("server slow 1", "tap GoldenTileTournament", "wait 1.6");
+        pilot.Execute("server slow 1", "tap GoldenTileTournament", "wait 1.6");
         pilot.ComeBack();
         Assert.Equal((coins, true), (Inventory.Coins, GoldenTileTournament.HasPendingRewards));
         // The countdown ends before this response arrives. The screen must stay open for the results.
-        pilot.Do("server slow 0.9", "tap GoldenTileTournament", "wait for GoldenTileTournamentEnd 5", "wait 1");
+        pilot.Execute("server slow 0.9", "tap GoldenTileTournament", "wait for GoldenTileTournamentEnd 5", "wait 1");
         var reward = GoldenTileTournament.EndTournamentReward;
         Assert.Equal((coins + reward.Coins, reward.Flowers, false),
             (Inventory.Coins, GoldenTileTournament.CurrentFlowers, GoldenTileTournament.HasPendingRewards));
@@ -46,7 +46,7 @@ public sealed class TournamentScreenTests
     public void A_tournament_and_its_tutorial_appear_as_soon_as_the_crowns_are_downloaded()
     {
         using var pilot = Play.Game();
-        pilot.Do("clock 2026-12-18 12:00", "reach 127", "restart", "wait for dashboard 9", "wait 3", "restart", "wait for dashboard 9",
+        pilot.Execute("clock 2026-12-18 12:00", "reach 127", "restart", "wait for dashboard 9", "wait 3", "restart", "wait for dashboard 9",
             $"pref delete Tutorial_Level_{TutorialSO.GoldenTileTournament}_completed");
         SaveLoadManager.DeleteDirectory(URLSpritesDatabase.URL_SPRITES_DIRECTORY);
         SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
@@ -61,11 +61,11 @@ public sealed class TournamentScreenTests
     {
         using var pilot = Veterans.Start(128, "2026-12-18 12:00");
         TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
-        pilot.Do($"level {Progress.LastAvailableLevel}", "wait for playing 10", "win 3 9");
+        pilot.Execute($"level {Progress.LastAvailableLevel}", "wait for playing 10", "win 3 9");
         Assert.False(GoldenTileTournament.PlayerIsParticipating);
         pilot.ComeBack();
         Assert.True(GoldenTileTournament.PlayerIsParticipating);
-        pilot.Do("tap GoldenTileTournament", "wait for GoldenTileTournament 5", "wait 2");
+        pilot.Execute("tap GoldenTileTournament", "wait for GoldenTileTournament 5", "wait 2");
         Assert.Equal(9, GoldenTileTournament.RankingList.Single(static row => row.is_self).score);
     }
 
@@ -75,9 +75,9 @@ public sealed class TournamentScreenTests
         using var pilot = Veterans.Start(128, "2026-12-18 12:00");
         TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
         Win(pilot, 1);
-        pilot.Do("open GoldenTileTournament", "wait 2", "tap BackButton", "wait 1", "clock 2026-12-21 09:59:50");
-        pilot.Do("server slow 1.5", "open GoldenTileTournament", "wait 0.3", "clock 2026-12-21 10:00", "wait 4");
-        Assert.Equal((E_CurrentGameState.dashboard, true), (GameManager.CurrentGameState, Gate.IsOpen));
+        pilot.Execute("open GoldenTileTournament", "wait 2", "tap BackButton", "wait 1", "clock 2026-12-21 09:59:50");
+        pilot.Execute("server slow 1.5", "open GoldenTileTournament", "wait 0.3", "clock 2026-12-21 10:00", "wait 4");
+        Assert.Equal((E_CurrentGameState.dashboard, true), (GameManager.CurrentGameState, ButtonLock.IsOpen));
     }
 
     [Fact]
@@ -86,7 +86,7 @@ public sealed class TournamentScreenTests
         using var pilot = Veterans.Start(128, "2026-12-18 12:00");
         TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
         Win(pilot, 1);
-        pilot.Do("clock 2026-12-21 09:59:58");
+        pilot.Execute("clock 2026-12-21 09:59:58");
         var (clubs, places) = (Buttons.clubTournamentButtonController, new HashSet<float>());
         while (clubs.Object.ActiveInTree)
         {
@@ -103,13 +103,13 @@ public sealed class TournamentScreenTests
     {
         using var pilot = Veterans.Start(128, "2026-12-25 12:00");
         Win(pilot, 2);
-        pilot.Do("clock 2026-12-28 09:59:58", "wait 4", "tap GoldenTileTournament", "wait for GoldenTileTournamentEnd 5", "wait 1",
+        pilot.Execute("clock 2026-12-28 09:59:58", "wait 4", "tap GoldenTileTournament", "wait for GoldenTileTournamentEnd 5", "wait 1",
             "key escape", "wait 6");
         var crown = GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(GoldenTileTournament.CurrentFlowers) + 1;
         Assert.Equal((crown, GoldenTileTournament.CurrentFlowers),
             (GoldenTileTournament.EndOfTournamentEarnedCrown, GoldenTileTournament.PreviousFlowersValue));
-        pilot.Do("tap CONTINUE", "wait for EndOfSeasonPopup 3", "wait 1");
-        pilot.Do("tap CLAIM", "wait for PlayerProfile 5", "wait 2", "key escape", "wait 1");
+        pilot.Execute("tap CONTINUE", "wait for EndOfSeasonPopup 3", "wait 1");
+        pilot.Execute("tap CLAIM", "wait for PlayerProfile 5", "wait 2", "key escape", "wait 1");
         Assert.Equal(E_CurrentGameState.dashboard, GameManager.CurrentGameState);
         Assert.Equal([(crown, "lagoon")], Profile.selfPlayerProfileData.earnedGoldenTileTournamentCrowns.Select(own => (own.level, own.season)));
     }
@@ -128,7 +128,7 @@ public sealed class TournamentScreenTests
     public void The_length_of_the_flower_bar_matches_the_positions_of_the_crowns(int flowers, float width)
     {
         using var pilot = Play.Unseen();
-        Assert.Equal(width, CrownStrip.WidthAt(flowers), 0.1f);
+        Assert.Equal(width, CrownStrip.GetBarWidth(flowers), 0.1f);
     }
 
     /// <param name="requested">Clamped to the crowns from 1 to 15.</param>
@@ -145,18 +145,18 @@ public sealed class TournamentScreenTests
     {
         CrownStrip strip = null!;
         using var pilot = Play.Part(page => strip = page.AddRect("Strip").Add(new CrownStrip(380)));
-        pilot.Do($"size {size}");
+        pilot.Execute($"size {size}");
         strip.ScrollToCrown(requested, 0);
         pilot.Wait(0.1f);
-        var crowns = strip.Rect.GetAll<GoldenTileTournamentCrown>();
+        var crowns = strip.Rect.GetBehavioursInTree<GoldenTileTournamentCrown>();
         var camera = pilot.App.Camera;
         // Upright windows show the crown in the centre. Wide ones show the whole row, with equal margins.
-        if (camera.Aspect < 1)
+        if (camera.AspectRatio < 1)
             Assert.Equal(camera.Position.X, crowns[highlighted - 1].Rect.Position.X, 0.01f);
         else
             Assert.Equal(camera.WorldToView(strip.FlowersIcon.Position).X, 1 - camera.WorldToView(crowns[^1].Rect.Position).X, 0.001f);
         // Only this crown is highlighted, and the bar ends exactly below it when it is reached.
-        Assert.Equal([1f], crowns.Select(static crown => crown.Closeness).Where(static closeness => closeness > 0.01f)
+        Assert.Equal([1f], crowns.Select(static crown => crown.HighlightStrength).Where(static closeness => closeness > 0.01f)
             .Select(static closeness => MathF.Round(closeness)));
         strip.SetFlowers(GoldenTileTournament.GetNeededFlowersToUnlockCrownIndex(highlighted - 1));
         Assert.Equal(crowns[highlighted - 1].Rect.Position.X, strip.FlowersIcon.Position.X, 0.05f);
@@ -171,5 +171,5 @@ public sealed class TournamentScreenTests
     [InlineData(100, E_EnOfTournamentProceedMode.JustContinue)]
     [InlineData(101, E_EnOfTournamentProceedMode.CollectFlowersAndCoins)]
     public void The_final_rank_decides_whether_flowers_and_coins_are_collected(int place, E_EnOfTournamentProceedMode mode) =>
-        Assert.Equal(mode, GoldenTileTournamentEndPopupScreen.ModeAt(place));
+        Assert.Equal(mode, GoldenTileTournamentEndPopupScreen.GetProceedMode(place));
 }

@@ -53,7 +53,7 @@ public class TournamentTests : StoreTest
         // Both have pending results, and the next tournaments are running.
         Receive(position: 7, clubPosition: 3, finished: 1);
         ClubTournament.TournamentResult(Json("""{"rankings":[]}"""));
-        Assert.True(ClubTournament.TakeTournamentResult());
+        Assert.True(ClubTournament.ClaimTournamentResult());
         ClubTournament.CheckIfTheresAnewTournamentToStart();
         var ends = 0;
         GoldenTileTournamentSO.TournamentFinished.Add(() => ends++);
@@ -123,12 +123,12 @@ public class TournamentTests : StoreTest
         // Nothing is credited before the player views the results.
         GoldenTileTournament.SetTournamentResult(Json(results));
         Assert.Equal((85, true), (GoldenTileTournament.CurrentFlowers, GoldenTileTournament.HasPendingRewards));
-        Assert.True(GoldenTileTournament.TakeTournamentResult());
+        Assert.True(GoldenTileTournament.ClaimTournamentResult());
         Assert.Equal((105, 85, crown, endOfSeason),
             (GoldenTileTournament.CurrentFlowers, GoldenTileTournament.PreviousFlowersValue,
                 GoldenTileTournament.EndOfTournamentEarnedCrown, GoldenTileTournament.TriggerEndOfSeasonOnDashboard));
         GoldenTileTournament.SetTournamentResult(Json(results));
-        Assert.False(GoldenTileTournament.TakeTournamentResult());
+        Assert.False(GoldenTileTournament.ClaimTournamentResult());
         Restart();
         Assert.Equal((false, coins + 50, 105), (GoldenTileTournament.HasPendingRewards, Inventory.Coins, GoldenTileTournament.CurrentFlowers));
         Assert.Equal((crown, endOfSeason), (GoldenTileTournament.EndOfTournamentEarnedCrown, GoldenTileTournament.TriggerEndOfSeasonOnDashboard));
@@ -139,7 +139,7 @@ public class TournamentTests : StoreTest
     {
         Receive(starts: 500, finished: 1);
         GoldenTileTournament.SetTournamentResult(Json("""{"rankings":[],"season_start":"2026-04-03","season_end":"2026-06-15"}"""));
-        Assert.True(GoldenTileTournament.TakeTournamentResult());
+        Assert.True(GoldenTileTournament.ClaimTournamentResult());
         Assert.Equal((new DateTime(2026, 4, 3), new DateTime(2026, 6, 15)), (GoldenTileTournament.SeasonStartDate, GoldenTileTournament.SeasonEndDate));
     }
 
@@ -178,7 +178,7 @@ public class TournamentTests : StoreTest
         Assert.Equal(["Moss", "Fern"], GoldenTileTournament.RankingList.Select(row => row.username));
         Receive(starts: 500, finished: 1);
         GoldenTileTournament.SetTournamentResult(Json(rankings));
-        GoldenTileTournament.TakeTournamentResult();
+        GoldenTileTournament.ClaimTournamentResult();
         Assert.Equal(2, GoldenTileTournament.EndOfTournamentPosition);
     }
 
@@ -192,11 +192,11 @@ public class TournamentTests : StoreTest
         if (seen)
         {
             ClubTournament.TournamentResult(Json("""{"rankings":[]}"""));
-            Assert.True(ClubTournament.TakeTournamentResult());
+            Assert.True(ClubTournament.ClaimTournamentResult());
         }
         Receive(starts: 500, ends: 7200, finished: 1);
         Assert.Equal((true, false, Noon.AddSeconds(end)),
-            (ClubTournament.HasPendingRewards, ClubTournament.PlayerHasCompletedTournament, ClubTournament.End));
+            (ClubTournament.HasPendingRewards, ClubTournament.PlayerHasCompletedTournament, ClubTournament.EndDate));
     }
 
     [Fact]
@@ -209,7 +209,7 @@ public class TournamentTests : StoreTest
         for (var times = 0; times < 2; times++)
         {
             ClubTournament.TournamentResult(Json(results));
-            Assert.Equal(times == 0, ClubTournament.TakeTournamentResult());
+            Assert.Equal(times == 0, ClubTournament.ClaimTournamentResult());
             Assert.Equal((8, 90, coins + 30), (ClubTournament.EndOfTournamentPosition, ClubTournament.EndOfTournamentClubReward, Inventory.Coins));
         }
         ClubTournament.CheckIfTheresAnewTournamentToStart();

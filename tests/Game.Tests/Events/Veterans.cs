@@ -8,7 +8,7 @@ internal static class Veterans
     public static Pilot Start(int level, string now)
     {
         var pilot = Play.Game();
-        pilot.Do($"clock {now}", $"reach {level - 1}", $"level {level - 1}", "wait for playing 10", "win", "wait for game_result_final 15",
+        pilot.Execute($"clock {now}", $"reach {level - 1}", $"level {level - 1}", "wait for playing 10", "win", "wait for game_result_final 15",
             "wait 1");
         pilot.ComeBack();
         return pilot;
@@ -17,27 +17,27 @@ internal static class Veterans
     /// <summary>Kills the game, starts it again, and closes what opens on the dashboard.</summary>
     public static void ComeBack(this Pilot pilot)
     {
-        pilot.Do("restart", "wait for dashboard 9", "wait 3");
+        pilot.Execute("restart", "wait for dashboard 9", "wait 3");
         // Close offers and the like, but not a tutorial, as it leads to the event.
         while (ScreensManager.Instance!.currentScreenName is not (E_ScreenName.None or E_ScreenName.Tutorial)
             || PopUpsManager.Instance!.simpleDialog.isScreenOpen)
-            pilot.Do("key escape", "wait 2");
+            pilot.Execute("key escape", "wait 2");
     }
 
     /// <summary>Returns to the dashboard from a result, and closes all windows that open on the way.</summary>
     public static void GoHome(this Pilot pilot)
     {
         do
-            pilot.Do("key escape", "wait 2");
+            pilot.Execute("key escape", "wait 2");
         while (GameManager.CurrentGameState != E_CurrentGameState.dashboard || !ScreensManager.Instance!.AreAllScreensClosed);
     }
 
     /// <summary>Starts the player's next level from any screen, and wins it. Refuses time limits.</summary>
     public static void WinLevel(this Pilot pilot, int goldenTiles = 0)
     {
-        pilot.Do($"level {Progress.LastAvailableLevel}");
+        pilot.Execute($"level {Progress.LastAvailableLevel}");
         while (!pilot.WaitFor(static () => Gameplay.playerIsInGameplay, 5))
-            pilot.Do("key escape");
-        pilot.Do($"win 3 {goldenTiles}", "wait for game_result_final 15");
+            pilot.Execute("key escape");
+        pilot.Execute($"win 3 {goldenTiles}", "wait for game_result_final 15");
     }
 }

@@ -9,7 +9,7 @@ public sealed class ZenScreenTests : IDisposable
 
     public void Dispose() => _pilot.Dispose();
 
-    private void Open() => _pilot.Do("tap zenEvent", "wait for ZenEvent 3", "wait 1");
+    private void Open() => _pilot.Execute("tap zenEvent", "wait for ZenEvent 3", "wait 1");
 
     private void Win(int levels)
     {
@@ -24,21 +24,21 @@ public sealed class ZenScreenTests : IDisposable
         Open();
         Assert.True(ZenEvent.PlayerIsParticipating);
         var shuffles = Inventory.GetBoosterAmount(E_BoosterName.shuffle);
-        _pilot.Do("tap CLAIM", "wait 0.5");
+        _pilot.Execute("tap CLAIM", "wait 0.5");
         Assert.Equal((shuffles + 1, false), (Inventory.GetBoosterAmount(E_BoosterName.shuffle), ZenEvent.HasPendingRewards));
-        _pilot.Do("tap BackButton", "wait 1");
+        _pilot.Execute("tap BackButton", "wait 1");
         Win(2);
         Open();
         Assert.Equal((1, true, true), (ZenEvent.GetMaxReachedTierWithCurrentProgress(), ZenEvent.HasPendingRewards, ZenEvent.TiersData[0].claimedFree));
         // The week ends on Friday at ten, while the screen is open.
-        _pilot.Do("clock 2026-12-25 09:59:58", "wait 4");
+        _pilot.Execute("clock 2026-12-25 09:59:58", "wait 4");
         Assert.Equal((true, false), (ScreensManager.Instance!.currentScreenName == E_ScreenName.ZenEvent, ZenEvent.IsActive));
-        Assert.NotNull(_pilot.Sight.Find("COMPLETED"));
+        Assert.NotNull(_pilot.Screen.Find("COMPLETED"));
         // If the game is killed now, the reward can still be claimed, but only once.
         _pilot.ComeBack();
         Open();
         var coins = Inventory.Coins;
-        _pilot.Do("tap CLAIM", "wait 3");
+        _pilot.Execute("tap CLAIM", "wait 3");
         Assert.Equal((coins + 20, E_CurrentGameState.dashboard), (Inventory.Coins, GameManager.CurrentGameState));
         _pilot.ComeBack();
         Assert.Equal((coins + 20, false), (Inventory.Coins, ZenEvent.HasPendingRewards));
@@ -49,32 +49,32 @@ public sealed class ZenScreenTests : IDisposable
     public void Coins_bought_offline_are_shown_even_if_they_arrive_on_the_screen_of_the_zen_event()
     {
         Open();
-        _pilot.Do("tap GET THE PASS", "wait 1", "tap Buy", "wait 1", "tap BUY", "wait 1", "tap OK", "wait 5", "tap BackButton", "wait 1",
+        _pilot.Execute("tap GET THE PASS", "wait 1", "tap Buy", "wait 1", "tap BUY", "wait 1", "tap OK", "wait 5", "tap BackButton", "wait 1",
             "tap Coins", "wait 1.5", "server off", "tap $4.99", "wait 0.8", "tap BUY", "wait for OK 10", "wait 1", "tap OK", "wait 1", "home", "server on");
         var coins = Inventory.Coins;
         Open();
-        _pilot.Do("wait for OK 10", "wait 1", "tap OK", "wait 2", "tap BackButton", "wait 2");
+        _pilot.Execute("wait for OK 10", "wait 1", "tap OK", "wait 2", "tap BackButton", "wait 2");
         Assert.True(Inventory.Coins > coins);
-        Assert.NotNull(_pilot.Sight.Find(Notation.SpacedNumber(Inventory.Coins)));
+        Assert.NotNull(_pilot.Screen.Find(Notation.SpacedNumber(Inventory.Coins)));
     }
 
     [Fact]
     public void Zen_rewards_from_another_computer_stay_pending_until_the_server_can_be_reached()
     {
         Open();
-        _pilot.Do("home", "clock 2026-12-26 12:00", "wait 1");
+        _pilot.Execute("home", "clock 2026-12-26 12:00", "wait 1");
         // This computer has no data of the week.
         ZenEvent.Reset();
         ZenEvent.SaveZenEventData();
         _pilot.ComeBack();
-        _pilot.Do("server off", "tap zenEvent", "wait for OK 5", "wait 1", "tap OK", "wait 1");
+        _pilot.Execute("server off", "tap zenEvent", "wait for OK 5", "wait 1", "tap OK", "wait 1");
         // The connection may also be lost while the screen opens.
         Places.Enter(E_CurrentGameState.zenEvent);
-        _pilot.Do("wait 5");
+        _pilot.Execute("wait 5");
         Assert.Equal((true, E_CurrentGameState.dashboard), (ZenEvent.HasPendingRewards, GameManager.CurrentGameState));
-        _pilot.Do("server on");
+        _pilot.Execute("server on");
         Open();
-        _pilot.Do("tap CLAIM", "wait 3");
+        _pilot.Execute("tap CLAIM", "wait 3");
         _pilot.ComeBack();
         Assert.False(ZenEvent.HasPendingRewards);
     }
@@ -84,11 +84,11 @@ public sealed class ZenScreenTests : IDisposable
     {
         Open();
         var week = ZenEvent.CurrentWeekAndYear;
-        _pilot.Do("clock 2026-12-25 09:59:58", "wait 4");
+        _pilot.Execute("clock 2026-12-25 09:59:58", "wait 4");
         // The server now sends the next week.
         APIManager.CloseConnection();
         APIManager.InternetChecker();
-        _pilot.Do("wait 2", "server frames", "tap CLAIM", "wait 1");
+        _pilot.Execute("wait 2", "server frames", "tap CLAIM", "wait 1");
         Assert.NotEqual(week, ZenEvent.CurrentWeekAndYear);
         Assert.Contains($"zen_event_claim zen_event_week={week} tier=0 type=free", Requests.Sent);
     }
@@ -100,11 +100,11 @@ public sealed class ZenScreenTests : IDisposable
     {
         Open();
         var coins = Inventory.Coins;
-        _pilot.Do("tap GET THE PASS", "wait 1", "tap Buy", "wait 1", "tap BUY", "wait 1");
+        _pilot.Execute("tap GET THE PASS", "wait 1", "tap Buy", "wait 1", "tap BUY", "wait 1");
         Assert.Equal((true, coins + 500), (ZenEvent.PlayerPurchasedZenPass, Inventory.Coins));
-        _pilot.Do(thanks, "wait 4");
+        _pilot.Execute(thanks, "wait 4");
         Assert.Equal(E_ScreenName.ZenEvent, ScreensManager.Instance!.currentScreenName);
-        Assert.NotNull(_pilot.Sight.Find("PASS ACTIVE"));
-        Assert.Equal(2, ZenEvent.OpenRewards);
+        Assert.NotNull(_pilot.Screen.Find("PASS ACTIVE"));
+        Assert.Equal(2, ZenEvent.ClaimableRewardCount);
     }
 }

@@ -19,8 +19,8 @@ public sealed class EarlierVersionTests : IDisposable
 
     private Pilot Start(DateTime clock)
     {
-        var pilot = GamePilot.Start(Play.Options with { Home = _home, SteadyClock = clock }, quiet: true);
-        pilot.Do("wait for dashboard 9", "wait 3", "home");
+        var pilot = GamePilot.Start(Play.Options with { Home = _home, SimulatedStartTime = clock }, disableAdsAndNews: true);
+        pilot.Execute("wait for dashboard 9", "wait 3", "home");
         return pilot;
     }
 
@@ -31,7 +31,7 @@ public sealed class EarlierVersionTests : IDisposable
     {
         using (var pilot = Start(19))
         {
-            pilot.Do("tap ObjectivesButton", "wait 2");
+            pilot.Execute("tap ObjectivesButton", "wait 2");
             Assert.Equal((36, 18, true, true, "2:132 "), (GoldenTileTournament.CurrentFlowers, GoldenTileTournament.CollectedTiles,
                 GoldenTileTournament.PlayerIsParticipating, ClubTournament.PlayerIsParticipating, Goals()));
         }
@@ -39,7 +39,7 @@ public sealed class EarlierVersionTests : IDisposable
         using (var pilot = Start(next))
         {
             coins = Inventory.Coins;
-            pilot.Do("tap GoldenTileTournament", "wait for GoldenTileTournamentEnd 5", "wait 1", "home", "wait 8",
+            pilot.Execute("tap GoldenTileTournament", "wait for GoldenTileTournamentEnd 5", "wait 1", "home", "wait 8",
                 "tap ClubTournament", "wait for ClubTournamentEndPopup 5", "wait 1", "home", "wait 8");
             coins += GoldenTileTournament.EndTournamentReward.Coins + ClubTournament.EndOfTournamentPlayersShare.Coins;
             Assert.Equal((coins, 36 + GoldenTileTournament.EndTournamentReward.Flowers), (Inventory.Coins, GoldenTileTournament.CurrentFlowers));
@@ -54,7 +54,7 @@ public sealed class EarlierVersionTests : IDisposable
         Start(19).Dispose();
         using var pilot = Start(DateTime.UnixEpoch);
         Assert.Equal((36, true, 19), (GoldenTileTournament.CurrentFlowers, GoldenTileTournament.PlayerIsParticipating, pilot.App.Clock.UtcNow.Day));
-        pilot.Do("clock 2026-12-20 12:00");
+        pilot.Execute("clock 2026-12-20 12:00");
         Assert.Equal(20, pilot.App.Clock.UtcNow.Day);
     }
 

@@ -8,9 +8,9 @@ public class BoosterButtonTests : BoardTest
     private readonly List<string> _used = [];
 
     private GameFunctionButtonManager ButtonOf(E_BoosterName booster) =>
-        Pilot.App.Scenes.Active!.Root.Find($"{booster}")!.Get<GameFunctionButtonManager>()!;
+        Pilot.App.Scenes.Active!.Root.Find($"{booster}")!.GetBehaviour<GameFunctionButtonManager>()!;
 
-    private void Press(E_BoosterName booster) => ButtonOf(booster).Object.Get<Button>()!.Tap();
+    private void Press(E_BoosterName booster) => ButtonOf(booster).Object.GetBehaviour<Button>()!.Tap();
 
     private void Begin(int level, string tiles = "ABABCC")
     {

@@ -54,11 +54,11 @@ public class EncouragementTests : BoardTest
     public void Players_in_the_former_default_test_group_are_moved_to_the_current_one_only_once()
     {
         Pilot.App.Preferences.Set("audio_encouragement", "A");
-        ABTests.JoinTheOthers();
+        ABTests.MigrateOutdatedGroups();
         Assert.Equal("C", ABTests.AudioEncouragementABTestGroup);
         Restart();
         Pilot.App.Preferences.Set("audio_encouragement", "A");
-        ABTests.JoinTheOthers();
+        ABTests.MigrateOutdatedGroups();
         Assert.Equal("A", ABTests.AudioEncouragementABTestGroup);
     }
 
@@ -71,7 +71,7 @@ public class EncouragementTests : BoardTest
         {
             Tap(tile);
             Assert.Equal(23 - tile, Board.TileCount);
-            foreach (var word in Pilot.App.Scenes.Active!.Root.GetAll<PaintedWord>().Where(word => word.Running && word.Size.X > 0))
+            foreach (var word in Pilot.App.Scenes.Active!.Root.GetBehavioursInTree<PaintedWord>().Where(word => word.IsActiveAndEnabled && word.Size.X > 0))
                 seen.Add(word.Object.Name);
         }
         Assert.Contains("amazing_capital", seen);
@@ -84,7 +84,8 @@ public class EncouragementTests : BoardTest
         Tap(0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11);
         Pilot.Wait(4);
         Assert.True(Gameplay.BoardFinished);
-        Assert.DoesNotContain(Pilot.App.Scenes.Active!.Root.GetAll<ComboDisplayer>()[0].Object.GetAll<PaintedWord>(), word => word.Running);
+        Assert.DoesNotContain(Pilot.App.Scenes.Active!.Root.GetBehavioursInTree<ComboDisplayer>()[0].Object.GetBehavioursInTree<PaintedWord>(),
+            word => word.IsActiveAndEnabled);
     }
 
     [Theory]

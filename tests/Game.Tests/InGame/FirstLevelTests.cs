@@ -9,22 +9,22 @@ public class FirstLevelTests
     public void A_new_player_gets_a_tutorial_and_can_win_the_first_level()
     {
         using var pilot = Play.Game();
-        pilot.Do("wait for OK 10", "tap OK", "wait 0.5");
+        pilot.Execute("wait for OK 10", "tap OK", "wait 0.5");
         var (board, queue) = (MorvaneBoardManager.Instance!, Gameplay.tilesCachedQueue);
         Assert.Equal(2, queue.Count);
         Assert.NotNull(board.Object.Find("TutorialHand"));
         Assert.Null(Progress.LoadCurrentLevelState());
         while (board.TileCount > 0)
         {
-            var number = new AutoPlayer(board.levelLoader.Board).Choose([.. queue.Select(tile => tile.Type)]);
+            var number = new AutoPlayer(board.levelLoader.Board).ChooseTile([.. queue.Select(tile => tile.Type)]);
             var at = pilot.App.Camera.WorldToScreen(board.levelLoader.AllTiles[number].tileSprite.Object.Position);
             pilot.App.Pointer.Press(at);
-            pilot.Frame();
+            pilot.RunFrame();
             pilot.App.Pointer.Release(at);
             pilot.Wait(0.5f);
             Assert.Null(board.Object.Find("TutorialHand"));
         }
-        pilot.Do("wait for game_result 5");
+        pilot.Execute("wait for game_result 5");
         Assert.Equal(2, Progress.LastAvailableLevel);
     }
 }

@@ -8,7 +8,7 @@ public class NoMoreMovesTests : BoardTest
 
     private void Lose(int coins)
     {
-        _screens = Pilot.App.Scenes.Lasting.Add("Screens").Add<ScreensManager>();
+        _screens = Pilot.App.Scenes.PersistentScene.AddObject("Screens").Add<ScreensManager>();
         Inventory.ReduceCoins(int.MaxValue);
         Inventory.IncreaseCoins(coins, true, true);
         Lay("ABCDEFGABCDEFGABCDEFG");
@@ -23,7 +23,7 @@ public class NoMoreMovesTests : BoardTest
     }
 
     private bool Offers(string button) => _screens.CurrentScreen!.Object.Find(button) is { ActiveInTree: true };
-    private void Press(string button) => _screens.CurrentScreen!.Object.Find(button)!.Get<Button>()!.Tap();
+    private void Press(string button) => _screens.CurrentScreen!.Object.Find(button)!.GetBehaviour<Button>()!.Tap();
 
     [Fact]
     public void The_warning_about_the_last_free_slot_disappears_when_the_slot_is_taken()
@@ -41,7 +41,7 @@ public class NoMoreMovesTests : BoardTest
     public void The_second_chance_costs_300_coins_and_is_only_offered_once_per_level()
     {
         Lose(coins: 300);
-        Pilot.Do("key enter");
+        Pilot.Execute("key enter");
         Assert.Equal(300, Inventory.Coins);
         Press("Revive");
         Press("Replay");
@@ -52,7 +52,7 @@ public class NoMoreMovesTests : BoardTest
         Assert.Equal(2, Bar.Length);
 
         while (!Gameplay.gameFailedQueueIsFull)
-            Tap(Tiles.First(tile => tile.IsUncovered && Gameplay.tilesCachedQueue.TrueForAll(queued => queued.Type != tile.Type)).Number);
+            Tap(Tiles.First(tile => tile.IsUncovered && Gameplay.tilesCachedQueue.TrueForAll(queued => queued.Type != tile.Type)).BoardIndex);
         WaitForWindow();
         Assert.False(Offers("Revive"));
         Assert.True(Offers("Home"));

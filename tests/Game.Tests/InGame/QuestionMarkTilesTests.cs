@@ -25,7 +25,7 @@ public class QuestionMarkTilesTests : BoardTest
         Lay("ABCDEFABCDEF");
         Assert.Equal(5, Marked);
 
-        Tap(Tiles.Find(tile => tile.IsQuestionMarkTile)!.Number);
+        Tap(Tiles.Find(tile => tile.IsQuestionMarkTile)!.BoardIndex);
         Lay("ABCDEFABCDEF");
         Assert.Equal(4, Marked);
         Use(Rules.E_BoosterName.shuffle);

@@ -5,7 +5,7 @@ namespace Morvane.Game.Tests;
 
 public class ShuffleCatTests : BoardTest
 {
-    private static ShuffleCat Cat => MainGameUIController.Instance!.Object.GetAll<ShuffleCat>()[0];
+    private static ShuffleCat Cat => MainGameUIController.Instance!.Object.GetBehavioursInTree<ShuffleCat>()[0];
 
     private void Begin(int shuffles = 2)
     {
@@ -82,7 +82,7 @@ public class ShuffleCatTests : BoardTest
     {
         Begin();
         Pilot.Wait(22);
-        Pilot.Do("tap cat_behind", "wait 2");
+        Pilot.Execute("tap cat_behind", "wait 2");
         Assert.Equal((1, false), (Inventory.GetBoosterAmount(E_BoosterName.shuffle), Cat.IsVisible));
         Pilot.Wait(230);
         Assert.False(Cat.IsVisible);
@@ -101,9 +101,9 @@ public class ShuffleCatTests : BoardTest
         var before = OnBoard;
         // With a button for an ad on it, the speech bubble itself doesn't react, even if the player could pay with coins.
         Inventory.IncreaseCoins(500, updateUI: true, save: false);
-        Pilot.Do("tap hint_bubble", "wait 1");
+        Pilot.Execute("tap hint_bubble", "wait 1");
         Assert.Equal((500, before), (Inventory.Coins, OnBoard));
-        Pilot.Do($"tap {place}");
+        Pilot.Execute($"tap {place}");
         WaitFor(() => OnBoard != before);
         Assert.Equal((500, 0), (Inventory.Coins, Inventory.GetBoosterAmount(E_BoosterName.shuffle)));
     }
@@ -118,10 +118,10 @@ public class ShuffleCatTests : BoardTest
         Pilot.Wait(23);
         foreach (var size in new[] { "540x1170", "900x1170", "540x960" })
         {
-            Pilot.Do($"size {size}", "wait 0.1");
+            Pilot.Execute($"size {size}", "wait 0.1");
             Assert.True(AdsMediatorManager.Instance.bannersController.BannerIsActuallyDisplayed);
-            var (cat, view) = (((UIRect)Pilot.Sight.Find("cat_behind")!).WorldBounds, Pilot.App.Camera.View);
-            var ad = AdBanner.Offset(Pilot.App) * view.Size.X / Pilot.App.Camera.CanvasSize.X;
+            var (cat, view) = (((UIRect)Pilot.Screen.Find("cat_behind")!).WorldBounds, Pilot.App.Camera.ViewBounds);
+            var ad = AdBanner.GetReservedHeight(Pilot.App) * view.Size.X / Pilot.App.Camera.CanvasSize.X;
             Assert.True(cat.Centre.Y > view.Min.Y + ad, size);
         }
     }
@@ -130,7 +130,7 @@ public class ShuffleCatTests : BoardTest
     public void The_cat_does_not_appear_while_the_settings_are_open()
     {
         Begin();
-        Pilot.App.Scenes.Lasting.Add("Screens").Add<ScreensManager>();
+        Pilot.App.Scenes.PersistentScene.AddObject("Screens").Add<ScreensManager>();
         Places.Enter(E_CurrentGameState.settings);
         Pilot.Wait(60);
         Assert.False(Cat.IsVisible);

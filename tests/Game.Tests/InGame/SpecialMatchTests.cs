@@ -9,7 +9,7 @@ public class SpecialMatchTests : BoardTest
     private static QueueBarVisualController QueueBar => MainGameUIController.Instance!.queueBarVisualController;
     private static bool Plays(string kind) => QueueBar.specialMatches!.Object.Find(kind) is not null;
 
-    private void WaitFor(GameTask task) => WaitFor(() => !task.Running);
+    private void WaitFor(GameTask task) => WaitFor(() => !task.IsRunning);
 
     [Fact]
     public void The_last_triple_of_a_type_plays_its_special_animation()
@@ -33,7 +33,7 @@ public class SpecialMatchTests : BoardTest
         Tap(0, 1, 2);
         MorvaneBoardManager.Instance!.HideBoard(p_saveState: true);
         Pilot.Wait(0.7f);
-        Assert.Equal((false, false), (Plays("flame"), QueueBar.IsCelebrating));
+        Assert.Equal((false, false), (Plays("flame"), QueueBar.IsSpecialMatchPlaying));
     }
 
     [Theory]
@@ -58,15 +58,15 @@ public class SpecialMatchTests : BoardTest
         Lay("EEEGHIJGHIJGHIJ");
         Tap(0, 1, 2);
         Pilot.Wait(0.6f);
-        Assert.True(QueueBar.IsCelebrating);
+        Assert.True(QueueBar.IsSpecialMatchPlaying);
         Tap(3, 4);
         Pilot.Wait(0.4f);
         Assert.Equal(("GH", "EEEGH"), (Queue, Bar));
-        GameFunctionButtonManager.Press(E_BoosterName.undo, E_BoosterOrigin.inventory, 0);
+        GameFunctionButtonManager.TriggerBooster(E_BoosterName.undo, E_BoosterOrigin.inventory, 0);
         Pilot.Wait(0.2f);
         Assert.Equal("G", Queue);
         Pilot.Wait(2);
-        Assert.Equal(("G", false), (Bar, QueueBar.IsCelebrating));
+        Assert.Equal(("G", false), (Bar, QueueBar.IsSpecialMatchPlaying));
     }
 
     [Fact]

@@ -17,7 +17,7 @@ public class TileSizeTests
     public void Tiles_are_nearly_as_large_as_any_layout_allows_in_windows_of_all_shapes(int level, bool barBelow)
     {
         using var pilot = Play.Game();
-        pilot.Do($"level {level}", "wait for playing 5", "wait 1");
+        pilot.Execute($"level {level}", "wait for playing 5", "wait 1");
         if (barBelow)
             Settings.ToggleQueueBarAtBottom();
         var (upright, wide) = (Stone(0.62f), Stone(2.4f));
@@ -31,20 +31,20 @@ public class TileSizeTests
             Assert.True(stone >= 0.85f * best, $"{shape:0.00}: {stone:0.0} of {best:0.0} pixels");
             Assert.True(stone >= 0.85f * last, $"{shape:0.00}: {stone:0.0} after {last:0.0} pixels");
             last = stone;
-            var view = pilot.App.Camera.View;
-            Assert.True(view.Join(Stones()) == view, $"{shape:0.00}: the board is cut off");
+            var view = pilot.App.Camera.ViewBounds;
+            Assert.True(view.Union(Stones()) == view, $"{shape:0.00}: the board is cut off");
         }
 
         // Distance between two tiles, in pixels.
         float Stone(float shape)
         {
-            pilot.Do(FormattableString.Invariant($"size {MathF.Round(Height * shape)}x{Height}"), "wait 0.1");
+            pilot.Execute(FormattableString.Invariant($"size {MathF.Round(Height * shape)}x{Height}"), "wait 0.1");
             return Step / pilot.App.Camera.ViewSize.Y * Height;
         }
     }
 
-    private static float Step => Gameplay.currentBoardTotalScale * MorvaneTile.Step;
+    private static float Step => Gameplay.currentBoardTotalScale * MorvaneTile.Spacing;
 
     private static Box Stones() => MorvaneBoardManager.Instance!.levelLoader.AllTiles
-        .Select(static tile => Box.Around(tile.Object.Position, MorvaneTile.Size * tile.Object.Scale)).Aggregate(static (all, tile) => all.Join(tile));
+        .Select(static tile => Box.FromCentre(tile.Object.Position, MorvaneTile.Size * tile.Object.Scale)).Aggregate(static (all, tile) => all.Union(tile));
 }

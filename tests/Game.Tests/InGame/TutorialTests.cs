@@ -26,11 +26,11 @@ public class TutorialTests
     {
         using var pilot = Level(11);
         Tutorials.TryTriggerTutorialOnStart(11);
-        pilot.Do("wait 1", "size 1280x720", "wait 0.2");
+        pilot.Execute("wait 1", "size 1280x720", "wait 0.2");
         var tutorial = (TutorialScreenController)Screens.Find(E_ScreenName.Tutorial)!;
-        var light = tutorial.Object.GetAll<TutorialBubble>()[0].Rect.Children.First();
-        Assert.Equal(tutorial.Lifted!.WorldBounds.Centre.X, light.Position.X, 0.01f);
-        Assert.Equal(tutorial.Lifted.WorldBounds.Centre.Y, light.Position.Y, 0.01f);
+        var light = tutorial.Object.GetBehavioursInTree<TutorialBubble>()[0].Rect.Children.First();
+        Assert.Equal(tutorial.Element!.WorldBounds.Centre.X, light.Position.X, 0.01f);
+        Assert.Equal(tutorial.Element.WorldBounds.Centre.Y, light.Position.Y, 0.01f);
     }
 
     [Theory]
@@ -42,21 +42,21 @@ public class TutorialTests
     {
         using var pilot = Level(11);
         Assert.True(Tutorials.TryTriggerTutorialOnStart(11));
-        pilot.Do("wait 1");
-        Assert.True(Gate.IsOpen);
+        pilot.Execute("wait 1");
+        Assert.True(ButtonLock.IsOpen);
         if (then == E_ScreenName.Tutorial)
-            Assert.Throws<PilotException>(() => pilot.Do(action));
+            Assert.Throws<PilotException>(() => pilot.Execute(action));
         else if (action == "to the shop")
             SidebarsManager.Instance!.sidebarTopBarController.ShopButton();
         else if (action == "somewhere else")
             GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
         else
-            pilot.Do(action);
+            pilot.Execute(action);
         pilot.Wait(1);
         Assert.Equal((then, then == E_ScreenName.None ? 0 : 1), (Screens.currentScreenName, Screens.queuedScreensList.Count));
         if (then == E_ScreenName.Tutorial)
             return;
-        Assert.Null(SidebarsManager.Instance!.sidebarTopBarController.shopAnimationElement.Object.Get<SortingGroup>());
+        Assert.Null(SidebarsManager.Instance!.sidebarTopBarController.shopAnimationElement.Object.GetBehaviour<SortingGroup>());
         Assert.False(Tutorials.TryTriggerTutorialOnStart(11), "It comes once");
     }
 
@@ -76,7 +76,7 @@ public class TutorialTests
     public void The_tutorial_about_the_shop_can_be_closed_to_continue_the_level()
     {
         using var pilot = Play.Game();
-        pilot.Do("level 11", "wait for Tutorial 10", "wait 1", "tap GotIt", "wait 1");
+        pilot.Execute("level 11", "wait for Tutorial 10", "wait 1", "tap GotIt", "wait 1");
         Assert.Equal((E_ScreenName.None, E_CurrentGameState.game), (Screens.currentScreenName, GameManager.CurrentGameState));
     }
 
@@ -87,8 +87,8 @@ public class TutorialTests
     public void The_gift_in_level_13_is_credited_once_however_its_window_is_closed(string action)
     {
         using var pilot = Play.Game();
-        pilot.Do("level 13", "wait for Tutorial 10", "wait 0.7", action, "wait 1", "level 13", "wait for playing 10", "wait 1");
+        pilot.Execute("level 13", "wait for Tutorial 10", "wait 0.7", action, "wait 1", "level 13", "wait for playing 10", "wait 1");
         Assert.Equal((720, E_ScreenName.None), (Inventory.Coins, Screens.currentScreenName));
-        Assert.True(Gate.IsOpen);
+        Assert.True(ButtonLock.IsOpen);
     }
 }

@@ -14,11 +14,11 @@ public class WideWindowTests
         static byte[] Play(string first, string then, string last)
         {
             using var pilot = Tests.Play.Game();
-            pilot.Do($"size {first}", "level 20", "wait 1", $"size {then}", "wait for playing 5", "wait 1");
+            pilot.Execute($"size {first}", "level 20", "wait 1", $"size {then}", "wait for playing 5", "wait 1");
             foreach (var tile in MorvaneBoardManager.Instance!.levelLoader.AllTiles.Where(tile => tile.IsUncovered).Take(3).ToList())
-                pilot.Do($"tap {tile.Object.Name}", "wait 0.1");
-            pilot.Do($"size {last}", "wait 3");
-            using var picture = pilot.App.Picture();
+                pilot.Execute($"tap {tile.Object.Name}", "wait 0.1");
+            pilot.Execute($"size {last}", "wait 3");
+            using var picture = pilot.App.RenderToImage();
             return picture.PeekPixels().GetPixelSpan().ToArray();
         }
     }
@@ -32,17 +32,17 @@ public class WideWindowTests
     public void No_part_of_the_interface_covers_the_tiles(string size)
     {
         using var pilot = Tests.Play.Game();
-        pilot.Do($"size {size}", "level 1000", "wait for playing 5", "wait 1");
+        pilot.Execute($"size {size}", "level 1000", "wait for playing 5", "wait 1");
         var screen = MainGameUIController.Instance!;
         UIRect[] around =
         [
-            screen.queueBarVisualController.Rect, .. screen.topDisplayer.Object.GetAll<Label>().Select(label => label.Rect),
-            .. screen.Object.GetAll<GameFunctionButtonManager>().Select(button => button.Rect),
+            screen.queueBarVisualController.Rect, .. screen.topDisplayer.Object.GetBehavioursInTree<Label>().Select(label => label.Rect),
+            .. screen.Object.GetBehavioursInTree<GameFunctionButtonManager>().Select(button => button.Rect),
         ];
         foreach (var tile in MorvaneBoardManager.Instance!.levelLoader.AllTiles)
         {
-            var stone = Box.Around(tile.Object.Position, MorvaneTile.Size * tile.Object.Scale);
-            Assert.All(around, part => Assert.True(part.WorldBounds.Meet(stone).Empty, $"{tile.Object.Name} lies under {part.Name}"));
+            var stone = Box.FromCentre(tile.Object.Position, MorvaneTile.Size * tile.Object.Scale);
+            Assert.All(around, part => Assert.True(part.WorldBounds.Intersect(stone).IsEmpty, $"{tile.Object.Name} lies under {part.Name}"));
         }
     }
 
@@ -52,12 +52,12 @@ public class WideWindowTests
     public void The_remaining_time_does_not_touch_the_second_line_of_a_long_name(string size)
     {
         using var pilot = Tests.Play.Home();
-        pilot.Do($"size {size}", "give coin 100", "timed 61", "wait 3", "tap Accept", "wait for playing 5", "wait 2");
+        pilot.Execute($"size {size}", "give coin 100", "timed 61", "wait 3", "tap Accept", "wait for playing 5", "wait 2");
         var screen = MainGameUIController.Instance!;
         Settings.language = nameof(E_GameLanguage.Spanish);
         pilot.App.Tasks.Run(LocalizationManager.LoadLanguageData());
         screen.topDisplayer.SetLevel(61);
-        var name = screen.topDisplayer.Object.GetAll<Label>().Single(static label => label.Text.Contains('\n'));
+        var name = screen.topDisplayer.Object.GetBehavioursInTree<Label>().Single(static label => label.Text.Contains('\n'));
         var (lines, time) = (name.Rect.WorldBounds, screen.levelTimer.Rect.WorldBounds);
         Assert.True(lines.Min.Y - time.Max.Y > 0.1f * time.Size.Y);
     }
@@ -71,9 +71,9 @@ public class WideWindowTests
     {
         const float Air = 25, SmallestLetters = 34;
         using var pilot = Tests.Play.Game();
-        pilot.Do($"size {size}", "level 20", "wait for playing 5", "wait 1");
+        pilot.Execute($"size {size}", "level 20", "wait for playing 5", "wait 1");
         var (title, coins) = (MainGameUIController.Instance!.topDisplayer, SidebarTopController.Instance!.shopIconRectReference.WorldBounds);
-        var name = title.Object.GetAll<Label>().Single(label => label.Text.EndsWith("GATE", StringComparison.Ordinal));
+        var name = title.Object.GetBehavioursInTree<Label>().Single(label => label.Text.EndsWith("GATE", StringComparison.Ordinal));
         foreach (var language in Enum.GetNames<E_GameLanguage>())
         {
             Settings.language = language;

@@ -18,11 +18,11 @@ public sealed class AdPlacementTests : IDisposable
     [InlineData(true)]
     public void Every_placement_shows_its_ad_except_interstitials_once_ads_are_removed(bool adsRemoved)
     {
-        _pilot.Add("finish", "ends the level as its last tile does", static _ => Finish());
+        _pilot.AddCommand("finish", "ends the level as its last tile does", static _ => Finish());
         EnableAds();
         ExpectInterstitial("Level Start", "tap PlayButton");
         ExpectInterstitial("After Ribbon animation", "finish");
-        _pilot.Do("wait for game_result_final 15", "wait 2");
+        _pilot.Execute("wait for game_result_final 15", "wait 2");
         ExpectInterstitial("Collect Reward", "tap LevelButton");
         ExpectInterstitial("Before NoMoreMoves", "lose");
         ExpectRewardedAd("Revive", "tap Revive");
@@ -30,28 +30,28 @@ public sealed class AdPlacementTests : IDisposable
         ExpectInterstitial("NoMoreMoves", "tap Replay");
         ExpectInterstitial("Before NoMoreMoves", "lose");
         ExpectRewardedAd("SkipLevel", "tap Skip");
-        _pilot.Do("wait for game_result_final 15", "wait 2");
+        _pilot.Execute("wait for game_result_final 15", "wait 2");
         _pilot.GoHome();
         ExpectRewardedAd("HolidayGift", "tap HolidayGift");
-        _pilot.Do("wait 6", "tap CLAIM", "wait 4");
+        _pilot.Execute("wait 6", "tap CLAIM", "wait 4");
         ExpectRewardedAd("CoinsAfterShop", "tap plus_white", "wait 3", "tap BackButton", "wait 1.5", "tap WATCH AN AD");
-        _pilot.Do("wait 3", "key escape", "wait 1");
+        _pilot.Execute("wait 3", "key escape", "wait 1");
         ExpectRewardedAd("DailyReward", "tap DailyGift", "wait 2", "tap 621,1390", "wait 4", "tap COLLECT x2");
-        _pilot.Do("wait 3", "clock +1d");
+        _pilot.Execute("wait 3", "clock +1d");
         _pilot.ComeBack();
         EnableAds();
         // The first return on a day shows no ad.
         ExpectAd("", "minimise", "clock +5m", "restore");
         ExpectInterstitial("After soft close", "minimise", "clock +5m", "restore");
         ExpectInterstitial("Load Daily Challenge", "tap DailyChallengeButton");
-        _pilot.Do("wait for playing 9", "wait 1");
+        _pilot.Execute("wait for playing 9", "wait 1");
         ExpectRewardedAd("BoosterAd", "tap magic_wand");
         GoHome();
         ExpectInterstitial("Level Start on Levels Overview", "tap ChaptersButton", "wait 1.5", "tap Subchapter 1_1", "wait 1.5", "tap LEVEL 1");
 
         void EnableAds()
         {
-            _pilot.Do("ads on");
+            _pilot.Execute("ads on");
             Inventory.AreAdsRemoved = adsRemoved;
         }
 
@@ -71,9 +71,9 @@ public sealed class AdPlacementTests : IDisposable
         "wait for game_result_final 9", "wait 3", "tap CoinsForAd")]
     public void Placements_that_exist_only_on_certain_days_show_their_ads(string place, string day, params string[] way)
     {
-        _pilot.Do($"clock {day}", "reach 128");
+        _pilot.Execute($"clock {day}", "reach 128");
         _pilot.ComeBack();
-        _pilot.Do("ads on");
+        _pilot.Execute("ads on");
         ExpectAd(place, [.. way.SelectMany(static step => step.Split("; "))]);
     }
 
@@ -83,20 +83,20 @@ public sealed class AdPlacementTests : IDisposable
     [InlineData(false, "")]
     public void The_timer_challenge_reward_opens_only_once_and_never_behind_an_ad(bool comes, string after)
     {
-        _pilot.Do("give coin 100", "ads on", "clock +16m", "wait 2", "clock +16m", "wait 2", "timed 70", "wait for TimerChallenge 10",
+        _pilot.Execute("give coin 100", "ads on", "clock +16m", "wait 2", "clock +16m", "wait 2", "timed 70", "wait for TimerChallenge 10",
             "wait 0.8", "tap Accept", "wait for playing 10", "wait 2");
         var opened = new List<string>();
-        ScreensManager.OnScreenOpened.Add(_pilot.App, _ => opened.Add(Ads.LastPlace));
+        ScreensManager.OnScreenOpened.Add(_pilot.App, _ => opened.Add(Ads.LastAdPlacement));
         Finish();
         _pilot.Wait(1);
-        Ads.Network.HasAny = comes;
+        Ads.Network.HasAds = comes;
         if (comes)
         {
             Assert.True(_pilot.WaitFor(static () => Ads.IsAdBeingShown, 4));
-            _pilot.Wait(AdCard.RewardTime + 1);
-            _pilot.Do("tap close");
+            _pilot.Wait(FullScreenAd.RewardTime + 1);
+            _pilot.Execute("tap close");
         }
-        _pilot.Do("wait for TimerChallenge 4", "wait 5", "tap Collect", "wait for game_result_final 15");
+        _pilot.Execute("wait for TimerChallenge 4", "wait 5", "tap Collect", "wait for game_result_final 15");
         Assert.Equal([after], opened);
     }
 
@@ -108,19 +108,19 @@ public sealed class AdPlacementTests : IDisposable
     /// <param name="way">Commands for the pilot.</param>
     private void ExpectAd(string place, params string[] way)
     {
-        _pilot.Do("clock +16m", "wait 2", "clock +16m", "wait 2");
-        _pilot.Do(way);
+        _pilot.Execute("clock +16m", "wait 2", "clock +16m", "wait 2");
+        _pilot.Execute(way);
         var shown = _pilot.WaitFor(static () => Ads.IsAdBeingShown, 4);
-        Assert.Equal(place, shown ? Ads.LastPlace : "");
+        Assert.Equal(place, shown ? Ads.LastAdPlacement : "");
         if (!shown)
             return;
-        _pilot.Wait(AdCard.RewardTime + 1);
-        if (_pilot.Sight.Find("AdCard") is not null)
-            _pilot.Do("tap close");
+        _pilot.Wait(FullScreenAd.RewardTime + 1);
+        if (_pilot.Screen.Find("AdCard") is not null)
+            _pilot.Execute("tap close");
         _pilot.Wait(1.5f);
     }
 
-    private void GoHome() => _pilot.Do("wait for playing 9", "wait 1", "tap BackButton", "wait for dashboard 5", "wait 2");
+    private void GoHome() => _pilot.Execute("wait for playing 9", "wait 1", "tap BackButton", "wait for dashboard 5", "wait 2");
 
     private static string? Finish()
     {

@@ -29,14 +29,14 @@ public sealed class AdsTests : IDisposable
 
         ShowRewarded();
         _pilot.Wait(1);
-        var seconds = _pilot.App.Clock.Seconds;
+        var seconds = _pilot.App.Clock.ElapsedSeconds;
         _pilot.Wait(3);
-        Assert.Equal((true, false, seconds), (Ads.IsAdBeingShown, Gate.IsOpen, _pilot.App.Clock.Seconds));
+        Assert.Equal((true, false, seconds), (Ads.IsAdBeingShown, ButtonLock.IsOpen, _pilot.App.Clock.ElapsedSeconds));
         Assert.Empty(_told);
         _pilot.Wait(2);
         Assert.Equal(["reward", "closed"], _told);
         _pilot.Wait(1);
-        Assert.Equal((false, true), (Ads.IsAdBeingShown, Gate.IsOpen));
+        Assert.Equal((false, true), (Ads.IsAdBeingShown, ButtonLock.IsOpen));
     }
 
     [Fact]
@@ -44,16 +44,16 @@ public sealed class AdsTests : IDisposable
     {
         Start();
         ShowRewarded();
-        var card = Ads.Object.GetAll<AdCard>()[0];
+        var card = Ads.Object.GetBehavioursInTree<FullScreenAd>()[0];
         var unseen = 0;
         for (; !card.Ready; unseen++)
         {
-            Assert.Equal(0, card.Object.Get<CanvasGroup>()!.Alpha);
+            Assert.Equal(0, card.Object.GetBehaviour<CanvasGroup>()!.Alpha);
             _pilot.Wait(0.02f);
         }
         Assert.NotEqual(0, unseen);
         _pilot.Wait(0.1f);
-        Assert.Equal(1, card.Object.Get<CanvasGroup>()!.Alpha);
+        Assert.Equal(1, card.Object.GetBehaviour<CanvasGroup>()!.Alpha);
     }
 
     [Fact]
@@ -62,20 +62,20 @@ public sealed class AdsTests : IDisposable
         Start();
         ShowRewarded();
         _pilot.Wait(1);
-        _pilot.Do("tap close");
+        _pilot.Execute("tap close");
         _pilot.Wait(9);
         Assert.Empty(_told);
-        _pilot.Do("tap NO", "tap close", "tap YES");
+        _pilot.Execute("tap NO", "tap close", "tap YES");
         Assert.Equal(["closed"], _told);
         _pilot.Wait(2);
-        Assert.True(Gate.IsOpen);
+        Assert.True(ButtonLock.IsOpen);
     }
 
     [Fact]
     public void The_reward_is_given_even_if_no_ad_is_available()
     {
         Start();
-        Ads.Network.HasAny = false;
+        Ads.Network.HasAds = false;
         Assert.False(Ads.IsRewardedAdAvailable);
         ShowRewarded();
         _pilot.Wait(0.1f);
@@ -87,14 +87,14 @@ public sealed class AdsTests : IDisposable
     [InlineData(false)]
     public void Personalised_ads_mostly_show_the_game_that_the_player_has_looked_at(bool personalised)
     {
-        Stores.Settings.AdInterest = "tessivar";
+        Stores.Settings.AdInterestGame = "tessivar";
         Stores.Settings.AllowPersonalizedAds = personalised;
         var (slot, games) = (new AdSlotHandle(_pilot.App, E_AdType.banner, 9), new List<string>());
         while (games.Count < 60)
         {
-            Ads.Network.Load(slot, 0);
+            Ads.Network.LoadAd(slot, 0);
             _pilot.Wait(1.1f);
-            if (Ads.Network.Take(slot) is { } ad)
+            if (Ads.Network.ConsumeAd(slot) is { } ad)
                 games.Add(ad.Game);
         }
         Assert.Equal(personalised, games.Count(static game => game == "tessivar") > 35);
@@ -114,7 +114,7 @@ public sealed class AdsTests : IDisposable
         Assert.False(Ads.IsInterstitialAdAvailable);
         PassMinutes(1);
         Ads.ShowInterstitialAd(() => _told.Add("first"), "");
-        _pilot.Wait(AdCard.Longest + 1);
+        _pilot.Wait(FullScreenAd.MaxDuration + 1);
         Assert.Equal(["first"], _told);
         _pilot.Wait(4);
 
@@ -123,11 +123,11 @@ public sealed class AdsTests : IDisposable
         Inventory.AreAdsRemoved = adsRemoved;
         Ads.ShowInterstitialAd(() => _told.Add("next"), "");
         Assert.Equal((shown, shown ? 1 : 2), (Ads.IsAdBeingShown, _told.Count));
-        _pilot.Wait(AdCard.Shortest + 1);
+        _pilot.Wait(FullScreenAd.MinDuration + 1);
         if (shown)
-            _pilot.Do("tap close");
+            _pilot.Execute("tap close");
         Assert.Equal(["first", "next"], _told);
-        Assert.True(Gate.IsOpen);
+        Assert.True(ButtonLock.IsOpen);
     }
 
     [Fact]
@@ -170,7 +170,7 @@ public sealed class AdsTests : IDisposable
         Assert.False(HasBanner());
         Assert.True(Ads.IsRewardedAdAvailable);
 
-        bool HasBanner() => _pilot.Sight.Find("Banner") is not null;
+        bool HasBanner() => _pilot.Screen.Find("Banner") is not null;
     }
 
     [Fact]
@@ -183,7 +183,7 @@ public sealed class AdsTests : IDisposable
         for (var minutes = 0; minutes < 6; minutes++)
         {
             _pilot.Wait(60);
-            games.Add(_pilot.Sight.Find("Banner")!.Get<AdBanner>()!.Ad.Game);
+            games.Add(_pilot.Screen.Find("Banner")!.GetBehaviour<AdBanner>()!.Ad.Game);
         }
         Assert.InRange(games.Count, 2, 3);
     }
@@ -199,7 +199,7 @@ public sealed class AdsTests : IDisposable
         _pilot.Wait(7);
         Assert.Empty(_told);
         Assert.False(Ads.IsAdBeingShown);
-        Assert.Null(_pilot.Sight.Find("AdCard"));
+        Assert.Null(_pilot.Screen.Find("AdCard"));
     }
 
     [Fact]
@@ -211,7 +211,7 @@ public sealed class AdsTests : IDisposable
         {
             A_RequestAd = () =>
             {
-                tried.Add(_pilot.App.Clock.Seconds);
+                tried.Add(_pilot.App.Clock.ElapsedSeconds);
                 slot.HandleEvent_AdFailedToLoad(performRetry: true);
             },
         };
@@ -233,13 +233,13 @@ public sealed class AdsTests : IDisposable
         test.ClearCacheDictionary();
         var banners = Ads.bannersController;
         banners.Slots[1].AdValue = 0.0012f;
-        Ads.Network.HasAny = false;
+        Ads.Network.HasAds = false;
         banners.Slots[3].RequestAd();
         while (refusals-- > 0)
         {
-            var floor = banners.Floor;
-            Assert.True(_pilot.WaitFor(() => banners.Floor != floor, 3));
+            var floor = banners.PriceFloor;
+            Assert.True(_pilot.WaitFor(() => banners.PriceFloor != floor, 3));
         }
-        Assert.Equal(1.2f * factor, banners.Floor, 0.0001f);
+        Assert.Equal(1.2f * factor, banners.PriceFloor, 0.0001f);
     }
 }

@@ -20,7 +20,7 @@ public sealed class InAppPurchaseTests : StoreTest
     private static string Pay(E_ShopItemType pack, E_RewardType item, int amount)
     {
         Iap.BuyProduct(pack, [new() { itemType = item, amount = amount }]);
-        Iap.Store.Pay();
+        Iap.Store.CompletePayment();
         return PendingOrders.Last();
     }
 
@@ -58,7 +58,7 @@ public sealed class InAppPurchaseTests : StoreTest
     [InlineData("GB", "GBP", "£4.99")]
     [InlineData("BR", "USD", "$4.99")]
     public void Prices_are_formatted_in_the_currency_and_style_of_the_country(string country, string currency, string price) =>
-        Assert.Equal((currency, price), (new CountryMoney(country).Currency, new CountryMoney(country).Write(4.99m)));
+        Assert.Equal((currency, price), (new CountryCurrency(country).Currency, new CountryCurrency(country).Format(4.99m)));
 
     [Theory]
     [InlineData("dynamic_combi_deal_xl_t1", holiday_halloween_xl, "_2026", "holiday_halloween_xl_2026")]
@@ -67,7 +67,7 @@ public sealed class InAppPurchaseTests : StoreTest
     [InlineData("tournament_thunder_l_t1", tournament_thunder_l, "", "pack_tournament_thunder_l")]
     [InlineData("pack_super_rest", pack_super, "", "pack_super")]
     public void Purchases_are_reported_to_the_server_by_pack_name(string product, E_ShopItemType pack, string year, string name) =>
-        Assert.Equal(name, ShopAPIModule.NameForServer(product, new() { shopItemType = pack, yearSuffix = year }));
+        Assert.Equal(name, ShopAPIModule.GetServerItemName(product, new() { shopItemType = pack, yearSuffix = year }));
 
     [Fact]
     public void Two_simultaneous_orders_each_deliver_their_own_items()
@@ -87,7 +87,7 @@ public sealed class InAppPurchaseTests : StoreTest
     public void A_paid_order_survives_a_restart_and_is_delivered_exactly_once(bool grantedBeforeStoreOpens)
     {
         var order = Pay(pack_coins_720, E_RewardType.coin, 720);
-        Pilot.Frame();
+        Pilot.RunFrame();
         var coins = Inventory.Coins;
         Restart();
         if (grantedBeforeStoreOpens)
@@ -110,9 +110,9 @@ public sealed class InAppPurchaseTests : StoreTest
         Iap.BuyProduct(pack_super, []);
         Iap.BuyProduct(pack_mega, []);
         Assert.Equal(pack_super, Shop.SavedPurchasedData!.shopItemType);
-        Assert.True(Till.Instance.Leave());
-        Assert.False(Till.Instance.Leave());
-        Iap.Store.Pay();
+        Assert.True(Checkout.Instance.CancelPurchase());
+        Assert.False(Checkout.Instance.CancelPurchase());
+        Iap.Store.CompletePayment();
         Assert.Equal([E_PurchaseFailure.UserCancelled], told);
         Assert.Empty(PendingOrders);
         Assert.False(IAPManager.PlayerHasSpent);
@@ -123,12 +123,12 @@ public sealed class InAppPurchaseTests : StoreTest
     {
         List<E_PurchaseFailure> told = [];
         Iap.PurchaseFailed += told.Add;
-        Iap.Store.DeclinesAll = true;
+        Iap.Store.DeclinesAllPayments = true;
         Iap.BuyProduct(pack_super, []);
-        Iap.Store.Pay();
+        Iap.Store.CompletePayment();
         Assert.Equal([E_PurchaseFailure.PaymentDeclined], told);
         Assert.Empty(PendingOrders);
-        Iap.Store.DeclinesAll = false;
+        Iap.Store.DeclinesAllPayments = false;
         Grant(Pay(pack_coins_720, E_RewardType.coin, 720));
         Assert.Single(told);
     }

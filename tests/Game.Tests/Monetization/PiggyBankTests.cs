@@ -12,7 +12,8 @@ public sealed class PiggyBankTests : IDisposable
     [InlineData(750, PiggyBankState.readyToBuy)]
     [InlineData(1499, PiggyBankState.readyToBuy)]
     [InlineData(1500, PiggyBankState.maxedOut)]
-    public void The_piggy_bank_can_be_bought_once_it_is_half_full(int coins, PiggyBankState state) => Assert.Equal(state, PiggyBankScreen.StateOf(coins, 1500));
+    public void The_piggy_bank_can_be_bought_once_it_is_half_full(int coins, PiggyBankState state) =>
+        Assert.Equal(state, PiggyBankScreen.GetState(coins, 1500));
 
     [Fact]
     public void A_cancelled_purchase_does_not_affect_the_next_one()
@@ -22,10 +23,10 @@ public sealed class PiggyBankTests : IDisposable
         _pilot.App.Preferences.Set("PiggyBankWasAlreadyIntroduced", 1);
         Inventory.Inventory.piggyBankCoins = 1500;
         ScreensManager.Instance!.ShowScreen(E_ScreenName.PiggyBank);
-        _pilot.Do("wait 1", "tap Buy", "wait 0.5", "tap NO, THANKS", "wait 0.5");
+        _pilot.Execute("wait 1", "tap Buy", "wait 0.5", "tap NO, THANKS", "wait 0.5");
         Assert.False(Inventory.PiggyBankCoinsPurchasedWillBeUpdatedOnScreen);
 
-        _pilot.Do("tap Buy", "wait 0.5", "tap BUY", "wait 0.3");
+        _pilot.Execute("tap Buy", "wait 0.5", "tap BUY", "wait 0.3");
         var order = Assert.Single(Shop.PaidOrders.All).externalId;
         APIManager.MessageReceivedHandler($$"""{"response":"iap_purchase","request_id":"0","external_id":"{{order}}"}""");
         Assert.Equal((1500, 0), (Inventory.Coins, Inventory.PiggybankCoins));

@@ -30,7 +30,7 @@ public class ShopColumnTests
     [InlineData("C", false, 5, 6700)]
     public void Offers_come_first_and_the_test_group_decides_which_packs_follow(string group, bool hasRemoveAds, int packs, float height)
     {
-        var (cards, all) = ShopColumn.Lay(Shop(hasRemoveAds), group);
+        var (cards, all) = ShopLayout.ArrangeCards(Shop(hasRemoveAds), group);
         Assert.Equal([190, 920, 1650, 2310, 2870, 3600], cards.Take(6).Select(card => card.Y));
         Assert.Equal((5 + packs, height), (cards.Count, MathF.Round(all, 1)));
     }
@@ -38,7 +38,7 @@ public class ShopColumnTests
     [Fact]
     public void Coin_packs_are_laid_out_in_two_columns()
     {
-        var coins = ShopColumn.Lay(Shop(true), "A").Cards.Where(card => card.Kind == E_CardKind.Coins).Select(card => (card.X, card.Y));
+        var coins = ShopLayout.ArrangeCards(Shop(true), "A").Cards.Where(card => card.Kind == E_CardKind.Coins).Select(card => (card.X, card.Y));
         Assert.Equal([(0, 8080), (594, 8080), (0, 8760), (594, 8760), (0, 9440), (594, 9440)], coins);
     }
 }

@@ -33,8 +33,8 @@ public class ShopDataTests : StoreTest
         Shop.SetShopData(Json($$"""{"items":[{{string.Join(',', names.Select(static name => $$"""{"name":"{{name}}","contents":[]}"""))}}]}"""));
         foreach (var type in (E_ShopItemType[])[E_ShopItemType.pack_thunder_l, E_ShopItemType.dynamic_piggy_bank,
             E_ShopItemType.holiday_halloween_l, E_ShopItemType.pack_coins_720])
-            Assert.Equal(type, Shop.Find(type)?.shopItemType);
-        Assert.Null(Shop.Find(E_ShopItemType.pack_remove_ads));
+            Assert.Equal(type, Shop.FindPack(type)?.shopItemType);
+        Assert.Null(Shop.FindPack(E_ShopItemType.pack_remove_ads));
     }
 
     [Fact]

@@ -13,7 +13,7 @@ public sealed class ShopRobustnessTests : IDisposable
     [InlineData(8)]
     public void Random_input_in_the_shop_causes_no_errors(int seed)
     {
-        _pilot.Do("give zen_silver 3000");
+        _pilot.Execute("give zen_silver 3000");
         Assert.True(RoughHands.Play(_pilot, seed, 400, "plus_white", "SettingsButton", "OfferButton", "PiggyBank", "HolidayGift", "DailyGift").Count > 8);
     }
 
@@ -23,19 +23,19 @@ public sealed class ShopRobustnessTests : IDisposable
     public void Pressing_Escape_right_after_a_purchase_still_updates_the_displayed_coins(string way, string buy)
     {
         Inventory.Inventory.piggyBankCoins = 1500;
-        _pilot.Do(way.Split("; "));
-        _pilot.Do("wait 5", $"tap {buy}", "wait 1", "tap BUY", "wait 0.3", "key escape", "wait 3");
+        _pilot.Execute(way.Split("; "));
+        _pilot.Execute("wait 5", $"tap {buy}", "wait 1", "tap BUY", "wait 0.3", "key escape", "wait 3");
         Assert.True(Inventory.Coins >= 1500);
-        Assert.NotNull(_pilot.Sight.Find(Notation.SpacedNumber(Inventory.Coins)));
+        Assert.NotNull(_pilot.Screen.Find(Notation.SpacedNumber(Inventory.Coins)));
     }
 
     [Fact]
     public void The_confirmation_of_an_offline_purchase_waits_until_the_player_leaves_the_level()
     {
-        _pilot.Do("tap Coins", "wait 1.5", "server off", "tap $1.99", "wait 0.8", "tap BUY", "wait for OK 10", "wait 1", "tap OK", "wait 1",
+        _pilot.Execute("tap Coins", "wait 1.5", "server off", "tap $1.99", "wait 0.8", "tap BUY", "wait for OK 10", "wait 1", "tap OK", "wait 1",
             "home", "tap PlayButton", "wait for playing 10", "server on", "wait 60");
-        Assert.Null(_pilot.Sight.Find("OK"));
-        _pilot.Do("tap BackButton", "wait for OK 10");
+        Assert.Null(_pilot.Screen.Find("OK"));
+        _pilot.Execute("tap BackButton", "wait for OK 10");
         Assert.Equal(E_SimpleDialogType.purchase_completed, PopUpsManager.Instance!.simpleDialog.CurrentDialogType);
     }
 
@@ -43,9 +43,9 @@ public sealed class ShopRobustnessTests : IDisposable
     public void An_offline_purchase_is_delivered_soon_after_the_server_is_reachable_again()
     {
         Inventory.Inventory.piggyBankCoins = 1500;
-        _pilot.Do("open PiggyBank", "wait 5", "tap Buy", "wait 1", "server off", "tap BUY", "wait for OK 10", "wait 1", "tap OK", "wait 30");
+        _pilot.Execute("open PiggyBank", "wait 5", "tap Buy", "wait 1", "server off", "tap BUY", "wait for OK 10", "wait 1", "tap OK", "wait 30");
         var before = Inventory.Coins;
-        _pilot.Do("server on", "wait 15");
+        _pilot.Execute("server on", "wait 15");
         Assert.Equal(before + 1500, Inventory.Coins);
     }
 
@@ -53,7 +53,7 @@ public sealed class ShopRobustnessTests : IDisposable
     [Fact]
     public void Buying_again_while_the_server_is_silent_charges_the_player_only_once()
     {
-        _pilot.Do("tap plus_white", "wait 3", "server silent", "tap Buy", "wait 1", "tap BUY", "wait 1", "tap Buy",
+        _pilot.Execute("tap plus_white", "wait 3", "server silent", "tap Buy", "wait 1", "tap BUY", "wait 1", "tap Buy",
             "wait for OK 1", "wait 1", "tap OK", "wait for OK 10");
         Assert.False(IAPManager.Instance.IsPurchaseBeingProcessed);
         Assert.Single(Shop.PaidOrders.All);
@@ -63,8 +63,8 @@ public sealed class ShopRobustnessTests : IDisposable
     public void Restarting_the_game_while_the_payment_window_closes_leaves_the_dashboard_usable()
     {
         Inventory.Inventory.piggyBankCoins = 1500;
-        _pilot.Do("open PiggyBank", "wait 5", "tap Buy", "wait 1", "key escape", "wait 0.1");
+        _pilot.Execute("open PiggyBank", "wait 5", "tap Buy", "wait 1", "key escape", "wait 0.1");
         GameManager.Instance.RestartGame();
-        _pilot.Do("wait for PlayButton 20", "wait 2", "tap PlayButton");
+        _pilot.Execute("wait for PlayButton 20", "wait 2", "tap PlayButton");
     }
 }

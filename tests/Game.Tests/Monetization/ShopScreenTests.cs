@@ -19,7 +19,7 @@ public sealed class ShopScreenTests : IDisposable
     }
 
     private static IEnumerable<string> Cards =>
-        ScreensManager.Instance!.CurrentScreen!.Object.GetAll<ShopPackController>().Select(card => card.Object.Name);
+        ScreensManager.Instance!.CurrentScreen!.Object.GetBehavioursInTree<ShopPackController>().Select(card => card.Object.Name);
 
     [Fact]
     public void The_open_shop_adds_new_packs_and_removes_expired_ones()
@@ -48,12 +48,12 @@ public sealed class ShopScreenTests : IDisposable
         MorvaneGame.Settings.ContentNetwork = "game:/nowhere";
         ScreensManager.Instance!.ShowScreen(E_ScreenName.EditTilesets);
         _pilot.Wait(2);
-        Assert.Equal(6, ScreensManager.Instance.CurrentScreen!.Object.GetAll<TilesetCellview>().Count);
+        Assert.Equal(6, ScreensManager.Instance.CurrentScreen!.Object.GetBehavioursInTree<TilesetCellview>().Count);
         Inventory.IncreaseZenSilver(249, false, false);
-        _pilot.Do("tap mahjong/Buy", "wait 0.5");
+        _pilot.Execute("tap mahjong/Buy", "wait 0.5");
         Assert.Equal(E_SimpleDialogType.cant_purchase_tileset, PopUpsManager.Instance!.simpleDialog.CurrentDialogType);
         Inventory.IncreaseZenSilver(1, false, false);
-        _pilot.Do("tap Yes", "wait 0.5", "tap mahjong/Buy", "wait 0.5");
+        _pilot.Execute("tap Yes", "wait 0.5", "tap mahjong/Buy", "wait 0.5");
         Assert.Equal((E_SimpleDialogType.confirm_tileset_purchase, E_TilesetName.mahjong),
             (PopUpsManager.Instance.simpleDialog.CurrentDialogType, Tilesets.TilesetToPurchaseName));
     }

@@ -54,19 +54,19 @@ public class DailyRewardTests : StoreTest
     [Fact]
     public void A_drawn_gift_stays_the_same_across_restarts_until_it_is_claimed()
     {
-        var drawn = DailyReward.Draw();
+        var drawn = DailyReward.DrawGift();
         for (var restart = 0; restart < 5; restart++)
         {
             Restart();
             // A restart also restarts the sequence of random numbers. Skip one, otherwise even a new draw would give the same gift.
             Pilot.App.Random.Range(0, restart);
-            Assert.Equal(drawn, DailyReward.Draw());
+            Assert.Equal(drawn, DailyReward.DrawGift());
         }
-        DailyReward.ReceiveDailyReward(DailyGifts.RewardOf(drawn), DailyGifts.AmountOf(drawn), 1);
+        DailyReward.ReceiveDailyReward(DailyGifts.GetReward(drawn), DailyGifts.GetAmount(drawn), 1);
         Assert.Contains(Enumerable.Range(0, 20), _ =>
         {
-            var next = DailyReward.Draw();
-            DailyReward.ReceiveDailyReward(DailyGifts.RewardOf(next), DailyGifts.AmountOf(next), 1);
+            var next = DailyReward.DrawGift();
+            DailyReward.ReceiveDailyReward(DailyGifts.GetReward(next), DailyGifts.GetAmount(next), 1);
             return next != drawn;
         });
     }

@@ -13,14 +13,14 @@ public class ObjectiveCellTests
         var covered = new List<string>();
         foreach (var language in Enum.GetValues<E_GameLanguage>())
         {
-            DialogSheet.Speak(language);
+            DialogSheet.SetLanguage(language);
             pilot.Wait(0.1f);
             foreach (var type in Enum.GetValues<E_ObjectiveType>().Where(static type => type > 0))
             {
                 var objective = new ObjectiveData { objectiveType = type, goal = 14400, progress = 14400, part = 1, completed = true };
                 cell.SetCellView(objective, E_ObjectiveTemporality.alltime);
                 pilot.App.Tweens.Kill(cell, complete: true);
-                var (title, button) = (cell.Object.GetAll<Label>().First(), cell.Object.GetAll<Button>().Single());
+                var (title, button) = (cell.Object.GetBehavioursInTree<Label>().First(), cell.Object.GetBehavioursInTree<Button>().Single());
                 var room = X(button.Rect) - button.Rect.Width / 2 - (X(title.Rect) - title.Rect.Width / 2);
                 // A word wider than the label would be split.
                 var longest = title.Text.Split(' ').Where(static word => word[0] < 0x3000)
@@ -31,6 +31,6 @@ public class ObjectiveCellTests
         }
         Assert.Empty(covered);
 
-        float X(UIRect part) => cell.Rect.ToLocal(part.Position).X;
+        float X(UIRect part) => cell.Rect.WorldToLocal(part.Position).X;
     }
 }

@@ -102,7 +102,7 @@ public class ObjectivesTests : StoreTest
         Assert.Equal(E_ObjectiveType.secure_your_account, Objectives.AllTimeUnclaimedObjectives.Single().objectiveType);
         Objectives.UpdateObjectivesData(Json("""{"alltime":[],"weekly":[]}"""));
         ObjectivesRegister.SaveObjectivesData();
-        Pilot.Frame();
+        Pilot.RunFrame();
         Restart();
         Assert.Empty(Objectives.AllTimeUnclaimedObjectives);
     }
@@ -111,12 +111,12 @@ public class ObjectivesTests : StoreTest
     public void Objective_progress_is_saved_at_the_end_of_the_frame_and_survives_a_restart()
     {
         var file = $"{Pilot.App.Storage.Home}/files/Data/{WeeklyObjectivesSO.OBJECTIVES_FILE_NAME}";
-        Pilot.Frame();
+        Pilot.RunFrame();
         var before = File.GetLastWriteTimeUtc(file);
         ObjectivesRegister.ChatMessageSent();
         ObjectivesRegister.UsernameUpdated();
-        Assert.False(Pilot.App.Files.ChangedThisFrame("Data/" + WeeklyObjectivesSO.OBJECTIVES_FILE_NAME));
-        Pilot.Frame();
+        Assert.False(Pilot.App.Files.IsChangedThisFrame("Data/" + WeeklyObjectivesSO.OBJECTIVES_FILE_NAME));
+        Pilot.RunFrame();
         Assert.NotEqual(before, File.GetLastWriteTimeUtc(file));
         Restart();
         Assert.Equal(("1/1!", "1/1!", true),
@@ -213,7 +213,7 @@ public class ObjectivesTests : StoreTest
         ObjectivesRegister.ChatMessageSent();
         Profile.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready = true;
         Profile.SavePlayerProfile();
-        Pilot.Frame();
+        Pilot.RunFrame();
         ObjectivesRegister.ChatMessageSent();
         Objectives.AccountRecovered();
         Restart();

@@ -11,7 +11,7 @@ public class ReadmeTests
         ScreensManager.Instance!.Add(E_ScreenName.AfterShop, E_ScreenType.AboveUI, new ThankYouScreen());
         pilot.App.Clock.SetUtc(GameManager.Instance.FirstSessionDateTime.AddDays(99.5).ToUniversalTime());
         ScreensManager.Instance.ShowScreen(E_ScreenName.AfterShop);
-        pilot.Do("wait 0.3", "wait for 100 0", "tap CLAIM", "wait 0.3");
+        pilot.Execute("wait 0.3", "wait for 100 0", "tap CLAIM", "wait 0.3");
         Assert.Equal(("thank_you", true), (Requests.Last, ScreensManager.Instance.AreAllScreensClosed));
         var answer = $$"""{"gift":{"item":"coins","amount":500},"response":"thank_you","request_id":{{Requests.Stored[^1].request_id}}}""";
         for (var times = 0; times < 2; times++)
@@ -23,13 +23,13 @@ public class ReadmeTests
     public void A_PlaceRow_turns_the_example_screen_into_a_place_with_a_back_button()
     {
         using var pilot = Play.Home();
-        Places.Rows.Add(PlaceRow.Of<ThankYouScreen>());
+        Places.Rows.Add(PlaceRow.Create<ThankYouScreen>());
         foreach (var back in new[] { "key escape", "tap BackButton" })
         {
             Places.Enter<ThankYouScreen>();
-            pilot.Do("wait for CLAIM 1", "wait 1");
-            Assert.Throws<PilotException>(() => pilot.Do("tap SettingsButton"));
-            pilot.Do(back, "wait 1");
+            pilot.Execute("wait for CLAIM 1", "wait 1");
+            Assert.Throws<PilotException>(() => pilot.Execute("tap SettingsButton"));
+            pilot.Execute(back, "wait 1");
             Assert.Equal((E_CurrentGameState.dashboard, true), (GameManager.CurrentGameState, ScreensManager.Instance!.AreAllScreensClosed));
         }
     }

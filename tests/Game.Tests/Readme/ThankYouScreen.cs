@@ -9,8 +9,8 @@ public sealed class ThankYouScreen : ScreenBase
     {
         var window = page.AddWindow(Text("congratulations_upper"), 1030, 1000, CloseScreen);
         window.AddPicture(Picture.lotus).Centred(515, 300, 300, 300);
-        _days = window.AddLabel("", Look.Title).Centred(515, 560);
-        window.AddPebble(Look.Jade, Text("claim_upper"), Claim, Picture.coin).At(135, 740, 760, 196);
+        _days = window.AddLabel("", Theme.StyleTitle).Centred(515, 560);
+        window.AddButton(Theme.Jade, Text("claim_upper"), Claim, Picture.coin).At(135, 740, 760, 196);
     }
 
     public override void ShowScreen(bool open)

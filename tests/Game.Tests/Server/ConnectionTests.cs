@@ -7,18 +7,18 @@ public sealed class ConnectionTests : IDisposable
     private sealed class Club : APIModule
     {
         public readonly List<string> Heard = [];
-        public Club() => Receive("profile", _ => Heard.Add("always"));
+        public Club() => RegisterReceiver("profile", _ => Heard.Add("always"));
         public void Ask(string who) => InternetRequiredRequest("profile", answer => Heard.Add($"{who}: {answer["name"].Text}"),
             noInternetCallback: () => Heard.Add($"{who}: nobody answers"));
     }
 
-    private sealed class SlowLink : Link
+    private sealed class SlowLink : ServerConnection
     {
         public override void Open() { }
         public override void Send(string message) { }
-        protected override void HangUp() { }
-        public void Answer() => TellOpened();
-        public void SendPart() => TellHearing();
+        protected override void Disconnect() { }
+        public void Answer() => RaiseOpened();
+        public void SendPart() => RaiseProgressed();
     }
 
     private readonly Pilot _pilot = Play.Part(_ => { });
@@ -32,17 +32,17 @@ public sealed class ConnectionTests : IDisposable
     public void Without_a_server_requests_fail_immediately_and_show_one_message()
     {
         var popups = 0;
-        APIManager.NoInternetPopupWanted.Add(() => popups++);
+        APIManager.NoInternetPopupRequested.Add(() => popups++);
         _club.Ask("Ann");
         Assert.Empty(_club.Heard);
-        _pilot.Frame();
-        _pilot.Frame();
+        _pilot.RunFrame();
+        _pilot.RunFrame();
         Assert.Equal((1, "Ann: nobody answers"), (popups, _club.Heard.Single()));
 
         var answers = new List<string>();
         APIManager.InternetChecker(_ => answers.Add("yes"), () => answers.Add("no"), showNoInternetPopup: false);
-        _pilot.Frame();
-        _pilot.Frame();
+        _pilot.RunFrame();
+        _pilot.RunFrame();
         Assert.Equal((1, "no"), (popups, answers.Single()));
         Assert.Empty(Requests.Stored);
         Assert.False(APIManager.IsConnected);
@@ -50,8 +50,8 @@ public sealed class ConnectionTests : IDisposable
         // No message appears once the player has left the place that sent the request.
         _club.Ask("Bob");
         GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
-        _pilot.Frame();
-        _pilot.Frame();
+        _pilot.RunFrame();
+        _pilot.RunFrame();
         Assert.Equal((1, "Bob: nobody answers"), (popups, _club.Heard.Last()));
     }
 
@@ -64,12 +64,12 @@ public sealed class ConnectionTests : IDisposable
         foreach (var next in (Action[])[link.SendPart, link.Answer, () => line.Send("a question", 2), link.SendPart, link.SendPart])
         {
             _pilot.Wait(1.5f);
-            Assert.Equal(LinkFault.None, line.Fault);
+            Assert.Equal(ConnectionFault.None, line.Fault);
             next();
         }
         Assert.True(line.IsOpen);
         _pilot.Wait(2.5f);
-        Assert.Equal((false, LinkFault.Delay), (line.IsOpen, line.Fault));
+        Assert.Equal((false, ConnectionFault.Busy), (line.IsOpen, line.Fault));
     }
 
     [Fact]
@@ -112,7 +112,7 @@ public sealed class ConnectionTests : IDisposable
             APIManager.GameplayAPI.GoldenMatch();
             made.Add(Requests.Stored[^1].request_message);
         }
-        var signatures = made.Select(Morvane.World.Envelope.SignatureIn).ToList();
+        var signatures = made.Select(Morvane.World.Envelope.GetSignature).ToList();
         var socket = TestSocket.Start();
         APIManager.MessageReceivedHandler("""{"response":"user_auth","last_told":""}""");
         APIManager.MessageReceivedHandler("""{"response":"golden_match","request_id":1}""");
@@ -203,7 +203,7 @@ public sealed class ConnectionTests : IDisposable
             """;
         var socket = TestSocket.Start();
         var players = GoldenTileTournament;
-        TournamentsAPI.GoldenTournamentResultReceived.Add(_ => players.TakeTournamentResult());
+        TournamentsAPI.GoldenTournamentResultReceived.Add(_ => players.ClaimTournamentResult());
         APIManager.MessageReceivedHandler(data);
         _pilot.Wait(0.5f);
         APIManager.TournamentAPI.GoldenTournamentResult(instantClaim: false);
@@ -270,7 +270,7 @@ public sealed class ConnectionTests : IDisposable
     {
         var (network, attempts) = (Reachability.Local, 0);
         APIManager.OnGameGotDisconnected.Add(() => attempts++);
-        MorvaneGame.App.Scenes.Lasting.Add("Network").Add(new PersistentInternetChecker { Network = () => network });
+        MorvaneGame.App.Scenes.PersistentScene.AddObject("Network").Add(new PersistentInternetChecker { ReachabilityProvider = () => network });
         foreach (var (next, expected) in new[] { (Reachability.Mobile, 0), (Reachability.None, 0), (Reachability.Local, 1), (Reachability.Mobile, 1) })
         {
             network = next;
@@ -285,7 +285,7 @@ public sealed class ConnectionTests : IDisposable
         TestSocket.Start();
         PlayerInventorySO.PlayerCoinsUpdated.Add(() => throw new InvalidOperationException());
         APIManager.MessageReceivedHandler("""{"response":"user_reload","coins":5,"inventory":{},"levels":[{"level":1,"stars":3}]}""");
-        Assert.Throws<PilotException>(() => _pilot.Do("wait 0.5"));
+        Assert.Throws<PilotException>(() => _pilot.Execute("wait 0.5"));
         Assert.Equal((2, true), (Progress.LastAvailableLevel, APIManager.playerUpdated));
     }
 

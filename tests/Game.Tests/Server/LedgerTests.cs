@@ -31,12 +31,12 @@ public sealed class LedgerTests(ITestOutputHelper output) : IDisposable
             Report = error => throw new InvalidOperationException("A request failed", error),
         });
         var answers = new Queue<string>();
-        var visit = new Visit(answers.Enqueue, () => { });
+        var visit = new Session(answers.Enqueue, () => { });
         for (var level = 1; level <= levels; level++)
         {
             if (level > 1)
-                new LevelPlayer(_pilot).GoOn();
-            _pilot.Do("wait for playing 20", "wait 2");
+                new LevelPlayer(_pilot).StartNextLevel();
+            _pilot.Execute("wait for playing 20", "wait 2");
             Assert.Equal(WalletOfGame(Inventory), WalletOnServer(world, visit, answers));
             if (level > 20 && level % 7 == 0)
                 foreach (var (booster, origin, cost) in new[]
@@ -53,7 +53,7 @@ public sealed class LedgerTests(ITestOutputHelper output) : IDisposable
                 DailyReward.ReceiveDailyReward(E_RewardType.coin, 30, 2);
             if (level % 10 == 0)
                 Claim(Inventory);
-            _pilot.Do("win 3", "wait for game_result_final 20", "wait 4");
+            _pilot.Execute("win 3", "wait for game_result_final 20", "wait 4");
             _pilot.App.Clock.Shift(TimeSpan.FromHours(5));
         }
         output.WriteLine($"{WalletOfGame(Inventory)} after {Requests.Sent.Count()} requests");
@@ -80,22 +80,22 @@ public sealed class LedgerTests(ITestOutputHelper output) : IDisposable
     }
 
     /// <summary>Forwards all requests that the game has sent since the last call to the second server, and requests the wallet from it.</summary>
-    private string WalletOnServer(GameWorld world, Visit visit, Queue<string> answers)
+    private string WalletOnServer(GameWorld world, Session visit, Queue<string> answers)
     {
-        foreach (var message in APIManager.Instance.webSocketManager.Trial.Sent!)
+        foreach (var message in APIManager.Instance.webSocketManager.Simulation.SentMessages!)
         {
             JsonData.TryParse(message, out var request);
             if (request["request"].Text is "user_reload" or "objectives")
                 continue;
             if (request["request"].Text == "user_auth")
-                world.Take(visit, LogIn(answers.Dequeue()));
+                world.Process(visit, LogIn(answers.Dequeue()));
             else
-                world.Take(visit, message);
+                world.Process(visit, message);
             world.Commit();
         }
-        APIManager.Instance.webSocketManager.Trial.Sent = [];
+        APIManager.Instance.webSocketManager.Simulation.SentMessages = [];
         answers.Clear();
-        world.Take(visit, Envelope.Write("user_reload", 1, [], default, MorvaneGame.Settings.Salt));
+        world.Process(visit, Envelope.CreateMessage("user_reload", 1, [], default, MorvaneGame.Settings.Salt));
         world.Commit();
         JsonData.TryParse(answers.Dequeue(), out var all);
         var stock = all["inventory"];
@@ -108,7 +108,7 @@ public sealed class LedgerTests(ITestOutputHelper output) : IDisposable
     private static string LogIn(string registered)
     {
         JsonData.TryParse(registered, out var player);
-        return Envelope.Write("user_auth", -1, [new("user_id", player["user_id"].Text), new("access_token", player["access_token"].Text)],
+        return Envelope.CreateMessage("user_auth", -1, [new("user_id", player["user_id"].Text), new("access_token", player["access_token"].Text)],
             default, MorvaneGame.Settings.Salt);
     }
 }

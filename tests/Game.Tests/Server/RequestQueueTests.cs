@@ -25,14 +25,14 @@ public sealed class RequestQueueTests : IDisposable
         for (var i = 1; i <= 20; i++)
         {
             APIManager.QueueRequestAndSend("request_" + i);
-            _pilot.Frame();
+            _pilot.RunFrame();
             Assert.StartsWith(before, Text);
             Assert.InRange(Text.Length - before.Length, 300, 600);
             before = Text;
         }
         Assert.Equal("request_7", APIManager.DequeueRequest(7));
         Assert.Equal("", APIManager.DequeueRequest(7));
-        _pilot.Frame();
+        _pilot.RunFrame();
         Assert.StartsWith(before, Text);
         Assert.Equal(19, Requests.Stored.Count);
         Assert.DoesNotContain("request", Text);
@@ -43,7 +43,7 @@ public sealed class RequestQueueTests : IDisposable
         Assert.Equal("21next", Names.Split(' ')[^1]);
         for (var id = 1; id <= 21; id++)
             APIManager.DequeueRequest(id);
-        _pilot.Frame();
+        _pilot.RunFrame();
         Assert.False(File.Exists(Requests.File(_pilot)));
     }
 
@@ -61,7 +61,7 @@ public sealed class RequestQueueTests : IDisposable
         Text = System.Text.RegularExpressions.Regex.Replace(file, @"(\d+)(\w)(!?)", match =>
             $$"""{"request":"{{match.Groups[2]}}","request_id":{{match.Groups[1]}},"request_message":"m","is_processed":{{(match.Groups[3].Length > 0 ? "true" : "false")}}}""");
         APIManager.QueueRequestAndSend("new");
-        _pilot.Frame();
+        _pilot.RunFrame();
         Assert.Equal(names, Names);
         Assert.All(Text.Trim().Split('\n'), line => Assert.True(Secrets.IsProtected(line)));
     }
@@ -70,14 +70,14 @@ public sealed class RequestQueueTests : IDisposable
     public void The_queue_starts_empty_if_its_encryption_key_is_lost()
     {
         APIManager.QueueRequestAndSend("lost");
-        _pilot.Frame();
+        _pilot.RunFrame();
         var lost = Text;
         File.Delete($"{_pilot.App.Storage.Home}/key");
         File.Delete($"{_pilot.App.Storage.Home}/key.copy");
         _pilot.Restart();
         Assert.Empty(Requests.Stored);
         APIManager.QueueRequestAndSend("new");
-        _pilot.Frame();
+        _pilot.RunFrame();
         Assert.Equal("1new", Names);
         Assert.DoesNotContain(lost, Text);
     }
@@ -90,7 +90,7 @@ public sealed class RequestQueueTests : IDisposable
         APIManager.QueueRequestAndSend("theirs");
         Assert.Equal("2theirs", Names);
         DataManager.Instance.DeleteAllLocalData();
-        _pilot.Frame();
+        _pilot.RunFrame();
         Assert.Empty(Requests.Stored);
     }
 }

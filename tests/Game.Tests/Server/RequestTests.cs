@@ -9,7 +9,7 @@ public sealed class RequestTests : IDisposable
     public RequestTests()
     {
         MorvaneGame.Settings.Salt = "0123456789abcdefghijklmn";
-        _pilot.App.Clock.Zone = TimeZoneInfo.Utc;
+        _pilot.App.Clock.LocalTimeZone = TimeZoneInfo.Utc;
         _pilot.App.Clock.SetUtc(new DateTime(2026, 12, 18, 9, 28, 0, DateTimeKind.Utc));
     }
 

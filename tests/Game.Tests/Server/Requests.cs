@@ -7,10 +7,10 @@ internal static class Requests
 {
     public static string File(Pilot pilot) => $"{pilot.App.Storage.Home}/files/Requests/requests_queue.qdrz";
 
-    public static List<RequestQueueRecord> Stored => [.. RequestQueue.Load().Waiting];
+    public static List<RequestQueueRecord> Stored => [.. RequestQueue.Load().PendingRequests];
 
     /// <summary>All sent requests, each as its name and parameters, without id, time and signature.</summary>
-    public static IEnumerable<string> Sent => APIManager.Instance.webSocketManager.Trial.Sent!.Select(Read);
+    public static IEnumerable<string> Sent => APIManager.Instance.webSocketManager.Simulation.SentMessages!.Select(Read);
 
     /// <summary>The last queued request, as its name and parameters, without id, time and signature.</summary>
     public static string Last => Read(Stored[^1].request_message);
@@ -24,13 +24,13 @@ internal static class Requests
 }
 
 /// <summary>A connection on which the test plays the server.</summary>
-internal sealed class TestSocket : Link
+internal sealed class TestSocket : ServerConnection
 {
     public readonly List<string> Sent = [];
 
-    public override void Open() => TellOpened();
+    public override void Open() => RaiseOpened();
     public override void Send(string message) => Sent.Add(message);
-    public void Say(string message) => TellHeard(message);
+    public void Say(string message) => RaiseMessageReceived(message);
 
     /// <summary>Answers the last request of this name, if there is one.</summary>
     public void Answer(string request)
@@ -38,7 +38,7 @@ internal sealed class TestSocket : Link
         if (Sent.FindLast(sent => sent.Contains($"\"request\":\"{request}\"")) is { } last && Base.JsonData.TryParse(last, out var sent))
             APIManager.MessageReceivedHandler($$"""{"response":"{{request}}","request_id":{{sent["request_id"].Text}}}""");
     }
-    protected override void HangUp() { }
+    protected override void Disconnect() { }
 
     public static TestSocket Start()
     {

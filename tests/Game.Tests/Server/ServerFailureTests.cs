@@ -24,19 +24,19 @@ public sealed class ServerFailureTests : IDisposable
     [InlineData("server push {\"response\":[1,2]}")]
     public void The_game_stays_playable_and_keeps_all_progress_when_the_server_misbehaves(string trouble)
     {
-        _pilot.Do("wait for OK 20", "tap OK", "wait 1", trouble, "win 3", "wait for game_result_final 20", "wait 4");
-        new LevelPlayer(_pilot).GoOn();
-        _pilot.Do("wait for playing 20", trouble, "wait 1");
+        _pilot.Execute("wait for OK 20", "tap OK", "wait 1", trouble, "win 3", "wait for game_result_final 20", "wait 4");
+        new LevelPlayer(_pilot).StartNextLevel();
+        _pilot.Execute("wait for playing 20", trouble, "wait 1");
         Assert.Equal(2, Progress.LastAvailableLevel);
-        _pilot.Do("tap BackButton", "wait for dashboard 10", "wait 12");
-        Assert.True(Gate.IsOpen);
+        _pilot.Execute("tap BackButton", "wait for dashboard 10", "wait 12");
+        Assert.True(ButtonLock.IsOpen);
         var wisdom = Inventory.Wisdom;
 
-        _pilot.Do("server on");
+        _pilot.Execute("server on");
         APIManager.InternetChecker(showNoInternetPopup: false);
-        _pilot.Do("wait 4");
-        Assert.Equal((true, 0, wisdom, 2), (APIManager.playerUpdated, APIManager.QueuedRequests.Waiting.Count, Inventory.Wisdom,
+        _pilot.Execute("wait 4");
+        Assert.Equal((true, 0, wisdom, 2), (APIManager.playerUpdated, APIManager.QueuedRequests.PendingRequests.Count, Inventory.Wisdom,
             Progress.LastAvailableLevel));
-        Assert.True(wisdom > 0 && Gate.IsOpen);
+        Assert.True(wisdom > 0 && ButtonLock.IsOpen);
     }
 }

@@ -30,7 +30,7 @@ public sealed class AccountTests : IDisposable
         _pilot.Wait(0.1f);
     }
 
-    private void Link(bool instant) => APIManager.AccountConnectAPI.AccountConnect(E_AccountConnectProvider.Google, instant);
+    private void Link(bool instant) => APIManager.AccountConnectAPI.ConnectAccount(E_AccountConnectProvider.Google, instant);
 
     [Fact]
     public void Linking_an_account_is_rewarded_only_once()
@@ -39,7 +39,7 @@ public sealed class AccountTests : IDisposable
         {
             Link(instant: false);
             Answer("account_connect", ",\"status\":\"connected\"");
-            Assert.Equal((CoinsFor.FirstSignIn, true, false), (Coins, Accounts.LoginRewarded, !Gate.IsOpen));
+            Assert.Equal((CoinRewards.FirstSignIn, true, false), (Coins, Accounts.LoginRewarded, !ButtonLock.IsOpen));
         }
     }
 
@@ -55,15 +55,16 @@ public sealed class AccountTests : IDisposable
         Assert.Equal(30, Coins);
 
         APIManager.AccountConnectAPI.AccountRecover(asked[0]);
-        Assert.True(!Gate.IsOpen);
+        Assert.True(!ButtonLock.IsOpen);
         Answer("account_recover", ",\"user_id\":\"88\",\"access_token\":\"a-b-c\"");
         _pilot.Wait(1);
-        Assert.Equal(("88", 0, false, "g-7"), (DataManager.Instance.UserId, Coins, !Gate.IsOpen, Accounts.Google.UserId));
+        Assert.Equal(("88", 0, false, "g-7"), (DataManager.Instance.UserId, Coins, !ButtonLock.IsOpen, Accounts.Google.UserId));
 
         // Tutorials up to the last won level are marked as completed.
         APIManager.MessageReceivedHandler("""{"response":"user_reload","levels":[{"level":12,"stars":3}]}""");
         _pilot.Wait(0.5f);
-        Assert.Equal((true, false), (_pilot.App.Preferences.Has("Tutorial_Level_12_completed"), _pilot.App.Preferences.Has("Tutorial_Level_13_completed")));
+        Assert.Equal((true, false),
+            (_pilot.App.Preferences.HasKey("Tutorial_Level_12_completed"), _pilot.App.Preferences.HasKey("Tutorial_Level_13_completed")));
     }
 
     /// <summary>
@@ -75,13 +76,13 @@ public sealed class AccountTests : IDisposable
     {
         for (var level = 1; level <= 4; level++)
             APIManager.GameplayAPI.LevelCompleteRegular(level, 3, 0, "", E_RewardType.none, 0);
-        APIManager.QueuedRequests.KeepFor("88");
+        APIManager.QueuedRequests.ArchiveFor("88");
         foreach (var _ in (int[])[1, 2])
             APIManager.AccountConnectAPI.AccountRecover(E_AccountConnectProvider.Google);
         foreach (var asked in Requests.Stored)
             _server.Say($$"""{"response":"account_recover","request_id":{{asked.request_id}},"user_id":"88","access_token":"key-{{asked.request_id}}"}""");
         _server.Say("""{"response":"user_reload","request_id":2,"coins":500,"inventory":{}}""");
-        _pilot.Frame();
+        _pilot.RunFrame();
         Assert.Equal(4, Requests.Stored.Count);
         _pilot.Wait(1);
         Assert.Equal(("88", "key-6", 0), (DataManager.Instance.UserId, DataManager.Instance.AccessToken, Coins));
@@ -97,13 +98,13 @@ public sealed class AccountTests : IDisposable
     {
         APIManager.AccountConnectAPI.AccountRecover(E_AccountConnectProvider.Google);
         _pilot.Wait(0.1f);
-        Assert.True(!Gate.IsOpen);
+        Assert.True(!ButtonLock.IsOpen);
         JsonData.TryParse(_server.Sent[^1], out var sent);
         if (end == "cut")
             APIManager.CloseConnection();
         else if (end != "silence")
             APIManager.MessageReceivedHandler(end.Replace("ID", sent["request_id"].Text));
         _pilot.Wait(9);
-        Assert.False(!Gate.IsOpen);
+        Assert.False(!ButtonLock.IsOpen);
     }
 }

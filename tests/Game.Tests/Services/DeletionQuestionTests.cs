@@ -26,20 +26,20 @@ public sealed class DeletionQuestionTests : IDisposable
     {
         _pilot.Wait(2);
         Assert.True(AsksAfterLogin());
-        _pilot.Do(deed, "wait 1");
+        _pilot.Execute(deed, "wait 1");
         Assert.False(IsAsked);
         Assert.False(AsksAfterLogin());
-        _pilot.Do("restart", "wait for dashboard 9", "wait 2");
+        _pilot.Execute("restart", "wait for dashboard 9", "wait 2");
         Assert.Equal(comesAgain, AsksAfterLogin());
     }
 
     [Fact]
     public void The_deletion_question_is_skipped_if_the_deletion_was_cancelled_in_the_browser()
     {
-        _pilot.Do("wait 2", "tap SettingsButton", "wait 1");
+        _pilot.Execute("wait 2", "tap SettingsButton", "wait 1");
         AsksAfterLogin();
         AsksAfterLogin(planned: false);
-        _pilot.Do("tap BackButton", "wait 2");
+        _pilot.Execute("tap BackButton", "wait 2");
         Assert.False(IsAsked);
     }
 }

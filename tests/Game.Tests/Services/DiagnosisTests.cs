@@ -24,11 +24,11 @@ public sealed class DiagnosisTests : IDisposable
     {
         using (var pilot = Start())
         {
-            for (var look = 0; look < 10; look++, pilot.Frame())
-                ANRVigilor.Instance!.Look();
+            for (var look = 0; look < 10; look++, pilot.RunFrame())
+                ANRVigilor.Instance!.CheckForHang();
             Assert.Empty(Reports);
             for (var look = 0; look < 10; look++)
-                ANRVigilor.Instance!.Look();
+                ANRVigilor.Instance!.CheckForHang();
         }
         Assert.Single(Reports);
         using (Start())
@@ -52,7 +52,7 @@ public sealed class DiagnosisTests : IDisposable
         static void Look(int times)
         {
             for (; times > 0; times--)
-                ANRVigilor.Instance!.Look();
+                ANRVigilor.Instance!.CheckForHang();
         }
     }
 
@@ -64,7 +64,7 @@ public sealed class DiagnosisTests : IDisposable
             using (var pilot = Start("{\"j\":2,\"e\":3,\"d\":1,\"r\":2}"))
             {
                 var again = 0;
-                pilot.App.StartAnew = () => again++;
+                pilot.App.RestartProcess = () => again++;
                 pilot.App.ReportCrash(new InvalidOperationException("on purpose"));
                 starts += again;
             }
@@ -91,21 +91,21 @@ public sealed class DiagnosisTests : IDisposable
     public void The_friend_code_of_the_link_that_started_the_game_is_sent_to_the_server(string link, string? code)
     {
         using var pilot = StartFromLink(link);
-        pilot.Do("wait for GameDashboard 5", "wait 1");
+        pilot.Execute("wait for GameDashboard 5", "wait 1");
         Assert.Equal(code, Code(pilot));
-        pilot.App.StartAgain(["?friend_code=LATER2"]);
-        pilot.Do("wait 1");
+        pilot.App.RaiseSecondInstanceStarted(["?friend_code=LATER2"]);
+        pilot.Execute("wait 1");
         Assert.Equal("LATER2", Code(pilot));
     }
 
     private Pilot StartFromLink(string link)
     {
         var pilot = DevTools.GamePilot.Start(Play.Options with { Home = _home, Arguments = [link] });
-        pilot.Do("server frames");
+        pilot.Execute("server frames");
         return pilot;
     }
 
     private static string? Code(Pilot pilot) =>
-        pilot.Do("server frames") is { } frames && frames.IndexOf("friend_code=", StringComparison.Ordinal) is >= 0 and var at
+        pilot.Execute("server frames") is { } frames && frames.IndexOf("friend_code=", StringComparison.Ordinal) is >= 0 and var at
         ? frames[(at + 12)..].Split(' ', '\n')[0] : null;
 }

@@ -27,10 +27,10 @@ public sealed class FirebaseTests : IDisposable
         FirebaseManager.CrashlyticsLog("[Test] a crumb");
         FirebaseManager.CrashlyticsCustomKey("coins", "4");
         FirebaseManager.CrashlyticsCustomKey("coins", "5");
-        _pilot.App.Report(new InvalidOperationException("survived"));
+        _pilot.App.ReportError(new InvalidOperationException("survived"));
         Assert.Contains("[Test] a crumb\n", Log);
         Assert.Matches(@"survived\n    with .*coins = 5", Log);
-        Assert.Throws<PilotException>(() => _pilot.Do("wait 0"));
+        Assert.Throws<PilotException>(() => _pilot.Execute("wait 0"));
     }
 
     [Fact]
@@ -50,7 +50,7 @@ public sealed class FirebaseTests : IDisposable
     [Fact]
     public void Only_exceptions_that_are_always_reported_are_logged_if_crash_collection_is_off()
     {
-        FirebaseManager.Instance!.CollectsCrashes = false;
+        FirebaseManager.Instance!.IsCrashReportingEnabled = false;
         FirebaseManager.CrashlyticsLog("crumb");
         FirebaseManager.CrashlyticsCustomKey("key-1", "value-1");
         FirebaseManager.CrashlyticsLogException(new InvalidOperationException("failure"));
@@ -86,11 +86,11 @@ public sealed class FirebaseTests : IDisposable
     {
         var services = FirebaseManager.Instance!;
         services.EnablePushNotifications();
-        _pilot.Do("wait 1");
+        _pilot.Execute("wait 1");
         Assert.DoesNotContain("token", Log);
         services.StartFirebase();
         services.EnablePushNotifications();
-        _pilot.Do("wait 0.1");
+        _pilot.Execute("wait 0.1");
         Assert.True(services.initialized);
         Assert.Single(Log.Split('\n'), line => line.Contains("Passed on a new token"));
 

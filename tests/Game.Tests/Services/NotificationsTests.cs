@@ -12,26 +12,26 @@ public sealed class NotificationsTests : IDisposable
     [Fact]
     public void One_notification_is_sent_when_a_gift_becomes_available_in_the_background()
     {
-        _pilot.Do("reach 10", "restart", "wait for dashboard 5", "wait 1", "minimise", "wait 1", "restore", "wait 1");
+        _pilot.Execute("reach 10", "restart", "wait for dashboard 5", "wait 1", "minimise", "wait 1", "restore", "wait 1");
         // The player has already seen the gift that was available on the dashboard.
         Assert.Equal(0, Gifts);
 
         DailyReward.ReceiveDailyReward(Rules.E_RewardType.coin, 5, 1);
-        _pilot.Do("clock +1d", "wait 2");
+        _pilot.Execute("clock +1d", "wait 2");
         Assert.Equal(0, Gifts);
 
         DailyReward.ReceiveDailyReward(Rules.E_RewardType.coin, 5, 1);
-        _pilot.Do("wait 1", "minimise", "wait 1", "clock +1d", "wait 3");
+        _pilot.Execute("wait 1", "minimise", "wait 1", "clock +1d", "wait 3");
         Assert.Equal(1, Gifts);
     }
 
     [Fact]
     public void No_notifications_are_sent_if_they_are_switched_off()
     {
-        _pilot.Do("reach 10", "restart", "wait for dashboard 5", "wait 1");
+        _pilot.Execute("reach 10", "restart", "wait for dashboard 5", "wait 1");
         DailyReward.ReceiveDailyReward(Rules.E_RewardType.coin, 5, 1);
         Settings.TogglePushNotifications();
-        _pilot.Do("wait 1", "minimise", "clock +1d", "wait 3");
+        _pilot.Execute("wait 1", "minimise", "clock +1d", "wait 3");
         Assert.Equal(0, Gifts);
     }
 }

@@ -18,17 +18,17 @@ public sealed class PrivacyTests : IDisposable
     {
         using (var pilot = Start())
         {
-            pilot.Do("wait for GameDashboard 5", "wait 1");
-            pilot.App.Preferences.Mark("terms_accepted", true);
+            pilot.Execute("wait for GameDashboard 5", "wait 1");
+            pilot.App.Preferences.SetFlag("terms_accepted", true);
             UsercentricsManager.Instance.AskForConsent();
-            Assert.False(Settings.MayCollectData);
-            pilot.Do("wait 0.5");
-            pilot.Do(taps.Split("; "));
-            pilot.Do("wait 1");
+            Assert.False(Settings.CanCollectData);
+            pilot.Execute("wait 0.5");
+            pilot.Execute(taps.Split("; "));
+            pilot.Execute("wait 1");
         }
         using (var pilot = Start())
         {
-            pilot.Do("wait for GameDashboard 5");
+            pilot.Execute("wait for GameDashboard 5");
             EventsManager.LogRetentionEvent("came_back");
         }
         Assert.Equal(collects, File.Exists(_home + "/logs/events.log") && Play.Read(_home + "/logs/events.log").Contains("came_back"));
@@ -40,11 +40,11 @@ public sealed class PrivacyTests : IDisposable
     public void Changing_personalised_ads_restarts_the_game_however_the_message_is_closed(string way)
     {
         using var pilot = Start();
-        pilot.Do("wait for GameDashboard 5", "wait 1");
+        pilot.Execute("wait for GameDashboard 5", "wait 1");
         (Settings.CMPValueOn1, Settings.CMPPersonalized) = (true, true);
         var starts = 0;
         GameManager.GameRestarting.Add(() => starts++);
-        pilot.Do("open PrivacyPolicyImproved", "wait 0.5", "tap ad_switch", "wait 0.5", way, "wait 0.5");
+        pilot.Execute("open PrivacyPolicyImproved", "wait 0.5", "tap ad_switch", "wait 0.5", way, "wait 0.5");
         Assert.Equal(1, starts);
     }
 
@@ -56,28 +56,28 @@ public sealed class PrivacyTests : IDisposable
     public void The_consent_dialog_remembers_the_answers_to_both_questions(string taps, bool improves, bool personalAds)
     {
         using var pilot = Start();
-        pilot.Do("wait for GameDashboard 5", "wait 1");
-        pilot.App.Preferences.Mark("terms_accepted", true);
+        pilot.Execute("wait for GameDashboard 5", "wait 1");
+        pilot.App.Preferences.SetFlag("terms_accepted", true);
         UsercentricsManager.Instance.AskForConsent();
-        pilot.Do("wait 0.5");
-        pilot.Do(taps.Split("; "));
-        pilot.Do("wait 1");
-        Assert.Equal((improves, personalAds), (Settings.MayImproveGame, Settings.AllowPersonalizedAds));
-        Settings.AdInterest = "tessivar";
-        Assert.Equal(personalAds, Settings.AdInterest.Length > 0);
+        pilot.Execute("wait 0.5");
+        pilot.Execute(taps.Split("; "));
+        pilot.Execute("wait 1");
+        Assert.Equal((improves, personalAds), (Settings.AllowDataForImprovement, Settings.AllowPersonalizedAds));
+        Settings.AdInterestGame = "tessivar";
+        Assert.Equal(personalAds, Settings.AdInterestGame.Length > 0);
 
         UsercentricsManager.Instance.ShowFirstLayer();
-        pilot.Do("wait 0.5", "tap CHOOSE", "wait 0.6", "tap OK", "wait 0.5");
-        Assert.Equal((improves, personalAds), (Settings.MayImproveGame, Settings.AllowPersonalizedAds));
+        pilot.Execute("wait 0.5", "tap CHOOSE", "wait 0.6", "tap OK", "wait 0.5");
+        Assert.Equal((improves, personalAds), (Settings.AllowDataForImprovement, Settings.AllowPersonalizedAds));
     }
 
     [Fact]
     public void New_players_accept_the_terms_of_service_before_the_consent_question_appears()
     {
         using var pilot = Start();
-        pilot.Do("wait for GameDashboard 5", "wait 1");
+        pilot.Execute("wait for GameDashboard 5", "wait 1");
         UsercentricsManager.Instance.AskForConsent();
-        pilot.Do("wait 0.5", "tap ACCEPT AND PLAY", "wait 0.5", "tap ACCEPT ALL", "wait 0.5");
+        pilot.Execute("wait 0.5", "tap ACCEPT AND PLAY", "wait 0.5", "tap ACCEPT ALL", "wait 0.5");
         Assert.True(Settings.usercentricsResponse);
     }
 
@@ -87,11 +87,11 @@ public sealed class PrivacyTests : IDisposable
     public void A_slow_double_click_on_the_terms_does_not_answer_the_consent_question(float pause)
     {
         using var pilot = Start();
-        pilot.Do("wait for GameDashboard 5", "wait 1");
+        pilot.Execute("wait for GameDashboard 5", "wait 1");
         UsercentricsManager.Instance.AskForConsent();
-        pilot.Do("wait 0.5");
+        pilot.Execute("wait 0.5");
         pilot.ClickTwice("ACCEPT AND PLAY", pause);
-        pilot.Do("wait 0.5", "wait for ACCEPT ALL 0");
+        pilot.Execute("wait 0.5", "wait for ACCEPT ALL 0");
         Assert.False(Settings.usercentricsResponse);
     }
 
@@ -101,10 +101,10 @@ public sealed class PrivacyTests : IDisposable
     public void The_game_quits_for_the_account_deletion_page_only_if_that_page_opens(string address, bool ends)
     {
         using var pilot = Start();
-        pilot.Do("wait for GameDashboard 5", "wait 1", "open PrivacyPolicyImproved", "wait 0.5");
+        pilot.Execute("wait for GameDashboard 5", "wait 1", "open PrivacyPolicyImproved", "wait 0.5");
         MorvaneGame.Settings.DeletionPage = address;
-        pilot.Do("tap Delete my account");
-        Assert.Equal(ends, pilot.WaitFor(() => pilot.App.QuitAsked, 0.5f));
+        pilot.Execute("tap Delete my account");
+        Assert.Equal(ends, pilot.WaitFor(() => pilot.App.QuitRequested, 0.5f));
     }
 
     /// <summary>With the built-in server the page is a file, and neither that nor the log may contain the access token.</summary>
@@ -112,7 +112,7 @@ public sealed class PrivacyTests : IDisposable
     public void The_data_page_shows_the_players_data_but_not_the_access_token()
     {
         using var pilot = Start();
-        pilot.Do("wait for GameDashboard 5", "wait 1", "open PrivacyPolicyImproved", "wait 0.5", "tap See my data", "wait 1");
+        pilot.Execute("wait for GameDashboard 5", "wait 1", "open PrivacyPolicyImproved", "wait 0.5", "tap See my data", "wait 1");
         var page = File.ReadAllText(_home + "/pages/data.html");
         Assert.Contains($"<th>id<td>{DataManager.Instance.UserId}", page);
         Assert.DoesNotContain(DataManager.Instance.AccessToken.Split('-')[^1], page + Play.Read(_home + "/logs/morvane.log"));

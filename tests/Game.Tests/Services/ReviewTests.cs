@@ -9,12 +9,12 @@ public class ReviewTests
     public void Players_are_asked_for_a_review_again_only_if_they_gave_no_answer(string taps, string later)
     {
         using var pilot = Play.Home();
-        pilot.Do("open AskForReview", "wait 1");
-        pilot.Do(taps.Split("; "));
+        pilot.Execute("open AskForReview", "wait 1");
+        pilot.Execute(taps.Split("; "));
         var start = pilot.App.Clock.UtcNow;
         foreach (var (days, asked) in later.Split(", ").Select(part => part.Split(' ')).Select(part => (int.Parse(part[0]), part[1] == "yes")))
         {
-            pilot.Do($"clock {start.AddDays(days):yyyy-MM-dd HH:mm}");
+            pilot.Execute($"clock {start.AddDays(days):yyyy-MM-dd HH:mm}");
             Assert.Equal(asked, AskForReviewManager.Instance.CanShowAskForReview);
         }
     }
@@ -24,7 +24,7 @@ public class ReviewTests
     {
         using var pilot = Play.Home();
         MorvaneGame.Settings.StorePage = "https://example.org/morvane";
-        pilot.Do("open AskForReview", "wait 1", "tap Star5", "tap Rate");
-        Assert.Equal("https://example.org/morvane", pilot.App.Device.OpenedLink);
+        pilot.Execute("open AskForReview", "wait 1", "tap Star5", "tap Rate");
+        Assert.Equal("https://example.org/morvane", pilot.App.Device.LastOpenedLink);
     }
 }

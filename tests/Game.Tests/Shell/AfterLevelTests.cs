@@ -46,7 +46,7 @@ public class AfterLevelTests
         Assert.Equal(opened, $"{ScreensManager.Instance!.currentScreenName}");
         Assert.Equal((stillDue == "thunder", stillDue == "reached"),
             (stores.GameplaySO.shouldTriggerOutOfThunderPopUp, stores.Inventory.HasReachedMaxPiggyBankOnThisLevel));
-        Assert.True(Gate.IsOpen);
+        Assert.True(ButtonLock.IsOpen);
     }
 
     [Theory]

@@ -10,7 +10,7 @@ public class AnimationTests
         Button button = null!;
         var pilot = Play.Part(page =>
         {
-            button = page.AddPebble(Look.Jade, "PLAY", () => { }).Centred(600, 1000);
+            button = page.AddButton(Theme.Jade, "PLAY", () => { }).Centred(600, 1000);
             button.Object.Add<CanvasGroup>();
             animation = button.Object.Add(make());
         });
@@ -31,7 +31,7 @@ public class AnimationTests
         var (pilot, animation, button) = Build(() => new UIElementAnimation { animationType = type });
         using var _ = pilot;
         var rect = button.Rect;
-        var group = button.Object.Get<CanvasGroup>()!;
+        var group = button.Object.GetBehaviour<CanvasGroup>()!;
         var shown = new Vector2(600, -1000);
         var hidden = (shown + new Vector2(x, y), new Vector2(scale), alpha, false);
         Assert.Equal(hidden, State());
@@ -40,10 +40,10 @@ public class AnimationTests
         Assert.True(animation.IsShown);
         pilot.Wait(0.3f);
         Assert.Equal((shown, Vector2.One, 1f, true), State());
-        Assert.True(button.Usable && group.TakesTouch);
+        Assert.True(button.IsUsable && group.ReceivesInput);
 
         animation.Show(false);
-        Assert.False(button.Usable || animation.IsShown);
+        Assert.False(button.IsUsable || animation.IsShown);
         pilot.Wait(0.3f);
         Assert.Equal(hidden, State());
 
@@ -110,9 +110,9 @@ public class AnimationTests
     public void All_effects_can_run_at_the_same_time()
     {
         using var pilot = Play.Game();
-        pilot.Do("effects", "wait 0.5");
-        foreach (var button in pilot.Sight.Find("Buttons")!.GetAll<Button>())
-            pilot.Do($"tap {button.Object.Name}");
-        pilot.Do("wait 3");
+        pilot.Execute("effects", "wait 0.5");
+        foreach (var button in pilot.Screen.Find("Buttons")!.GetBehavioursInTree<Button>())
+            pilot.Execute($"tap {button.Object.Name}");
+        pilot.Execute("wait 3");
     }
 }

@@ -11,7 +11,7 @@ public sealed class AudioTests : IDisposable
 
     /// <summary>All audible sounds, the loudest first.</summary>
     private static E_AudioClipType[] Heard => [.. Audio.backgroundMusicList.Concat(Audio.backgroundMusicSelectorSO.beatLoopsTracks).Concat(Audio.sfxList)
-        .Where(sound => sound.source is { Playing: true, Volume: > 0 }).OrderByDescending(sound => sound.source.Volume).Select(sound => sound.clipType)];
+        .Where(sound => sound.source is { IsPlaying: true, Volume: > 0 }).OrderByDescending(sound => sound.source.Volume).Select(sound => sound.clipType)];
 
     public void Dispose() => _pilot.Dispose();
 
@@ -112,10 +112,10 @@ public sealed class AudioTests : IDisposable
     public void The_wisdom_counter_ticks_at_most_seven_times(int wisdom, int ticks)
     {
         Audio.PlayWisdomIncreaseSound(wisdom);
-        var start = _pilot.App.Clock.Seconds;
+        var start = _pilot.App.Clock.ElapsedSeconds;
         while (!IsAudible(sfx_wisdom_increase_end))
-            _pilot.Frame();
-        Assert.InRange(_pilot.App.Clock.Seconds - start, 0.1 + 0.065 * ticks, 0.1 + 0.085 * ticks + 0.02);
+            _pilot.RunFrame();
+        Assert.InRange(_pilot.App.Clock.ElapsedSeconds - start, 0.1 + 0.065 * ticks, 0.1 + 0.085 * ticks + 0.02);
     }
 
     [Fact]

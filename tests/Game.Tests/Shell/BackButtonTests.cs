@@ -13,12 +13,12 @@ public class BackButtonTests
         using var pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
         GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
         ScreensManager.Instance!.Add(E_ScreenName.Settings, E_ScreenType.BehindUI, new Place());
-        Assert.Null(pilot.Sight.Find("BackButton"));
+        Assert.Null(pilot.Screen.Find("BackButton"));
 
         SidebarsManager.Instance!.sidebarTopBarController.OpenSettingsScreen();
-        pilot.Do("wait 0.3", "tap BackButton", "wait 0.3");
+        pilot.Execute("wait 0.3", "tap BackButton", "wait 0.3");
         Assert.Equal(E_CurrentGameState.dashboard, GameManager.CurrentGameState);
         Assert.True(ScreensManager.Instance.AreAllScreensClosed);
-        Assert.Null(pilot.Sight.Find("BackButton"));
+        Assert.Null(pilot.Screen.Find("BackButton"));
     }
 }

@@ -18,7 +18,7 @@ public sealed class DialogTests : IDisposable
 
     private bool ClosesByTapOutside()
     {
-        _pilot.Do("tap 600,2400", "wait 0.3");
+        _pilot.Execute("tap 600,2400", "wait 0.3");
         return !PopUps.simpleDialog.isScreenOpen;
     }
 
@@ -28,15 +28,15 @@ public sealed class DialogTests : IDisposable
         foreach (var type in Enum.GetValues<E_SimpleDialogType>())
         {
             Ask(type);
-            Assert.DoesNotContain('{', DialogTable.TextOf(type));
-            var buttons = new[] { "Yes", "No" }.Where(name => _pilot.Sight.Find(name) is not null).ToList();
+            Assert.DoesNotContain('{', DialogTable.GetText(type));
+            var buttons = new[] { "Yes", "No" }.Where(name => _pilot.Screen.Find(name) is not null).ToList();
             var closes = ClosesByTapOutside();
             Assert.Equal(type is E_SimpleDialogType.none, closes && buttons.Count == 0);
             Assert.False(closes && buttons.Count == 2);
             foreach (var button in buttons)
             {
                 Ask(type);
-                _pilot.Do($"tap {button}");
+                _pilot.Execute($"tap {button}");
                 Assert.False(PopUps.simpleDialog.isScreenOpen);
             }
         }
@@ -49,8 +49,8 @@ public sealed class DialogTests : IDisposable
     {
         Profile.otherPlayerProfileData = new PlayerProfileData { playerName = "<size=900%>X" };
         Club.clubProfileRequestedData.name = "</noparse><b>Y";
-        Assert.Contains("<size=900%>X", Markup.Plain(DialogTable.TextOf(E_SimpleDialogType.kick_user_confirmation)));
-        Assert.Contains("</noparse><b>Y", Markup.Plain(DialogTable.TextOf(E_SimpleDialogType.leave_current_club_and_join)));
+        Assert.Contains("<size=900%>X", Markup.RemoveTags(DialogTable.GetText(E_SimpleDialogType.kick_user_confirmation)));
+        Assert.Contains("</noparse><b>Y", Markup.RemoveTags(DialogTable.GetText(E_SimpleDialogType.leave_current_club_and_join)));
     }
 
     [Fact]
@@ -58,12 +58,12 @@ public sealed class DialogTests : IDisposable
     {
         Ask(E_SimpleDialogType.no_internet_connection);
         Ask(E_SimpleDialogType.exit_game);
-        _pilot.Do("wait for Leave Morvane for now? 0", "tap NO");
+        _pilot.Execute("wait for Leave Morvane for now? 0", "tap NO");
         Assert.Equal(["no"], _done);
 
         // An answer may open the next dialog, which must not be closed together with the first.
         PopUps.ShowSimpleDialog(E_SimpleDialogType.confirm_remove_social_account, () => Ask(E_SimpleDialogType.removing_social_account));
-        _pilot.Do("wait 0.3", "tap YES", "wait 0.3");
+        _pilot.Execute("wait 0.3", "tap YES", "wait 0.3");
         Assert.True(PopUps.simpleDialog.isScreenOpen);
         Assert.Equal(E_SimpleDialogType.removing_social_account, PopUps.simpleDialog.CurrentDialogType);
     }
@@ -73,7 +73,7 @@ public sealed class DialogTests : IDisposable
     {
         GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
         Places.Enter(E_CurrentGameState.shop);
-        using var hold = Gate.Hold("whoever waits");
+        using var hold = ButtonLock.Hold("whoever waits");
         Ask(E_SimpleDialogType.no_internet_connection);
         Assert.True(ClosesByTapOutside());
         Assert.Equal(E_CurrentGameState.dashboard, GameManager.CurrentGameState);
@@ -102,9 +102,9 @@ public sealed class DialogTests : IDisposable
         Assert.True(Base.JsonData.TryParse("""{"tournament_starts":-100,"tournament_ends":5000,"event_length":5100}""", out var tournament));
         GoldenTileTournament.SetServerTournamentData(tournament, false);
         Places.Enter(E_CurrentGameState.golden_tile_tournament);
-        _pilot.Do("wait 0.4");
+        _pilot.Execute("wait 0.4");
         TournamentsAPI.GoldenTournamentResultReceived.Raise(true);
-        _pilot.Do("wait 0.4", way, "wait 0.4");
+        _pilot.Execute("wait 0.4", way, "wait 0.4");
         Assert.True(Screens.AreAllScreensClosed);
     }
 
@@ -114,11 +114,11 @@ public sealed class DialogTests : IDisposable
         // Without a server, the zen event stays open only for participants.
         ZenEvent.PlayerIsParticipating = true;
         Places.Enter(E_CurrentGameState.zenEvent);
-        ZenEvent.TakeZenPass("");
+        ZenEvent.ActivateZenPass("");
         Ask(E_SimpleDialogType.purchase_completed);
         var bought = 0;
         ZenEventSO.ZenPassPurchased.Add(() => bought++);
-        _pilot.Do("tap OK");
+        _pilot.Execute("tap OK");
         Assert.Equal(1, bought);
     }
 }

@@ -46,7 +46,7 @@ public sealed class EffectTests : IDisposable
         var icon = Icons.UsedObjects[0].Object;
         _to.AnchoredPosition = new Vector2(100, -900);
         var last = Vector2.Zero;
-        for (; icon.Active; _pilot.Frame())
+        for (; icon.Active; _pilot.RunFrame())
             last = icon.Position;
         Assert.True(Vector2.Distance(_to.Position, last) < 0.6f, $"{last} is far from {_to.Position}");
     }
@@ -81,11 +81,11 @@ public sealed class EffectTests : IDisposable
     public void A_lightning_bolt_strikes_its_tile_from_above_and_disappears()
     {
         var scene = _pilot.App.Scenes.Active!;
-        var tile = scene.Add("Tile");
+        var tile = scene.AddObject("Tile");
         tile.Position = new Vector2(1, -2);
-        var thunders = scene.Add("Thunders").Add<ThunderAnimationController>();
+        var thunders = scene.AddObject("Thunders").Add<ThunderAnimationController>();
         thunders.ShowThunder(tile);
-        var line = thunders.Object.GetAll<Line>()[0];
+        var line = thunders.Object.GetBehavioursInTree<Line>()[0];
         var before = line.Points.ToArray();
         Assert.Equal(tile.Position, before[^1]);
         Assert.InRange(before[0].Y, 4.5f, 5.5f);
@@ -93,12 +93,12 @@ public sealed class EffectTests : IDisposable
         Assert.NotEqual(before[1], line.Points[1]);
 
         // A second strike elsewhere must not move the sparks of the first.
-        var other = scene.Add("Other");
+        var other = scene.AddObject("Other");
         thunders.ShowThunder(other);
         _pilot.Wait(0.22f);
-        Assert.Equal(13, thunders.Object.GetAll<Particles>()[0].Count);
+        Assert.Equal(13, thunders.Object.GetBehavioursInTree<Particles>()[0].Count);
         Assert.Equal(tile.Position, thunders.Object.Find("Sparks")!.Position);
         _pilot.Wait(1.5f);
-        Assert.DoesNotContain(thunders.Object.GetAll<Visual>(), visual => visual.Running && visual is not Particles);
+        Assert.DoesNotContain(thunders.Object.GetBehavioursInTree<Visual>(), visual => visual.IsActiveAndEnabled && visual is not Particles);
     }
 }

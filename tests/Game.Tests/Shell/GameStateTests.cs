@@ -3,7 +3,7 @@ namespace Morvane.Game.Tests.Shell;
 /// <summary>The game state follows from the screens that are open.</summary>
 public sealed class GameStateTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Part(page => page.App.Scenes.Lasting.Add("Screens").Add<ScreensManager>());
+    private readonly Pilot _pilot = Play.Part(page => page.App.Scenes.PersistentScene.AddObject("Screens").Add<ScreensManager>());
 
     private static ScreensManager Screens => ScreensManager.Instance!;
 
@@ -36,7 +36,7 @@ public sealed class GameStateTests : IDisposable
     [InlineData("game dashboard game_result +shop game_result_final -", "game dashboard shop dashboard")]
     public void The_game_state_is_that_of_the_topmost_place(string moves, string states)
     {
-        foreach (var place in Enum.GetValues<E_CurrentGameState>().Select(Places.Of))
+        foreach (var place in Enum.GetValues<E_CurrentGameState>().Select(Places.Find))
             if (place is { Screen: not E_ScreenName.None })
                 Screens.Add(place.Screen, E_ScreenType.BehindUI, new Place());
         var heard = new List<string> { "none" };
@@ -50,8 +50,8 @@ public sealed class GameStateTests : IDisposable
             Move(move);
             Assert.Equal(heard[^1], $"{GameManager.CurrentGameState}");
             // The topmost screen of a place must belong to the current state.
-            Assert.Equal(Places.Of(GameManager.CurrentGameState)!.Screen,
-                Screens.queuedScreensList.Select(screen => Places.Of(screen.cachedScreenName)?.Screen ?? E_ScreenName.None)
+            Assert.Equal(Places.Find(GameManager.CurrentGameState)!.Screen,
+                Screens.queuedScreensList.Select(screen => Places.Find(screen.cachedScreenName)?.Screen ?? E_ScreenName.None)
                     .LastOrDefault(name => name != E_ScreenName.None));
         }
         Assert.Equal(states, string.Join(' ', heard[1..]));

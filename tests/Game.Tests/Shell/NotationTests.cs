@@ -100,7 +100,7 @@ public class NotationTests
     public void Durations_use_the_plural_forms_and_spacing_of_each_language(E_GameLanguage language, int days, string written, string brief)
     {
         using var pilot = Play.Unseen();
-        DialogSheet.Speak(language);
+        DialogSheet.SetLanguage(language);
         pilot.Wait(1);
         var seconds = (days * 24 + 13) * 3600;
         Assert.Equal((written, brief), (Notation.LongDate(seconds), Notation.ShortDate(seconds)));

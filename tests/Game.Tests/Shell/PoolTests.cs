@@ -11,9 +11,9 @@ public sealed class PoolTests : IDisposable
     public PoolTests()
     {
         _pilot = Play.Part(_ => { });
-        _elsewhere = _pilot.App.Scenes.Active!.Add("Elsewhere");
+        _elsewhere = _pilot.App.Scenes.Active!.AddObject("Elsewhere");
         _elsewhere.Position = Vector2.One;
-        _pool = _pilot.App.Scenes.Active.Add("Pool").Add(new SpritePool(place => place.Add(new SpriteView())));
+        _pool = _pilot.App.Scenes.Active.AddObject("Pool").Add(new SpritePool(place => place.Add(new SpriteView())));
     }
 
     public void Dispose() => _pilot.Dispose();
@@ -27,7 +27,7 @@ public sealed class PoolTests : IDisposable
         for (var frames = 1; frames <= 12; frames++)
         {
             Assert.Equal(Math.Min(frames, 10), _pool.AvailableObjects.Count);
-            _pilot.Frame();
+            _pilot.RunFrame();
         }
         Assert.All(_pool.AvailableObjects, view => Assert.False(view.Object.Active));
     }
@@ -37,7 +37,7 @@ public sealed class PoolTests : IDisposable
     {
         _pool.PopulatePool(5);
         _pool.Object.Active = false;
-        _pilot.Frame();
+        _pilot.RunFrame();
         _pool.Object.Active = true;
         _pool.PopulatePool(2);
         _pilot.Wait(0.2f);
@@ -78,6 +78,6 @@ public sealed class PoolTests : IDisposable
         // Objects that were left under another parent may be destroyed with it.
         _pool.GetObject();
         _elsewhere.Destroy();
-        Assert.False(_pool.GetObject().Object.Destroyed);
+        Assert.False(_pool.GetObject().Object.IsDestroyed);
     }
 }

@@ -9,7 +9,7 @@ public class RandomNavigationTests
         protected override void Build(UIRect page)
         {
             var window = page.AddWindow($"{name}", 900, 900, CloseScreen);
-            window.AddPebble(Look.Jade, $"OK {name}", CloseScreen).Centred(450, 450);
+            window.AddButton(Theme.Jade, $"OK {name}", CloseScreen).Centred(450, 450);
             window.AddPicture(Picture.trophy_3).Centred(450, 700);
         }
     }
@@ -24,11 +24,11 @@ public class RandomNavigationTests
         var names = Enum.GetValues<E_ScreenName>().Where(name => name > E_ScreenName.SimpleDialog).ToArray();
         E_CurrentGameState[] places = [E_CurrentGameState.shop, E_CurrentGameState.leaderboard, E_CurrentGameState.profile, E_CurrentGameState.settings];
         foreach (var name in names)
-            screens.Add(name, ScreenTable.TypeOf(name), new Window(name));
+            screens.Add(name, ScreenTable.GetScreenType(name), new Window(name));
         foreach (var name in names.Append(names[0]))
             screens.ShowScreen(name);
         GoHome();
-        var before = (app.Tasks.Running, app.Tweens.Running);
+        var before = (app.Tasks.RunningCount, app.Tweens.RunningCount);
         var memory = GC.GetTotalMemory(true);
 
         var random = new RandomSource(seed);
@@ -39,7 +39,7 @@ public class RandomNavigationTests
                 case 0 or 1 or 2: screens.ShowScreen(names[random.Range(0, names.Length)]); break;
                 case 3: screens.CloseCurrentScreen(); break;
                 case 4: popUps.ShowSimpleDialog((E_SimpleDialogType)random.Range(0, 48)); break;
-                case 5: Gate.HoldFor(0.3f, "wanderer"); break;
+                case 5: ButtonLock.HoldFor(0.3f, "wanderer"); break;
                 case 6: screens.ShowLoadingOverlay(!screens.loadingOverlayScreen.isScreenOpen); break;
                 case 7: Places.Enter(places[random.Range(0, places.Length)]); break;
                 default: app.PressBack(); break;
@@ -47,12 +47,12 @@ public class RandomNavigationTests
             pilot.Wait(random.Range(0f, 0.4f));
         }
         GoHome();
-        Assert.Equal(before, (app.Tasks.Running, app.Tweens.Running));
+        Assert.Equal(before, (app.Tasks.RunningCount, app.Tweens.RunningCount));
         Assert.InRange(GC.GetTotalMemory(true), 0, memory + 200_000);
         foreach (var name in names)
         {
             screens.ShowScreen(name);
-            pilot.Do("wait 0.3", $"tap OK {name}", "wait 0.3");
+            pilot.Execute("wait 0.3", $"tap OK {name}", "wait 0.3");
             Assert.True(screens.AreAllScreensClosed);
         }
 

@@ -12,12 +12,13 @@ public class RestartTests
     {
         var listeners = new[] { typeof(GameManager), typeof(GameStart) }.SelectMany(type => type.Assembly.GetTypes())
             .Where(type => !type.ContainsGenericParameters).SelectMany(type => type.GetProperties(Any))
-            .Where(signal => signal.PropertyType.IsSubclassOf(typeof(Signals)) && signal.GetMethod!.IsStatic)
-            .Select(signal => (Name: $"{signal.DeclaringType!.Name}.{signal.Name}", Count: ((Signals)signal.GetValue(null)!).Listeners))
+            .Where(signal => signal.PropertyType.IsSubclassOf(typeof(SignalBase)) && signal.GetMethod!.IsStatic)
+            .Select(signal => (Name: $"{signal.DeclaringType!.Name}.{signal.Name}", Count: ((SignalBase)signal.GetValue(null)!).ListenerCount))
             // Left out, because the pictures of birds that fly by at random listen too.
-            .Where(heard => heard.Count > 0 && heard.Name != "Art.Arrived").OrderBy(heard => heard.Name).Select(heard => $"{heard.Name} {heard.Count}");
-        var things = app.Scenes.All.Select(scene => $"{scene.Name} {scene.Root.GetAll<Behaviour>().Count}");
-        return string.Join('\n', listeners.Concat(things).Append($"tasks {app.Tasks.Running}").Append($"tweens {app.Tweens.Running}"));
+            .Where(heard => heard.Count > 0 && heard.Name != "PictureAtlases.AtlasLoaded")
+            .OrderBy(heard => heard.Name).Select(heard => $"{heard.Name} {heard.Count}");
+        var things = app.Scenes.All.Select(scene => $"{scene.Name} {scene.Root.GetBehavioursInTree<Behaviour>().Count}");
+        return string.Join('\n', listeners.Concat(things).Append($"tasks {app.Tasks.RunningCount}").Append($"tweens {app.Tweens.RunningCount}"));
     }
 
     /// <summary>The contents of all saved files, without the number of game sessions.</summary>
@@ -44,13 +45,13 @@ public class RestartTests
     public void Restarting_the_game_many_times_leaks_nothing_and_changes_no_saved_data()
     {
         using var pilot = Play.Game();
-        pilot.Do("wait for MainGame 3", "wait 1");
-        APIManager.Instance.webSocketManager.Trial.Sent = null;
+        pilot.Execute("wait for MainGame 3", "wait 1");
+        APIManager.Instance.webSocketManager.Simulation.SentMessages = null;
         var (first, saved, memory) = ("", "", 0L);
         for (var i = 0; i < 100; i++)
         {
             GameManager.Instance.RestartGame();
-            pilot.Do("wait for dashboard 3", "wait 1");
+            pilot.Execute("wait for dashboard 3", "wait 1");
             Assert.Equal(i + 2, GameManager.Instance.CurrentGameSessions);
             if (i == 1)
                 (first, saved, memory) = (Census(pilot.App), Saved(pilot.App), Memory());
@@ -68,13 +69,13 @@ public class RestartTests
         var (first, memory) = ("", 0L);
         for (var i = 0; i < 6; i++)
         {
-            pilot.Do("wait for GameDashboard 3", "wait 1", "restart");
+            pilot.Execute("wait for GameDashboard 3", "wait 1", "restart");
             if (i != 1)
                 continue;
-            pilot.Do("wait for dashboard 3", "wait 1");
+            pilot.Execute("wait for dashboard 3", "wait 1");
             (first, memory) = (Census(pilot.App), Memory());
         }
-        pilot.Do("wait for dashboard 3", "wait 1");
+        pilot.Execute("wait for dashboard 3", "wait 1");
         Assert.Equal(first, Census(pilot.App));
         // A leaked program would take megabytes. Each thread that has read a picture keeps some 100 KB for the next one.
         Assert.InRange(Memory(), 0, memory + 1_000_000);
@@ -87,9 +88,9 @@ public class RestartTests
         var heard = false;
         APIManager.InternetChecker(_ => heard = true);
         // The request is sent in the next frame.
-        pilot.Frame();
+        pilot.RunFrame();
         GameManager.Instance.RestartGame();
-        pilot.Do("wait for dashboard 3", "wait 1");
+        pilot.Execute("wait for dashboard 3", "wait 1");
         Assert.False(heard);
     }
 }

@@ -17,7 +17,7 @@ public sealed class SceneSwitchTests : IDisposable
         _pilot.App.Scenes.SceneLoaded += (name, _) => loads.Add(name);
         foreach (var wish in wishes)
             GameSceneManager.Instance.MoveToScene(wish == 'L' ? E_GameScenes.MainGame : E_GameScenes.GameDashboard);
-        _pilot.Do("wait 1.5");
+        _pilot.Execute("wait 1.5");
         Assert.Equal(loaded, string.Join(' ', loads));
         Assert.Equal(ends, GameSceneManager.Instance.currentScene);
         Assert.Equal(ends == E_GameScenes.MainGame, _pilot.App.Scenes.IsLoaded("MainGame"));
@@ -28,16 +28,16 @@ public sealed class SceneSwitchTests : IDisposable
     {
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame);
-        _pilot.Do("key escape", "wait for playing 5");
+        _pilot.Execute("key escape", "wait for playing 5");
         Assert.Equal(E_CurrentGameState.game, GameManager.CurrentGameState);
     }
 
     [Fact]
     public void Returning_to_the_dashboard_unloads_the_level()
     {
-        _pilot.Do("level 3", "wait for playing 5");
+        _pilot.Execute("level 3", "wait for playing 5");
         GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
-        _pilot.Do("wait 1.5");
+        _pilot.Execute("wait 1.5");
         Assert.Equal((E_GameScenes.GameDashboard, false), (GameSceneManager.Instance.currentScene, _pilot.App.Scenes.IsLoaded("MainGame")));
     }
 
@@ -54,9 +54,9 @@ public sealed class SceneSwitchTests : IDisposable
         worker.Start();
         worker.Join();
         Assert.Empty(done);
-        _pilot.Frame();
+        _pilot.RunFrame();
         Assert.Equal(["first", "second"], done);
-        _pilot.Frame();
+        _pilot.RunFrame();
         Assert.Equal(["first", "second", "later"], done);
     }
 }

@@ -14,7 +14,7 @@ public sealed class ScreenTests : IDisposable
     private sealed class Window(string title) : ScreenBase
     {
         protected override void Build(UIRect page) =>
-            page.AddWindow(title, 900, 900, CloseScreen).AddPebble(Look.Jade, "COLLECT", () => CloseIn(1.2f)).At(200, 600, 500, 180);
+            page.AddWindow(title, 900, 900, CloseScreen).AddButton(Theme.Jade, "COLLECT", () => CloseIn(1.2f)).At(200, 600, 500, 180);
     }
 
     private static Window Add(E_ScreenName name, E_ScreenType type)
@@ -24,7 +24,7 @@ public sealed class ScreenTests : IDisposable
         return window;
     }
 
-    private bool Sees(E_ScreenName name) => _pilot.Sight.Find($"THE {name}") is not null;
+    private bool Sees(E_ScreenName name) => _pilot.Screen.Find($"THE {name}") is not null;
 
     // Rows: type of the lower screen. Columns: type of the upper one. Both in the order None, AboveUI, BehindUI, FullScreen, BehindFull.
     // H: hidden immediately, l: hidden later, S: shown again.
@@ -83,9 +83,9 @@ public sealed class ScreenTests : IDisposable
         var shop = Add(E_ScreenName.Shop, E_ScreenType.BehindUI);
         foreach (var name in new[] { E_ScreenName.TimerChallenge, E_ScreenName.AfterShop, E_ScreenName.Shop })
             Screens.ShowScreen(name);
-        Assert.Equal([shop], ScreenBase.AllOpen);
+        Assert.Equal([shop], ScreenBase.OpenScreens);
         Screens.CloseCurrentScreen();
-        Assert.Equal(windows, ScreenBase.AllOpen);
+        Assert.Equal(windows, ScreenBase.OpenScreens);
     }
 
     [Fact]
@@ -101,7 +101,7 @@ public sealed class ScreenTests : IDisposable
         Screens.ShowScreen(Lower);
         Assert.Equal((Lower, 1), (Screens.currentScreenName, Screens.queuedScreensList.Count));
         Assert.Equal((false, true), (Screens.Find(Middle)!.isScreenOpen, Screens.Find(Upper)!.isScreenOpen));
-        _pilot.Frame();
+        _pilot.RunFrame();
         Assert.False(Screens.Find(Upper)!.isScreenOpen);
         Assert.Equal(0, closed);
     }
@@ -113,11 +113,11 @@ public sealed class ScreenTests : IDisposable
     {
         Add(Lower, E_ScreenType.AboveUI);
         Screens.ShowScreen(Lower);
-        _pilot.Do("wait 0.5");
-        var cross = _pilot.Sight.Reach("close");
-        _pilot.Do("tap close", "wait 1");
+        _pilot.Execute("wait 0.5");
+        var cross = _pilot.Screen.GetTapPoint("close");
+        _pilot.Execute("tap close", "wait 1");
         if (byItself)
-            Assert.True(PopUpsManager.OpenByItself(Lower, GameManager.CurrentGameState));
+            Assert.True(PopUpsManager.OpenAutomatically(Lower, GameManager.CurrentGameState));
         else
             Screens.ShowScreen(Lower);
         _pilot.Wait(after);
@@ -132,7 +132,7 @@ public sealed class ScreenTests : IDisposable
             _pilot.App.Pointer.Release(cross);
             Assert.Equal(Lower, Screens.currentScreenName);
         }
-        _pilot.Do("tap close");
+        _pilot.Execute("tap close");
         Assert.True(Screens.AreAllScreensClosed);
     }
 
@@ -143,18 +143,18 @@ public sealed class ScreenTests : IDisposable
         Add(Upper, E_ScreenType.AboveUI);
         Screens.ShowScreen(Lower);
         Screens.ShowScreen(Upper);
-        _pilot.Do("wait 0.3");
-        var cross = _pilot.Sight.Reach("close");
+        _pilot.Execute("wait 0.3");
+        var cross = _pilot.Screen.GetTapPoint("close");
         for (var i = 0; i < 2; i++)
         {
             _pilot.App.Pointer.Press(cross);
-            _pilot.Frame();
+            _pilot.RunFrame();
             _pilot.App.Pointer.Release(cross);
         }
         Assert.Equal(Lower, Screens.currentScreenName);
-        _pilot.Do("wait 0.3", "tap close", "wait 0.3");
+        _pilot.Execute("wait 0.3", "tap close", "wait 0.3");
         Assert.True(Screens.AreAllScreensClosed);
-        Assert.Equal((E_ScreenName.None, true), (Screens.currentScreenName, Screens.CurrentScreen!.Running));
+        Assert.Equal((E_ScreenName.None, true), (Screens.currentScreenName, Screens.CurrentScreen!.IsActiveAndEnabled));
         Assert.False(Sees(Upper));
     }
 
@@ -163,7 +163,7 @@ public sealed class ScreenTests : IDisposable
     {
         Add(Lower, E_ScreenType.AboveUI);
         Screens.ShowScreen(Lower);
-        _pilot.Do("wait 0.5", "tap COLLECT", "wait 0.8", "tap COLLECT", "wait 0.5");
+        _pilot.Execute("wait 0.5", "tap COLLECT", "wait 0.8", "tap COLLECT", "wait 0.5");
         Assert.True(Screens.AreAllScreensClosed);
     }
 }

@@ -14,7 +14,7 @@ public sealed class SettingsScreenTests : IDisposable
     private static bool[] Stored => [Settings.music, Settings.sfx, Settings.vibrations, Settings.pushNotifications, Settings.queueBarOnTop,
         Settings.breakingBlocksAnimation, Settings.autoComplete, Settings.confirmUsingBoosters, Settings.thunderOnlyDuringTournaments];
 
-    private bool[] Shown => [.. _switches.Select(name => _pilot.Sight.Find($"{name}/toggle_on") is not null)];
+    private bool[] Shown => [.. _switches.Select(name => _pilot.Screen.Find($"{name}/toggle_on") is not null)];
 
     public void Dispose() => _pilot.Dispose();
 
@@ -32,7 +32,7 @@ public sealed class SettingsScreenTests : IDisposable
         Assert.Equal(before, Shown);
         for (var i = 0; i < _switches.Length; i++)
         {
-            _pilot.Do($"tap {_switches[i]}");
+            _pilot.Execute($"tap {_switches[i]}");
             Assert.Equal(!before[i], Stored[i]);
         }
         Assert.Equal((false, false), (AudioManager.Instance!.IsMusicAllowed, AudioManager.Instance.IsSFXAllowed));
@@ -50,7 +50,7 @@ public sealed class SettingsScreenTests : IDisposable
     {
         Open();
         var before = Settings.music;
-        _pilot.Do("tap Music");
+        _pilot.Execute("tap Music");
         Assert.Equal(!before, Settings.music);
     }
 
@@ -58,13 +58,13 @@ public sealed class SettingsScreenTests : IDisposable
     public void A_selected_option_is_applied_only_when_it_is_confirmed()
     {
         Open();
-        _pilot.Do("tap How tiles arrive", "wait 0.4", "tap They fall like rain", "tap close", "wait 0.4");
+        _pilot.Execute("tap How tiles arrive", "wait 0.4", "tap They fall like rain", "tap close", "wait 0.4");
         Assert.Equal(E_TileIntroAnimation.TileFade, Settings.introAnimation);
-        _pilot.Do("tap How tiles arrive", "wait 0.4", "tap CONFIRM", "wait 0.4", "wait for Softly 0.1");
-        _pilot.Do("tap How tiles arrive", "wait 0.4", "tap They fall like rain", "tap CONFIRM", "wait 0.4", "wait for Like rain 0.1");
+        _pilot.Execute("tap How tiles arrive", "wait 0.4", "tap CONFIRM", "wait 0.4", "wait for Softly 0.1");
+        _pilot.Execute("tap How tiles arrive", "wait 0.4", "tap They fall like rain", "tap CONFIRM", "wait 0.4", "wait for Like rain 0.1");
         Assert.Equal(E_TileIntroAnimation.TileRain, Settings.introAnimation);
 
-        _pilot.Do("tap Stars and time", "wait 0.4", "tap Stars and time", "tap CONFIRM", "wait 0.4", "wait for On 0.1");
+        _pilot.Execute("tap Stars and time", "wait 0.4", "tap Stars and time", "tap CONFIRM", "wait 0.4", "wait for On 0.1");
         Assert.Equal(E_ScoreSystem.StarsAndTime, Settings.scoreSystem);
     }
 
@@ -76,11 +76,11 @@ public sealed class SettingsScreenTests : IDisposable
         ScreensManager.Instance!.CloseCurrentScreen();
         Open();
         // The player id and the help button are at the end of the list, below all switches.
-        _pilot.Do("key end", "wait 0.5", "wait for Player ID: 48 210 733 0.1", "tap Help and contact", "wait 0.1");
-        Assert.Contains(_pilot.App.Storage.Home, File.ReadAllText(new Uri(_pilot.App.Device.OpenedLink!).LocalPath));
+        _pilot.Execute("key end", "wait 0.5", "wait for Player ID: 48 210 733 0.1", "tap Help and contact", "wait 0.1");
+        Assert.Contains(_pilot.App.Storage.Home, File.ReadAllText(new Uri(_pilot.App.Device.LastOpenedLink!).LocalPath));
         MorvaneGame.Settings.SupportPage = "https://example.org/help";
-        _pilot.Do("tap Help and contact");
-        Assert.Equal("https://example.org/help?userid=48210733#block-contact", _pilot.App.Device.OpenedLink);
+        _pilot.Execute("tap Help and contact");
+        Assert.Equal("https://example.org/help?userid=48210733#block-contact", _pilot.App.Device.LastOpenedLink);
     }
 
     [Fact]
@@ -88,7 +88,7 @@ public sealed class SettingsScreenTests : IDisposable
     {
         Open();
         MorvaneGame.Settings.TermsPage = "no address";
-        _pilot.Do("tap Terms of service");
+        _pilot.Execute("tap Terms of service");
         Assert.Equal(E_SimpleDialogType.cant_open, PopUpsManager.Instance!.simpleDialog.CurrentDialogType);
     }
 
@@ -97,7 +97,7 @@ public sealed class SettingsScreenTests : IDisposable
     {
         Settings.ChangeLanguage(E_GameLanguage.English);
         Open(E_ScreenName.ChangeLanguage);
-        _pilot.Do("tap German · Deutsch", "tap CONFIRM", "wait for PlayButton 5");
+        _pilot.Execute("tap German · Deutsch", "tap CONFIRM", "wait for PlayButton 5");
         Assert.Equal("EINSTELLUNGEN", Text("settings_upper"));
     }
 
@@ -105,15 +105,15 @@ public sealed class SettingsScreenTests : IDisposable
     public void A_language_without_an_installed_font_is_rejected_and_English_is_used_instead()
     {
         Settings.ChangeLanguage(E_GameLanguage.English);
-        _pilot.App.Fonts.UseMachine = false;
+        _pilot.App.Fonts.UseSystemFonts = false;
         Open(E_ScreenName.ChangeLanguage);
-        _pilot.Do("tap Japanese", "tap CONFIRM", "wait 0.4", "tap OK", "wait 0.4");
+        _pilot.Execute("tap Japanese", "tap CONFIRM", "wait 0.4", "tap OK", "wait 0.4");
         Assert.Equal("English", Settings.language);
 
         // The font was still installed when the language was chosen.
         Settings.ChangeLanguage(E_GameLanguage.Japanese);
         GameManager.Instance.RestartGame();
-        _pilot.Do("wait for Yes 5", "tap Yes", "wait for PlayButton 5", "wait 0.5");
+        _pilot.Execute("wait for Yes 5", "tap Yes", "wait for PlayButton 5", "wait 0.5");
         Assert.Equal("SETTINGS", Text("settings_upper"));
         Open(E_ScreenName.ChangeLanguage);
         Assert.Equal(E_SimpleDialogType.language_not_set_because_no_internet, PopUpsManager.Instance!.simpleDialog.CurrentDialogType);

@@ -22,22 +22,22 @@ public sealed class SoftCloseTests : IDisposable
         _pilot.App.SetBackground(true);
         _pilot.App.Clock.Shift(TimeSpan.FromSeconds(seconds));
         _pilot.App.SetBackground(false);
-        _pilot.Do("wait 1");
+        _pilot.Execute("wait 1");
         if (Requests.Sent.Skip(said).Contains("hello"))
             heard.Add("asks");
         Assert.Equal(expected, string.Join(' ', heard));
-        _pilot.Do("wait for dashboard 3");
+        _pilot.Execute("wait for dashboard 3");
     }
 
     [Fact]
     public void Time_in_the_background_while_the_game_loads_does_not_restart_it()
     {
         GameManager.Instance.RestartGame();
-        _pilot.Do("wait 0.1");
+        _pilot.Execute("wait 0.1");
         _pilot.App.SetBackground(true);
         _pilot.App.Clock.Shift(TimeSpan.FromHours(1));
         _pilot.App.SetBackground(false);
-        _pilot.Do("wait for dashboard 3");
+        _pilot.Execute("wait for dashboard 3");
         Assert.Equal(3, GameManager.Instance.CurrentGameSessions);
     }
 }

@@ -13,18 +13,18 @@ public sealed class StartUpTests : IDisposable
     {
         var finished = 0;
         GameManager.GameHasFinishedLoading.Add(() => finished++);
-        _pilot.Do("wait for LoadingScene 1");
-        var bar = _pilot.App.Scenes.Active!.Root.GetAll<Gauge>().Single();
+        _pilot.Execute("wait for LoadingScene 1");
+        var bar = _pilot.App.Scenes.Active!.Root.GetBehavioursInTree<ProgressBar>().Single();
         var parts = new List<float> { 0 };
         while (_pilot.App.Scenes.IsLoaded("LoadingScene"))
         {
-            parts.Add(bar.Part);
-            _pilot.Frame();
+            parts.Add(bar.Progress);
+            _pilot.RunFrame();
         }
         Assert.Equal(1, parts[^1]);
         Assert.All(parts.Zip(parts.Skip(1)), pair => Assert.InRange(pair.Second - pair.First, 0, 0.04f));
         Assert.InRange(parts.Count, 30, 60);
-        _pilot.Do("wait for MainGame 0.3", "wait for game 0");
+        _pilot.Execute("wait for MainGame 0.3", "wait for game 0");
         Assert.Equal(1, finished);
         Assert.Equal(1, GameManager.Instance.CurrentGameSessions);
         Assert.True(DataManager.Instance.PlayerInfoSaved);
@@ -33,24 +33,24 @@ public sealed class StartUpTests : IDisposable
     [Fact]
     public void The_loading_bar_continues_where_it_was_after_a_failed_authentication()
     {
-        _pilot.Do("wait for MainGame 3", "restart");
+        _pilot.Execute("wait for MainGame 3", "restart");
         Assert.True(_pilot.WaitFor(static () => Progress.IsInLoadingScreen, 3));
         var refused = _pilot.App.Scenes.Active;
         APIManager.MessageReceivedHandler("""{"response":"error","error":"authentication_failure"}""");
         Assert.True(_pilot.WaitFor(() => _pilot.App.Scenes.Active != refused && _pilot.App.Scenes.IsLoaded("LoadingScene"), 3));
-        var bar = _pilot.App.Scenes.Active!.Root.GetAll<Gauge>().Single();
-        Assert.InRange(bar.Part, 6 / 14f, 0.7f);
-        _pilot.Do("wait for MainGame 4");
+        var bar = _pilot.App.Scenes.Active!.Root.GetBehavioursInTree<ProgressBar>().Single();
+        Assert.InRange(bar.Progress, 6 / 14f, 0.7f);
+        _pilot.Execute("wait for MainGame 4");
     }
 
     [Fact]
     public void Returning_players_start_on_the_dashboard_and_can_enter_and_leave_a_level()
     {
-        _pilot.Do("wait for MainGame 3", "restart", "wait for PlayButton 4", "tap PlayButton", "wait for OK 4", "tap OK", "wait 0.3");
-        Assert.Throws<PilotException>(() => _pilot.Do("tap PlayButton"));
-        _pilot.Do("tap BackButton", "wait for PlayButton 1");
+        _pilot.Execute("wait for MainGame 3", "restart", "wait for PlayButton 4", "tap PlayButton", "wait for OK 4", "tap OK", "wait 0.3");
+        Assert.Throws<PilotException>(() => _pilot.Execute("tap PlayButton"));
+        _pilot.Execute("tap BackButton", "wait for PlayButton 1");
         Assert.Equal(E_CurrentGameState.dashboard, GameManager.CurrentGameState);
-        _pilot.Do("wait 1");
+        _pilot.Execute("wait 1");
         Assert.False(_pilot.App.Scenes.IsLoaded("MainGame"));
     }
 
@@ -59,11 +59,11 @@ public sealed class StartUpTests : IDisposable
     [InlineData("1920x1080")]
     public void The_logo_on_the_dashboard_starts_where_it_was_on_the_loading_screen(string window)
     {
-        Box LogoBounds() => _pilot.App.Scenes.Active!.Root.GetAll<MorvaneLogoAnimations>().Single().Rect.WorldBounds;
-        _pilot.Do($"size {window}", "wait for MainGame 3", "restart", "wait for LoadingScene 1", "wait 0.5");
+        Box LogoBounds() => _pilot.App.Scenes.Active!.Root.GetBehavioursInTree<MorvaneLogoAnimations>().Single().Rect.WorldBounds;
+        _pilot.Execute($"size {window}", "wait for MainGame 3", "restart", "wait for LoadingScene 1", "wait 0.5");
         var loading = LogoBounds();
         while (!_pilot.App.Scenes.IsLoaded("GameDashboard"))
-            _pilot.Frame();
+            _pilot.RunFrame();
         var home = LogoBounds();
         Assert.InRange((home.Size - loading.Size).Length() + (home.Centre - loading.Centre).Length(), 0, 0.02f);
     }
@@ -72,16 +72,16 @@ public sealed class StartUpTests : IDisposable
     public void After_an_update_a_level_can_be_played_at_once_although_all_chapters_are_outdated()
     {
         string VersionOf(int chapter) => Path.Combine(_pilot.App.Storage.Home, "packs", $"Chapter_{chapter}", ".version");
-        _pilot.Do("reach 200", "level 200", "wait for playing 5", "win", "wait for game_result_final 10", "wait 3");
+        _pilot.Execute("reach 200", "level 200", "wait for playing 5", "win", "wait for game_result_final 10", "wait 3");
         ContentPacksManager.Instance.AutoDLCDownload();
-        _pilot.Do("wait 3");
+        _pilot.Execute("wait 3");
         foreach (var chapter in Enumerable.Range(3, 4))
             File.WriteAllText(VersionOf(chapter), "an older one");
 
-        _pilot.Do("restart", "wait for dashboard 10", "wait 1");
+        _pilot.Execute("restart", "wait for dashboard 10", "wait 1");
         // Calls what the play button calls, as a hint may cover the button.
         SidebarsManager.Instance!.sidebarCenterGroupController.LoadLevelButtonPressed();
-        _pilot.Do("wait for playing 5", "wait 3");
+        _pilot.Execute("wait for playing 5", "wait 3");
         Assert.Equal(201, Progress.CurrentlyPlayingLevel);
         Assert.All(Enumerable.Range(1, 6), chapter => Assert.True(ContentPacksManager.Instance.IsChapterDownloaded(chapter)));
         Assert.True(File.GetLastWriteTimeUtc(VersionOf(4)) < File.GetLastWriteTimeUtc(VersionOf(3)), "The chapter that is played comes first");
@@ -90,11 +90,11 @@ public sealed class StartUpTests : IDisposable
     [Fact]
     public void The_game_can_be_restarted_while_a_tileset_is_loading()
     {
-        _pilot.Do("wait for MainGame 3");
+        _pilot.Execute("wait for MainGame 3");
         Settings.UpdateSelectedTileset(E_TilesetName.candy);
         ContentPacksManager.Instance.LoadTilesetTileSprite("lemon");
         GameManager.Instance.RestartGame();
-        _pilot.Do("wait for dashboard 3");
+        _pilot.Execute("wait for dashboard 3");
     }
 
     [Theory]
@@ -102,18 +102,18 @@ public sealed class StartUpTests : IDisposable
     [InlineData(false, "LEVEL 1")]
     public void English_is_used_if_no_font_supports_the_chosen_language(bool hasTypefaces, string button)
     {
-        _pilot.Do("wait for MainGame 3");
-        _pilot.App.Fonts.UseMachine = hasTypefaces;
-        if (hasTypefaces && !SpecialFonts.CanShow(E_GameLanguage.Hindi))
+        _pilot.Execute("wait for MainGame 3");
+        _pilot.App.Fonts.UseSystemFonts = hasTypefaces;
+        if (hasTypefaces && !SpecialFonts.CanDisplay(E_GameLanguage.Hindi))
             Assert.Skip("This machine has no typeface for Hindi");
         Settings.ChangeLanguage(E_GameLanguage.Hindi);
         GameManager.Instance.RestartGame();
         if (!hasTypefaces)
-            _pilot.Do("wait for Yes 3", "tap Yes");
-        _pilot.Do("wait for dashboard 3", $"wait for {button} 0.5");
+            _pilot.Execute("wait for Yes 3", "tap Yes");
+        _pilot.Execute("wait for dashboard 3", $"wait for {button} 0.5");
         Assert.Equal("Hindi", Settings.language);
         // The message does not appear again.
-        _pilot.Do("restart", "wait for dashboard 3");
+        _pilot.Execute("restart", "wait for dashboard 3");
     }
 
     [Fact]
@@ -121,8 +121,8 @@ public sealed class StartUpTests : IDisposable
     {
         _pilot.Dispose();
         using var pilot = Play.Game(culture: "hi");
-        pilot.App.Fonts.UseMachine = false;
-        pilot.Do("wait for Yes 3", "tap Yes", "wait for MainGame 3");
+        pilot.App.Fonts.UseSystemFonts = false;
+        pilot.Execute("wait for Yes 3", "tap Yes", "wait for MainGame 3");
         Assert.Equal("Hindi", Settings.language);
     }
 }

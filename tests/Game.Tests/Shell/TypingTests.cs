@@ -11,7 +11,7 @@ public class TypingTests
     [InlineData("Fourteen chars𝒜", "Fourteen chars")]
     [InlineData("Exactly fifteen and more", "Exactly fifteen")]
     public void Emoji_are_removed_from_names_and_long_names_end_at_a_whole_character(string typed, string kept) =>
-        Assert.Equal(kept, InputFieldHelper.FormatString(typed, InputFieldHelper.NameLimit));
+        Assert.Equal(kept, InputFieldHelper.FormatString(typed, InputFieldHelper.MaxNameLength));
 
     [Fact]
     public void An_input_field_removes_emoji_and_excess_characters_while_typing()
@@ -20,15 +20,15 @@ public class TypingTests
         var ended = 0;
         using var pilot = Play.Part(page =>
         {
-            helper = page.AddField("Club name").At(100, 100).Object.Add(new InputFieldHelper(InputFieldHelper.NameLimit));
+            helper = page.AddInputField("Club name").At(100, 100).Object.Add(new InputFieldHelper(InputFieldHelper.MaxNameLength));
             helper.InitInputField(() => ended++);
         });
         helper.InitCachedstring("Moss");
-        pilot.Do("tap Moss", "key end", "type 🍀y", "wait for Mossy 0", "type , friend of all frogs", "key enter", "wait for Mossy, friend o 0");
+        pilot.Execute("tap Moss", "key end", "type 🍀y", "wait for Mossy 0", "type , friend of all frogs", "key enter", "wait for Mossy, friend o 0");
         Assert.Equal(("Mossy, friend o", 1), (helper.cachedString, ended));
 
         // Text that is being composed with an input method is shown completely, even if it exceeds the limit.
-        pilot.Do("tap Mossy, friend o", "key end", "key backspace", "compose zhong", "wait for Mossy, friend zhong 0", "type 中", "compose guo",
+        pilot.Execute("tap Mossy, friend o", "key end", "key backspace", "compose zhong", "wait for Mossy, friend zhong 0", "type 中", "compose guo",
             "tap 600,600", "wait for Mossy, friend 中 0");
         Assert.Equal(("Mossy, friend 中", 2), (helper.cachedString, ended));
     }
@@ -44,12 +44,12 @@ public class TypingTests
     public void Typing_into_a_full_name_field_removes_none_of_the_existing_text(string name, string key, string typed, string kept)
     {
         InputFieldHelper helper = null!;
-        using var pilot = Play.Part(page => helper = page.AddField("").At(100, 100).Object.Add(new InputFieldHelper(InputFieldHelper.NameLimit)));
+        using var pilot = Play.Part(page => helper = page.AddInputField("").At(100, 100).Object.Add(new InputFieldHelper(InputFieldHelper.MaxNameLength)));
         helper.InitCachedstring(name);
-        helper.Object.Get<InputField>()!.Focus();
-        pilot.Do(key);
+        helper.Object.GetBehaviour<InputField>()!.Focus();
+        pilot.Execute(key);
         pilot.App.TextInput.Type(typed);
-        pilot.Do("key enter");
+        pilot.Execute("key enter");
         Assert.Equal(kept, helper.cachedString);
     }
 
@@ -68,25 +68,25 @@ public class TypingTests
         // A press that narrowly misses the field keeps its text.
         keyboard.onTouchKeyboardFinishEdit += sent.Add;
         keyboard.OpenKeyboard();
-        pilot.Do("wait 0.3", "type again", "tap 600,195", "key enter", "wait 0.5");
+        pilot.Execute("wait 0.3", "type again", "tap 600,195", "key enter", "wait 0.5");
         Assert.Equal(["hello", "world", "again"], sent);
 
         // Listeners are removed after each input.
         keyboard.OpenKeyboard();
-        pilot.Do("type lost", "key enter", "wait 0.5");
+        pilot.Execute("type lost", "key enter", "wait 0.5");
         Assert.Equal(3, sent.Count);
-        Assert.Null(pilot.Sight.Find("send_white"));
+        Assert.Null(pilot.Screen.Find("send_white"));
 
         // Text beyond the limit can't be typed, as it would be cut off when it is sent.
         keyboard.OpenKeyboard(characterLimit: 5);
-        pilot.Do("type นี่นี่");
+        pilot.Execute("type นี่นี่");
         Assert.Equal("นี่", keyboard.GetKeyboardInput());
 
         void Open(string text, string end)
         {
             keyboard.onTouchKeyboardFinishEdit += sent.Add;
             keyboard.OpenKeyboard();
-            pilot.Do("wait 0.3", $"type {text}", end, "wait 0.3");
+            pilot.Execute("wait 0.3", $"type {text}", end, "wait 0.3");
         }
     }
 }

@@ -22,9 +22,9 @@ public sealed class UpdateTests : IDisposable
     public void An_optional_update_can_be_skipped(string way)
     {
         Open(E_UpdateType.NotForced);
-        _pilot.Do("tap UPDATE NOW", "wait 0.1");
-        Assert.Equal((0, "update.html"), (_continued, Path.GetFileName(_pilot.App.Device.OpenedLink)));
-        _pilot.Do(way, "tap 600,2600", "wait 0.3");
+        _pilot.Execute("tap UPDATE NOW", "wait 0.1");
+        Assert.Equal((0, "update.html"), (_continued, Path.GetFileName(_pilot.App.Device.LastOpenedLink)));
+        _pilot.Execute(way, "tap 600,2600", "wait 0.3");
         Assert.Equal((1, false), (_continued, _popUp.isScreenOpen));
     }
 
@@ -32,8 +32,8 @@ public sealed class UpdateTests : IDisposable
     public void A_required_update_cannot_be_skipped()
     {
         Open(E_UpdateType.Forced);
-        Assert.Null(_pilot.Sight.Find("close"));
-        _pilot.Do("tap 600,2600", "tap UPDATE NOW", "wait 0.3");
+        Assert.Null(_pilot.Screen.Find("close"));
+        _pilot.Execute("tap 600,2600", "tap UPDATE NOW", "wait 0.3");
         Assert.Equal((0, true), (_continued, _popUp.isScreenOpen));
     }
 }

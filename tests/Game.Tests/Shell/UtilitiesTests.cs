@@ -8,9 +8,9 @@ public class UtilitiesTests
     public void Distinct_returns_different_random_numbers_and_at_most_the_whole_range()
     {
         using var pilot = Play.Unseen();
-        Assert.Equal([0, 1, 2], pilot.App.Random.Distinct(3, 0, 3).Order());
-        Assert.Equal([5, 6], pilot.App.Random.Distinct(9, 5, 7).Order());
-        Assert.Empty(pilot.App.Random.Distinct(0, 4, 4));
+        Assert.Equal([0, 1, 2], pilot.App.Random.PickDistinct(3, 0, 3).Order());
+        Assert.Equal([5, 6], pilot.App.Random.PickDistinct(9, 5, 7).Order());
+        Assert.Empty(pilot.App.Random.PickDistinct(0, 4, 4));
     }
 
     [Fact]

@@ -19,8 +19,8 @@ public class WidgetTests
         first.StopLoader();
         pilot.Wait(0.5f);
         Assert.Equal((false, true), (Shows(first), Shows(second)));
-        Assert.True(second.Object.GetAll<CanvasGroup>()[0].Alpha > 0.95f);
-        Assert.Contains(second.Object.GetAll<Image>(), tile => tile.Object.LocalScale.X > 0.9f);
+        Assert.True(second.Object.GetBehavioursInTree<CanvasGroup>()[0].Alpha > 0.95f);
+        Assert.Contains(second.Object.GetBehavioursInTree<Image>(), tile => tile.Object.LocalScale.X > 0.9f);
         second.StopLoader();
         pilot.Wait(0.5f);
         Assert.False(Shows(second));
@@ -34,17 +34,17 @@ public class WidgetTests
         SegmentedProgressBar bar = null!;
         using var pilot = Play.Part(page => bar = page.AddRect("Bar").At(0, 0, 300, 64).Add<SegmentedProgressBar>());
         bar.InitializeBar(1, 3);
-        Assert.Equal(271 / 900f, bar.Fill, 0.0001f);
+        Assert.Equal(271 / 900f, bar.Progress, 0.0001f);
         bar.AnimateBarSize(2, 3);
         pilot.Wait(0.4f);
-        Assert.Equal(0.6022f, bar.Fill, 0.0001f);
+        Assert.Equal(0.6022f, bar.Progress, 0.0001f);
         bar.AnimateBarSize(3, 3, instant: true);
-        pilot.Frame();
-        Assert.Equal(1, bar.Fill);
+        pilot.RunFrame();
+        Assert.Equal(1, bar.Progress);
         bar.InitializeBar(0, 0);
         bar.AnimateBarSize(0, 0, instant: true);
-        pilot.Frame();
-        Assert.Equal(0, bar.Fill);
+        pilot.RunFrame();
+        Assert.Equal(0, bar.Progress);
     }
 
     [Fact]
@@ -55,17 +55,17 @@ public class WidgetTests
         using var pilot = Play.Part(page =>
         {
             page.App.Scenes.Active!.AddMasterCanvas();
-            highlighter = page.AddPebble(Look.Jade, "SHOP", () => taps++).Centred(621, 600).Object.Add<UIElementHighlighter>();
-            page.App.Scenes.Active!.AddCanvas("Tutorial", "UI", 500).AddBox(Look.Ink).Fill().TakesTouch = true;
+            highlighter = page.AddButton(Theme.Jade, "SHOP", () => taps++).Centred(621, 600).Object.Add<UIElementHighlighter>();
+            page.App.Scenes.Active!.AddCanvas("Tutorial", "UI", 500).AddBox(Theme.Ink).Fill().ReceivesInput = true;
         });
-        Assert.Throws<PilotException>(() => pilot.Do("tap SHOP"));
+        Assert.Throws<PilotException>(() => pilot.Execute("tap SHOP"));
         highlighter.HighlightElement();
         highlighter.SuscribeToScreenOpened();
-        pilot.Do("tap SHOP");
+        pilot.Execute("tap SHOP");
         ScreensManager.Instance!.ShowScreen(E_ScreenName.Tutorial);
-        pilot.Do("tap SHOP");
+        pilot.Execute("tap SHOP");
         ScreensManager.Instance.ShowScreen(E_ScreenName.PiggyBank);
-        Assert.Throws<PilotException>(() => pilot.Do("tap SHOP"));
+        Assert.Throws<PilotException>(() => pilot.Execute("tap SHOP"));
         Assert.Equal(2, taps);
     }
 
@@ -97,11 +97,11 @@ public class WidgetTests
         using var pilot = Play.Part(page =>
         {
             layer = page.AddRect("Layer").Centred();
-            page.AddRect("Parallax").Add<ParallaxManager>().Add(layer, 20);
+            page.AddRect("Parallax").Add<ParallaxManager>().AddLayer(layer, 20);
         });
         pilot.Wait(1);
         Assert.Equal(0, layer.LocalPosition.X);
-        pilot.App.Pointer.Move(pilot.App.Camera.Screen * new System.Numerics.Vector2(1, 0.5f));
+        pilot.App.Pointer.Move(pilot.App.Camera.ScreenSize * new System.Numerics.Vector2(1, 0.5f));
         pilot.Wait(8);
         Assert.Equal(20, layer.LocalPosition.X, 0.1f);
     }

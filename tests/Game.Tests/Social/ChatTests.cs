@@ -23,7 +23,7 @@ public sealed class ChatTests : StoreTest
     public void Markup_in_chat_messages_is_shown_as_plain_text()
     {
         const string written = "</noparse><size=900%>BIG</size><sprite name=\"coin\">";
-        Assert.Equal(written, Markup.Plain(EmojisSO.ReplaceEmoticonsBySprites(written)));
+        Assert.Equal(written, Markup.RemoveTags(EmojisSO.ReplaceEmoticonsBySprites(written)));
     }
 
     [Theory]
@@ -72,7 +72,7 @@ public sealed class ChatTests : StoreTest
         var (before, counted) = (Inventory.Coins, 0);
         PlayerInventorySO.PlayerCoinsUpdated.Add(() => counted++);
         APIManager.MessageReceivedHandler("""{"response":"club_help_collect"}""");
-        Assert.Equal((before + CoinsFor.HelpRequest, 0), (Inventory.Coins, counted));
+        Assert.Equal((before + CoinRewards.CompletedHelpRequest, 0), (Inventory.Coins, counted));
         Pilot.Wait(1);
         Assert.Equal(1, counted);
     }

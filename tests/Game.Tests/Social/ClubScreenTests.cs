@@ -8,10 +8,10 @@ public sealed class ClubScreenTests : IDisposable
 
     public ClubScreenTests()
     {
-        _pilot.Do("wait for GameDashboard 3", "wait 1", "reach 60", "wait 1");
-        foreach (var tutorial in TutorialTable.Rows)
+        _pilot.Execute("wait for GameDashboard 3", "wait 1", "reach 60", "wait 1");
+        foreach (var tutorial in TutorialTable.All)
             TutorialSO.MarkSeen(tutorial.Id);
-        _pilot.Do("restart", "wait for dashboard 5", "wait 1");
+        _pilot.Execute("restart", "wait for dashboard 5", "wait 1");
     }
 
     public void Dispose() => _pilot.Dispose();
@@ -19,16 +19,16 @@ public sealed class ClubScreenTests : IDisposable
     [Fact]
     public void Joining_or_leaving_a_club_has_no_effect_if_the_server_does_not_respond()
     {
-        _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "server silent", "tap JoinButton", "wait 3", "tap OK", "wait 0.5");
-        Assert.Equal((false, true), (Club.IsPlayerInAClub, Gate.IsOpen));
+        _pilot.Execute("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "server silent", "tap JoinButton", "wait 3", "tap OK", "wait 0.5");
+        Assert.Equal((false, true), (Club.IsPlayerInAClub, ButtonLock.IsOpen));
 
-        _pilot.Do("server on", "tap JoinButton", "wait for clubOverview 2", "wait 1");
+        _pilot.Execute("server on", "tap JoinButton", "wait for clubOverview 2", "wait 1");
         Assert.True(Club.IsPlayerInAClub);
 
         // While the server is silent, the club can't be left by accident. Leaving it afterwards must not send another join request.
-        _pilot.Do("tap MY CLUB", "wait 1", "server silent", "tap LeaveClubButton", "wait 2", "tap OK", "wait 0.5", "server on", "server frames");
+        _pilot.Execute("tap MY CLUB", "wait 1", "server silent", "tap LeaveClubButton", "wait 2", "tap OK", "wait 0.5", "server on", "server frames");
         Assert.True(Club.IsPlayerInAClub);
-        _pilot.Do("tap LeaveClubButton", "wait 0.5", "tap YES", "wait for dashboard 2", "wait 2");
+        _pilot.Execute("tap LeaveClubButton", "wait 0.5", "tap YES", "wait for dashboard 2", "wait 2");
         Assert.False(Club.IsPlayerInAClub);
         Assert.DoesNotContain(Requests.Sent, request => request.StartsWith("club_join", StringComparison.Ordinal));
     }
@@ -36,29 +36,29 @@ public sealed class ClubScreenTests : IDisposable
     [Fact]
     public void A_rejected_request_to_join_a_club_shows_the_reason()
     {
-        _pilot.Do("tap ClubButton", "wait 1", "tap SEARCH", "wait 0.5", "tap field", "type a", "key enter", "wait 1");
-        ClubWays.OpenProfile(Club.clubSearchData.First(static club => club.wisdomRequired > 0).clubId);
-        _pilot.Do("wait 1");
+        _pilot.Execute("tap ClubButton", "wait 1", "tap SEARCH", "wait 0.5", "tap field", "type a", "key enter", "wait 1");
+        ClubNavigation.OpenProfile(Club.clubSearchData.First(static club => club.wisdomRequired > 0).clubId);
+        _pilot.Execute("wait 1");
         // The game still has outdated data, by which the player may join.
         Club.clubProfileRequestedData.wisdomRequired = 0;
-        _pilot.Do("tap JoinButton", "wait 1", $"wait for {Text("dialog_not_enough_wisdom_to_join_club")} 0", "tap OK", "wait 0.5");
-        Assert.Equal((false, true), (Club.IsPlayerInAClub, Gate.IsOpen));
+        _pilot.Execute("tap JoinButton", "wait 1", $"wait for {Text("dialog_not_enough_wisdom_to_join_club")} 0", "tap OK", "wait 0.5");
+        Assert.Equal((false, true), (Club.IsPlayerInAClub, ButtonLock.IsOpen));
     }
 
     [Fact]
     public void A_double_click_on_Create_creates_only_one_club()
     {
-        _pilot.Do("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Mooncats", "key enter", "wait 0.5");
-        _pilot.Do("server slow 0.5", "server frames");
+        _pilot.Execute("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Mooncats", "key enter", "wait 0.5");
+        _pilot.Execute("server slow 0.5", "server frames");
         _pilot.ClickTwice("CreateButton", 0.2f);
-        _pilot.Do("wait for clubOverview 3");
+        _pilot.Execute("wait for clubOverview 3");
         Assert.Single(Requests.Sent, static request => request.StartsWith("club_create", StringComparison.Ordinal));
     }
 
     [Fact]
     public void A_message_appears_if_changes_to_a_club_cannot_be_saved()
     {
-        _pilot.Do("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Mooncats", "key enter", "wait 0.5",
+        _pilot.Execute("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Mooncats", "key enter", "wait 0.5",
             "tap CreateButton", "wait for clubOverview 3", "wait 1", "tap MY CLUB", "wait 1", "tap EditClubButton", "wait 1",
             "server silent", "tap SaveButton", $"wait for {Text("dialog_no_internet_connection")} 4");
         Assert.Equal(E_CurrentGameState.clubOverview, GameManager.CurrentGameState);
@@ -69,108 +69,109 @@ public sealed class ClubScreenTests : IDisposable
     [InlineData("""{"response":"user_reload","club_id":0}""")]
     public void Players_removed_from_their_club_while_viewing_a_member_return_to_the_dashboard(string push)
     {
-        _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1");
-        _pilot.Do("tap MY CLUB", "wait 1", "tap ClubMemberCellview", "wait for profile 2", "wait 1");
-        _pilot.Do($"server push {push.Replace("ME", DataManager.Instance.UserId)}", "wait 1");
-        _pilot.Do($"wait for {Text("dialog_you_have_been_kicked")} 1", "tap OK", "wait 1");
+        _pilot.Execute("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1");
+        _pilot.Execute("tap MY CLUB", "wait 1", "tap ClubMemberCellview", "wait for profile 2", "wait 1");
+        _pilot.Execute($"server push {push.Replace("ME", DataManager.Instance.UserId)}", "wait 1");
+        _pilot.Execute($"wait for {Text("dialog_you_have_been_kicked")} 1", "tap OK", "wait 1");
         Assert.Equal((E_CurrentGameState.dashboard, false), (GameManager.CurrentGameState, Club.NotifyPlayerWasKicked));
     }
 
     [Fact]
     public void A_new_chat_message_does_not_move_the_Helped_label_to_another_help_request()
     {
-        _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1", "server slow 9");
+        _pilot.Execute("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1", "server slow 9");
         foreach (var name in (string[])["Ann", "Ben"])
             Chat.AddAsyncMessage(new ChatMessage { chat_id = name, user_id = name, username = name, chat_type = "help" });
-        _pilot.Do("wait 0.2", "tap HelpButton", "wait 0.3");
+        _pilot.Execute("wait 0.2", "tap HelpButton", "wait 0.3");
         Chat.AddAsyncMessage(new ChatMessage { chat_id = "Cem", user_id = "Cem", username = "Cem", chat_type = "text" });
-        _pilot.Do("wait 0.3", "wait for HelpButton 0");
-        Assert.Null(_pilot.Sight.Find(Text("helped_capital")));
+        _pilot.Execute("wait 0.3", "wait for HelpButton 0");
+        Assert.Null(_pilot.Screen.Find(Text("helped_capital")));
     }
 
     [Fact]
     public void Players_who_left_a_club_for_one_that_rejects_them_return_to_the_dashboard()
     {
-        _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1",
+        _pilot.Execute("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1",
             "tap SEARCH", "wait 0.5", "tap field", "type a", "key enter", "wait 1");
-        ClubWays.OpenProfile(Club.clubSearchData.First(static club => club.wisdomRequired > 0).clubId);
-        _pilot.Do("wait 1");
+        ClubNavigation.OpenProfile(Club.clubSearchData.First(static club => club.wisdomRequired > 0).clubId);
+        _pilot.Execute("wait 1");
         // The game still has outdated data, by which the player may join.
         Club.clubProfileRequestedData.wisdomRequired = 0;
-        _pilot.Do("tap JoinButton", "wait 0.5", "tap YES", "wait 1", $"wait for {Text("dialog_not_enough_wisdom_to_join_club")} 0", "tap OK", "wait 0.5",
+        _pilot.Execute("tap JoinButton", "wait 0.5", "tap YES", "wait 1", $"wait for {Text("dialog_not_enough_wisdom_to_join_club")} 0", "tap OK", "wait 0.5",
             "key escape", "wait 1");
-        Assert.Equal((E_CurrentGameState.dashboard, true), (GameManager.CurrentGameState, ScreensManager.IsFree));
+        Assert.Equal((E_CurrentGameState.dashboard, true), (GameManager.CurrentGameState, ScreensManager.IsNothingOpen));
     }
 
     [Fact]
     public void The_zen_silver_balance_is_shown_as_soon_as_the_profile_editor_opens() =>
-        _pilot.Do("reach 160", "give zen_silver 5000", "open PlayerProfile", "wait 1", "tap EditButton", "wait 0.3", "wait for 5 000 0");
+        _pilot.Execute("reach 160", "give zen_silver 5000", "open PlayerProfile", "wait 1", "tap EditButton", "wait 0.3", "wait for 5 000 0");
 
     [Fact]
     public void The_rankings_stay_visible_when_a_window_above_them_closes()
     {
-        _pilot.Do("tap LeaderboardsButton", "wait 2", "open MoreGames", "wait 1", "wait for RankingsCellView 0", "key escape");
-        Assert.NotNull(_pilot.Sight.Find("RankingsCellView"));
+        _pilot.Execute("tap LeaderboardsButton", "wait 2", "open MoreGames", "wait 1", "wait for RankingsCellView 0", "key escape");
+        Assert.NotNull(_pilot.Screen.Find("RankingsCellView"));
     }
 
     [Fact]
     public void The_rankings_keep_their_scroll_position_while_a_profile_is_viewed()
     {
-        _pilot.Do("tap LeaderboardsButton", "wait 2");
-        var list = ScreensManager.Instance!.CurrentScreen!.Object.GetAll<ListView>()[0];
+        _pilot.Execute("tap LeaderboardsButton", "wait 2");
+        var list = ScreensManager.Instance!.CurrentScreen!.Object.GetBehavioursInTree<ListView>()[0];
         list.Progress = 0.5;
-        _pilot.Do("tap RankingsCellView", "wait 2");
+        _pilot.Execute("tap RankingsCellView", "wait 2");
         Assert.Equal(E_ScreenName.PlayerProfile, ScreensManager.Instance!.currentScreenName);
-        _pilot.Do("key escape", "wait 2");
+        _pilot.Execute("key escape", "wait 2");
         Assert.Equal(0.5, list.Progress, 3);
     }
 
     [Fact]
     public void The_club_page_shows_no_placeholder_values_before_the_server_responds()
     {
-        _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1");
+        _pilot.Execute("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1");
         Club.UpdateClub(Club.PlayersClubData.clubId + 1, "Found again", 1, 1);
-        _pilot.Do("server silent", "tap MY CLUB", "wait 1", "wait for Found again 0");
-        Assert.All(["-1", "0", ClubCard.MembersOf(0), "ClubMemberCellview"], thing => Assert.Null(_pilot.Sight.Find(thing)));
+        _pilot.Execute("server silent", "tap MY CLUB", "wait 1", "wait for Found again 0");
+        Assert.All(["-1", "0", ClubCard.FormatMemberCount(0), "ClubMemberCellview"], thing => Assert.Null(_pilot.Screen.Find(thing)));
     }
 
     [Fact]
     public void A_double_click_on_a_club_member_opens_the_profile_only_once()
     {
-        _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1", "key escape", "wait 1");
-        _pilot.Do("tap ProfileButton", "wait 1", "tap ClubButton", "wait 1");
+        _pilot.Execute("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1",
+            "key escape", "wait 1");
+        _pilot.Execute("tap ProfileButton", "wait 1", "tap ClubButton", "wait 1");
         // A closing page shrinks towards its centre, so the row there stays under the pointer longest.
-        var mate = _pilot.App.Camera.WorldToScreen(_pilot.Sight.All("ClubMemberCellview").MinBy(static row => Math.Abs(row.Position.Y))!.Position);
+        var mate = _pilot.App.Camera.WorldToScreen(_pilot.Screen.FindAll("ClubMemberCellview").MinBy(static row => Math.Abs(row.Position.Y))!.Position);
         for (var i = 0; i < 2; i++)
         {
             _pilot.App.Pointer.Press(mate);
-            _pilot.Frame();
+            _pilot.RunFrame();
             _pilot.App.Pointer.Release(mate);
-            _pilot.Frame();
+            _pilot.RunFrame();
         }
-        _pilot.Do("wait 1");
-        Assert.Equal((E_ScreenName.PlayerProfile, true), (ScreensManager.Instance!.currentScreenName, Gate.IsOpen));
+        _pilot.Execute("wait 1");
+        Assert.Equal((E_ScreenName.PlayerProfile, true), (ScreensManager.Instance!.currentScreenName, ButtonLock.IsOpen));
     }
 
     [Fact]
     public void A_slow_double_click_on_the_back_button_leaves_only_one_place()
     {
-        _pilot.Do("tap LeaderboardsButton", "wait 2", "tap RankingsCellView", "wait 2");
+        _pilot.Execute("tap LeaderboardsButton", "wait 2", "tap RankingsCellView", "wait 2");
         _pilot.ClickTwice("BackButton", 0.45f);
-        _pilot.Do("wait 1");
+        _pilot.Execute("wait 1");
         Assert.Equal(E_ScreenName.Leaderboards, ScreensManager.Instance!.currentScreenName);
     }
 
     [Fact]
     public void A_slow_double_click_on_Accept_accepts_only_one_applicant()
     {
-        _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1");
+        _pilot.Execute("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1");
         foreach (var name in (string[])["Ann", "Ben", "Cem"])
             Chat.AddJoinRequest(new JoinRequest { user_id = name, username = name });
-        _pilot.Do("wait for Ann 1");
+        _pilot.Execute("wait for Ann 1");
         _pilot.ClickTwice("AcceptButton", 0.32f);
-        _pilot.Do("wait for Ben 0");
-        _pilot.Do("tap AcceptButton", "wait for Cem 0");
+        _pilot.Execute("wait for Ben 0");
+        _pilot.Execute("tap AcceptButton", "wait for Cem 0");
     }
 
     [Theory]
@@ -181,38 +182,39 @@ public sealed class ClubScreenTests : IDisposable
 
     [Fact]
     public void Loading_clubs_can_be_retried_after_the_server_was_unreachable() =>
-        _pilot.Do("server off", "tap ClubButton", "wait for RetryButton 4", "wait 0.5", "server on", "tap RetryButton", "wait for JoinClubButton 4");
+        _pilot.Execute("server off", "tap ClubButton", "wait for RetryButton 4", "wait 0.5", "server on", "tap RetryButton", "wait for JoinClubButton 4");
 
     [Fact]
     public void A_long_chat_creates_cells_only_for_visible_messages()
     {
-        _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1");
+        _pilot.Execute("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1");
         for (var i = 0; i < 500; i++)
             Chat.Chats.Add(new ChatMessage { chat_id = $"{i}", chat_type = "text", username = "Lumi", data = new() { data = $"Line {i} :)" } });
         Chat.SendMessage("The last one");
-        var tab = ScreensManager.Instance!.CurrentScreen!.Object.GetAll<ChatTabController>()[0];
+        var tab = ScreensManager.Instance!.CurrentScreen!.Object.GetBehavioursInTree<ChatTabController>()[0];
         tab.Display();
-        _pilot.Do("wait 0.1", "wait for The last one 0");
+        _pilot.Execute("wait 0.1", "wait for The last one 0");
         // The last message stays visible when a join request arrives, and when the window is resized.
         Chat.AddJoinRequest(new JoinRequest { user_id = "Ann", username = "Ann" });
-        _pilot.Do("wait for Ann 1", "wait for The last one 0", "size 900x500", "wait 0.2", "wait for The last one 0");
-        var list = tab.Object.GetAll<ListView>()[0];
+        _pilot.Execute("wait for Ann 1", "wait for The last one 0", "size 900x500", "wait 0.2", "wait for The last one 0");
+        var list = tab.Object.GetBehavioursInTree<ListView>()[0];
         for (var part = 1.0; part >= 0; part -= 0.01)
         {
             list.Progress = part;
-            _pilot.Frame();
-            Assert.InRange(list.Cells.Count, 1, 12);
+            _pilot.RunFrame();
+            Assert.InRange(list.VisibleCells.Count, 1, 12);
         }
     }
 
     [Fact]
     public void A_new_chat_scrolls_to_every_new_message()
     {
-        _pilot.Do("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Owls", "tap CreateButton", "wait for ChatButton 2");
+        _pilot.Execute("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Owls", "tap CreateButton",
+            "wait for ChatButton 2");
         for (var i = 0; i < 12; i++)
         {
             Chat.AddAsyncMessage(new ChatMessage { chat_id = $"x{i}", chat_type = "text", username = "Lumi", data = new() { data = $"Line {i}." } });
-            _pilot.Do("wait 0.1", $"wait for Line {i}. 0");
+            _pilot.Execute("wait 0.1", $"wait for Line {i}. 0");
         }
     }
 
@@ -221,28 +223,30 @@ public sealed class ClubScreenTests : IDisposable
     [InlineData("MY CLUB", "club_profile")]
     public void An_open_club_screen_is_updated_once_after_a_reconnect(string tab, string request)
     {
-        _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1", $"tap {tab}", "wait 1");
+        _pilot.Execute("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1",
+            $"tap {tab}", "wait 1");
         var name = Club.PlayersClubData.name;
         Club.UpdateClub(Club.PlayersClubData.clubId, "Former name", 0, 0);
         Club.OwnClubChanged.Raise();
-        _pilot.Do("wait 1", "server frames");
+        _pilot.Execute("wait 1", "server frames");
         APIManager.CloseConnection();
         APIManager.InternetChecker();
-        _pilot.Do("wait 2", $"wait for {name} 0");
+        _pilot.Execute("wait 2", $"wait for {name} 0");
         Assert.Single(Requests.Sent, sent => sent.StartsWith(request, StringComparison.Ordinal));
     }
 
     [Fact]
     public void Applicants_can_be_accepted_only_while_the_club_has_room()
     {
-        _pilot.Do("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Owls", "tap CreateButton", "wait for ChatButton 2", "wait 1");
-        for (var i = Chat.MemberCount; i < ClubChoices.MostMembers; i++)
+        _pilot.Execute("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Owls", "tap CreateButton",
+            "wait for ChatButton 2", "wait 1");
+        for (var i = Chat.MemberCount; i < ClubChoices.MaxMembers; i++)
             PostEvent("join");
         Chat.AddJoinRequest(new JoinRequest { user_id = "77", username = "Lumi" });
-        _pilot.Do("wait 0.5", "server frames", "tap AcceptButton", "wait 1", "tap OK", "wait 0.5");
+        _pilot.Execute("wait 0.5", "server frames", "tap AcceptButton", "wait 1", "tap OK", "wait 0.5");
         Assert.DoesNotContain(Requests.Sent, IsAccept);
         PostEvent("leave");
-        _pilot.Do("tap AcceptButton", "wait 1");
+        _pilot.Execute("tap AcceptButton", "wait 1");
         Assert.Contains(Requests.Sent, IsAccept);
 
         static void PostEvent(string kind) => Chat.AddAsyncMessage(new ChatMessage { chat_type = kind, username = "Ada" });
@@ -252,34 +256,35 @@ public sealed class ClubScreenTests : IDisposable
     [Fact]
     public void The_club_button_shows_the_current_emblem_of_the_club()
     {
-        _pilot.Do("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1", "home", "wait 1");
+        _pilot.Execute("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1", "home", "wait 1");
         var (club, before) = (Club.PlayersClubData.clubId, Club.PlayersClubData.emblemColor);
-        Assert.Equal(ClubEmblems.ColorOf(before), Shield());
-        _pilot.Do($$"""server push {"response":"club_changed","club_id":{{club}},"club_name":"Owls","club_color":{{before + 1}}}""", "wait 0.5");
-        Assert.Equal(ClubEmblems.ColorOf(before + 1), Shield());
+        Assert.Equal(ClubEmblems.GetColor(before), Shield());
+        _pilot.Execute($$"""server push {"response":"club_changed","club_id":{{club}},"club_name":"Owls","club_color":{{before + 1}}}""", "wait 0.5");
+        Assert.Equal(ClubEmblems.GetColor(before + 1), Shield());
 
         // The server does not repeat changes that were missed while disconnected: the emblem must be updated after a reconnect.
         APIManager.CloseConnection();
         APIManager.InternetChecker();
-        _pilot.Do("wait 2");
-        Assert.Equal(ClubEmblems.ColorOf(before), Shield());
+        _pilot.Execute("wait 2");
+        Assert.Equal(ClubEmblems.GetColor(before), Shield());
 
-        Color Shield() => _pilot.Sight.Find("ClubButton")!.GetAll<Emblem>()[0].Object.GetAll<Image>()[0].Color;
+        Color Shield() => _pilot.Screen.Find("ClubButton")!.GetBehavioursInTree<Emblem>()[0].Object.GetBehavioursInTree<Image>()[0].Color;
     }
 
     [Fact]
     public void The_help_tutorial_follows_its_button_when_a_message_arrives()
     {
-        _pilot.Do("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Owls", "tap CreateButton", "wait for ChatButton 2", "wait 1");
+        _pilot.Execute("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Owls", "tap CreateButton",
+            "wait for ChatButton 2", "wait 1");
         Come("help");
-        _pilot.Do("wait 0.5");
-        var button = (UIRect)_pilot.Sight.Find("HelpButton")!;
-        Tutorials.Show(Array.Find(TutorialTable.Rows, static row => row.Id == TutorialSO.GiveHelp)!, button);
-        _pilot.Do("wait 1");
+        _pilot.Execute("wait 0.5");
+        var button = (UIRect)_pilot.Screen.Find("HelpButton")!;
+        Tutorials.Show(Array.Find(TutorialTable.All, static row => row.Id == TutorialSO.GiveHelp)!, button);
+        _pilot.Execute("wait 1");
         var before = button.Position.Y;
         Come("text");
-        _pilot.Do("wait 0.5");
-        var light = ScreensManager.Instance!.Find(E_ScreenName.Tutorial)!.Object.GetAll<TutorialBubble>()[0].Rect.Children.First();
+        _pilot.Execute("wait 0.5");
+        var light = ScreensManager.Instance!.Find(E_ScreenName.Tutorial)!.Object.GetBehavioursInTree<TutorialBubble>()[0].Rect.Children.First();
         Assert.True(button.Position.Y > before);
         Assert.Equal(button.Position.Y, light.Position.Y, 0.01f);
 

@@ -59,7 +59,7 @@ public class PlayerProfileTests : StoreTest
     {
         Profile.UpdateUsernameAndAvatar(5, "Moss", sendToAPI: false, trackObjective: false);
         (Own.playerNameHasBeenSetLocalyAlready, Profile.LastClaimedCrownLevel, Profile.LastClaimedCrownSeason) = (true, 7, "sakura");
-        Profile.TakeOwnProfile(Json(Answer));
+        Profile.UpdateOwnProfile(Json(Answer));
         Assert.Equal(("Fern", 3, 900, 2, true, 5, true, 7, "sakura"), (Own.playerName, Own.crownLevel, Own.wisdom, Own.totalTimePlayedInHours,
             Own.onlineStatus, Own.avatarIndexFallback, Own.playerNameHasBeenSetLocalyAlready, Own.lastClaimedCrownLevel, Own.lastClaimedCrownSeason));
         Assert.Equal(["S3 1", "S2 3"], Own.earnedGoldenTileTournamentCrowns.Select(crown => $"{crown.season} {crown.level}"));

@@ -28,7 +28,7 @@ public class RankingsAndFriendsTests : StoreTest
     [Fact]
     public void The_player_has_no_rank_until_the_server_has_sent_the_rankings()
     {
-        Assert.Equal(RankingsItem.Somewhere, Leaderboards.GetRankingListToDisplay().Single().position);
+        Assert.Equal(RankingsItem.UnknownPosition, Leaderboards.GetRankingListToDisplay().Single().position);
         Leaderboards.UpdateLocalLeaderboards(Json("""{"time_left":60}"""));
         Assert.Equal(1, Leaderboards.GetRankingListToDisplay().Single().position);
     }
@@ -40,7 +40,7 @@ public class RankingsAndFriendsTests : StoreTest
     [InlineData("https://play.example/?friend_code=ABC234&referring_user_name=What%3F", "ABC234")]
     [InlineData("Want to play?", null)]
     [InlineData("Hunter2secret", null)]
-    public void A_friend_code_is_extracted_from_pasted_text(string pasted, string? code) => Assert.Equal(code, Invitation.CodeIn(pasted));
+    public void A_friend_code_is_extracted_from_pasted_text(string pasted, string? code) => Assert.Equal(code, Invitation.FindCode(pasted));
 
     [Fact]
     public void Rewards_for_invited_friends_are_paid_only_once()

@@ -18,11 +18,11 @@ internal sealed class PictureSettings
     /// <summary>Pictures that are cropped to a circle.</summary>
     public List<string> Round = [];
 
-    public Edges BordersOf(string name) => Find(Borders, name) is [var left, var top, var right, var bottom]
+    public Edges GetBorders(string name) => Find(Borders, name) is [var left, var top, var right, var bottom]
         ? new Edges(left, top, right, bottom)
         : default;
 
-    public float ScaleOf(string name) => Drawing.Density * (Find(Detail, name) is > 0 and var times ? times : 1);
+    public float GetScale(string name) => SvgDrawing.PixelsPerUnit * (Find(Detail, name) is > 0 and var times ? times : 1);
 
     public bool IsRound(string name) => Round.Exists(pattern => FileSystemName.MatchesSimpleExpression(pattern, name));
 
@@ -40,27 +40,27 @@ internal sealed class PictureFolder(string folder, PictureSettings settings)
         [.. Directory.GetFiles(folder, "*.svg", SearchOption.AllDirectories).Order(StringComparer.Ordinal)];
 
     /// <summary>All files that the atlas depends on, including embedded pictures from other folders.</summary>
-    public IEnumerable<string> Sources => Files.Concat(Files.SelectMany(Drawing.LinksOf).Where(File.Exists)).Distinct();
+    public IEnumerable<string> Sources => Files.Concat(Files.SelectMany(SvgDrawing.FindEmbeddedFiles).Where(File.Exists)).Distinct();
 
-    public void Pack(Stream stream)
+    public void WriteAtlas(Stream stream)
     {
         var writer = new AtlasWriter();
-        foreach (var sprite in Files.AsParallel().Select(Draw))
+        foreach (var sprite in Files.AsParallel().Select(CreateSprite))
             writer.Add(sprite);
         writer.Save(stream);
     }
 
-    private Sprite Draw(string file)
+    private Sprite CreateSprite(string file)
     {
         var name = Path.GetFileNameWithoutExtension(file);
-        using var drawing = new Drawing(file);
-        var sprite = Drawing.Paint(name, drawing.Box, drawing.Place, settings.ScaleOf(name), canvas =>
+        using var drawing = new SvgDrawing(file);
+        var sprite = SvgDrawing.CreateSprite(name, drawing.ViewBox, drawing.Frame, settings.GetScale(name), canvas =>
         {
             if (settings.IsRound(name))
-                canvas.ClipRoundRect(new SKRoundRect(drawing.Place, drawing.Place.MidX), antialias: true);
+                canvas.ClipRoundRect(new SKRoundRect(drawing.Frame, drawing.Frame.MidX), antialias: true);
             drawing.DrawOn(canvas);
         });
-        var borders = settings.BordersOf(name);
-        return borders == default ? sprite : sprite with { Slices = sprite.Overhang + borders };
+        var borders = settings.GetBorders(name);
+        return borders == default ? sprite : sprite with { SliceBorders = sprite.Overhang + borders };
     }
 }

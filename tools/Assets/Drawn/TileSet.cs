@@ -10,10 +10,10 @@ internal sealed class TileSet
 {
     /// <summary>Drawing units per world unit. A tile is 155 units wide in the drawings, and takes up 0.7 world units on the board.</summary>
     private const float UnitsPerWorldUnit = 155 / 0.7f;
-    private const float Scale = 1.2f * Drawing.Density;
+    private const float Scale = 1.2f * SvgDrawing.PixelsPerUnit;
 
     /// <summary>Area of a tile including its rim, and area of the picture on the tile, in drawing units.</summary>
-    private static readonly SKRect Stone = SKRect.Create(155, 171), Picture = SKRect.Create(16.5f, 11.5f, 122, 122);
+    private static readonly SKRect TileArea = SKRect.Create(155, 171), PictureArea = SKRect.Create(16.5f, 11.5f, 122, 122);
 
     private readonly string _folder, _shared;
     private readonly Dictionary<string, string> _pictures;
@@ -31,33 +31,33 @@ internal sealed class TileSet
 
     public IEnumerable<string> Sources => Directory.GetFiles(_folder).Concat(Directory.GetFiles(_shared));
 
-    public void Pack(Stream stream)
+    public void WriteAtlas(Stream stream)
     {
         List<Func<Sprite>> parts =
         [
-            () => Tile("empty_stone"),
-            () => Paint("golden_stone", Stone, canvas =>
+            () => CreateTile("empty_stone"),
+            () => CreateSprite("golden_stone", TileArea, canvas =>
             {
-                Draw(canvas, Shared("stone_golden"), Stone);
-                Draw(canvas, Shared("golden_mark"), Picture);
+                DrawPicture(canvas, GetSharedPath("stone_golden"), TileArea);
+                DrawPicture(canvas, GetSharedPath("golden_mark"), PictureArea);
             }),
-            () => Tile("question_mark", Shared("question_mark")),
-            () => Paint("stone_shadow", Stone, canvas => Draw(canvas, Shared("stone_shadow"), null)),
+            () => CreateTile("question_mark", GetSharedPath("question_mark")),
+            () => CreateSprite("stone_shadow", TileArea, canvas => DrawPicture(canvas, GetSharedPath("stone_shadow"), null)),
         ];
         for (var shade = 1; shade <= 15; shade++)
         {
             var name = $"shade_{shade}";
-            parts.Add(() => Paint(name, Stone, canvas => Draw(canvas, Shared(name), null)));
+            parts.Add(() => CreateSprite(name, TileArea, canvas => DrawPicture(canvas, GetSharedPath(name), null)));
         }
         // In the original set, also store the pictures without a tile, as the game places them on the blank tile itself.
         if (_pictures.Count == 0)
-            parts.Add(() => Paint("icon_question_mark", Picture, canvas => Draw(canvas, Shared("question_mark"), Picture)));
+            parts.Add(() => CreateSprite("icon_question_mark", PictureArea, canvas => DrawPicture(canvas, GetSharedPath("question_mark"), PictureArea)));
         for (var type = E_TileType.flame; type <= E_TileType.star; type++)
         {
             var name = type.ToString();
-            parts.Add(() => Tile(name, PictureOf(name)));
+            parts.Add(() => CreateTile(name, GetPicturePath(name)));
             if (_pictures.Count == 0)
-                parts.Add(() => Paint($"icon_{name}", Picture, canvas => Draw(canvas, PictureOf(name), Picture)));
+                parts.Add(() => CreateSprite($"icon_{name}", PictureArea, canvas => DrawPicture(canvas, GetPicturePath(name), PictureArea)));
         }
         var writer = new AtlasWriter();
         foreach (var sprite in parts.AsParallel().Select(part => part()))
@@ -66,47 +66,47 @@ internal sealed class TileSet
     }
 
     /// <summary>Draws five tiles in a fan, for the lists of tile sets.</summary>
-    public void DrawPreview(Stream stream, IReadOnlyList<string> pictures) => DrawFive(stream, pictures, 900, 300,
+    public void DrawPreview(Stream stream, IReadOnlyList<string> pictures) => DrawFiveTiles(stream, pictures, 900, 300,
         [(116, 166, 1.08f, -9), (784, 166, 1.08f, 9), (276, 146, 1.2f, -4), (624, 146, 1.2f, 5), (450, 142, 1.36f, 0)]);
 
     /// <summary>Draws five tiles arranged like the dots on a die, for the collections in players' profiles.</summary>
-    public void DrawCard(Stream stream, IReadOnlyList<string> pictures) => DrawFive(stream, pictures, 322, 380,
+    public void DrawCard(Stream stream, IReadOnlyList<string> pictures) => DrawFiveTiles(stream, pictures, 322, 380,
         [(95, 104, 0.78f, 0), (227, 104, 0.78f, 0), (95, 282, 0.78f, 0), (227, 282, 0.78f, 0), (161, 193, 0.86f, 0)]);
 
     /// <param name="places">
     /// Positions of the first, last, second, fourth and third picture. They are drawn in this order, so that the middle one lies on top.
     /// </param>
-    private void DrawFive(Stream stream, IReadOnlyList<string> pictures, int width, int height, (float X, float Y, float Size, float Turn)[] places)
+    private void DrawFiveTiles(Stream stream, IReadOnlyList<string> pictures, int width, int height, (float X, float Y, float Size, float Turn)[] places)
     {
-        using var surface = SKSurface.Create(new SKImageInfo((int)(width * Drawing.Density), (int)(height * Drawing.Density)));
+        using var surface = SKSurface.Create(new SKImageInfo((int)(width * SvgDrawing.PixelsPerUnit), (int)(height * SvgDrawing.PixelsPerUnit)));
         var canvas = surface.Canvas;
-        canvas.Scale(Drawing.Density);
+        canvas.Scale(SvgDrawing.PixelsPerUnit);
         foreach (var (place, picture) in places.Zip([0, 4, 1, 3, 2], (place, i) => (place, pictures[i])))
         {
             canvas.Save();
             canvas.Translate(place.X, place.Y);
             canvas.RotateDegrees(place.Turn);
             canvas.Scale(place.Size);
-            canvas.Translate(-Stone.MidX, -Stone.MidY);
-            Draw(canvas, Shared("stone_shadow"), null);
-            Draw(canvas, Own("_stone"), Stone);
-            Draw(canvas, Own(picture), Picture);
+            canvas.Translate(-TileArea.MidX, -TileArea.MidY);
+            DrawPicture(canvas, GetSharedPath("stone_shadow"), null);
+            DrawPicture(canvas, GetOwnPath("_stone"), TileArea);
+            DrawPicture(canvas, GetOwnPath(picture), PictureArea);
             canvas.Restore();
         }
         using var image = surface.Snapshot();
         stream.Write(image.ToPng());
     }
 
-    private Sprite Tile(string name, string? picture = null) => Paint(name, Stone, canvas =>
+    private Sprite CreateTile(string name, string? picture = null) => CreateSprite(name, TileArea, canvas =>
     {
-        Draw(canvas, Own("_stone"), Stone);
+        DrawPicture(canvas, GetOwnPath("_stone"), TileArea);
         if (picture is not null)
-            Draw(canvas, picture, Picture);
+            DrawPicture(canvas, picture, PictureArea);
     });
 
-    private static Sprite Paint(string name, SKRect place, Action<SKCanvas> paint)
+    private static Sprite CreateSprite(string name, SKRect place, Action<SKCanvas> paint)
     {
-        var sprite = Drawing.Paint(name, SKRect.Inflate(place, 50, 50), place, Scale, paint);
+        var sprite = SvgDrawing.CreateSprite(name, SKRect.Inflate(place, 50, 50), place, Scale, paint);
         return sprite with
         {
             PixelsPerUnit = Scale * UnitsPerWorldUnit,
@@ -115,27 +115,27 @@ internal sealed class TileSet
     }
 
     /// <param name="place">Area to which the drawing is scaled. If null, the drawing keeps its own size and position.</param>
-    private static void Draw(SKCanvas canvas, string file, SKRect? place)
+    private static void DrawPicture(SKCanvas canvas, string file, SKRect? place)
     {
-        using var drawing = new Drawing(file);
+        using var drawing = new SvgDrawing(file);
         canvas.Save();
         if (place is { } room)
         {
             canvas.Translate(room.Left, room.Top);
-            canvas.Scale(room.Width / drawing.Box.Width);
+            canvas.Scale(room.Width / drawing.ViewBox.Width);
         }
         drawing.DrawOn(canvas);
         canvas.Restore();
     }
 
-    private string PictureOf(string type)
+    private string GetPicturePath(string type)
     {
         var picture = _pictures.Count == 0 ? type : _pictures.GetValueOrDefault(type);
-        return picture is not null && File.Exists(Own(picture))
-            ? Own(picture)
+        return picture is not null && File.Exists(GetOwnPath(picture))
+            ? GetOwnPath(picture)
             : throw new AssetException(Path.Combine(_folder, "map.json"), $"There is no picture for the tile {type}");
     }
 
-    private string Own(string name) => Path.Combine(_folder, name + ".svg");
-    private string Shared(string name) => Path.Combine(_shared, name + ".svg");
+    private string GetOwnPath(string name) => Path.Combine(_folder, name + ".svg");
+    private string GetSharedPath(string name) => Path.Combine(_shared, name + ".svg");
 }

@@ -12,67 +12,67 @@ public sealed partial class QueueBarVisualController
 
     private void BuildEffects()
     {
-        var effects = AddLayer("Effects", MorvaneTile.InTheAir + 2);
-        _tileSlotGlows = AddLayer("Slot glows", MorvaneTile.InBar - 2).Add(new TileSlotGlowPool(place => place.Add<BurstMatchTileYellowGlowEffect>()));
+        var effects = AddLayer("Effects", MorvaneTile.OrderInTheAir + 2);
+        _tileSlotGlows = AddLayer("Slot glows", MorvaneTile.OrderInBar - 2).Add(new TileSlotGlowPool(place => place.Add<BurstMatchTileYellowGlowEffect>()));
         _goldenExplosions = AddPool(Emissions.GoldenExplosion);
         _lineEmitters = AddPool(Emissions.SlotDust);
         _breakingStones = AddPool(Emissions.BreakingStone);
         _minorSparkles = AddPool(Emissions.MinorSparkle);
-        _finalTripleCollapseExplotion = AddPool(Emissions.FinalTriple);
+        _finalTripleCollapseExplotion = AddPool(Emissions.FinalTripleStars);
         _glowForTile = AddGlows(Color.White);
-        _goldenGlowForTile = AddGlows(Color.Hex("#FFD23F"));
+        _goldenGlowForTile = AddGlows(Color.FromHex("#FFD23F"));
 
-        ParticleSystemPool AddPool(Emission emission) =>
-            effects.AddChild("Particles").Add(new ParticleSystemPool(place => place.Add(new Particles { Emission = emission })));
+        ParticleSystemPool AddPool(ParticleSettings emission) =>
+            effects.AddChild("Particles").Add(new ParticleSystemPool(place => place.Add(new Particles { Settings = emission })));
 
         SpritePool AddGlows(Color color) => effects.AddChild("Glows").Add(new SpritePool(place =>
         {
-            place.Add(new SortingGroup { Layer = "UI", Order = MorvaneTile.InTheAir + 1 });
+            place.Add(new SortingGroup { SortingLayer = "UI", SortingOrder = MorvaneTile.OrderInTheAir + 1 });
             return place.Add(new SpriteView { Size = MorvaneTile.Size * 2.2f, Color = color.WithAlpha(0) }).Show(Picture.glow);
         }));
     }
 
-    private void Burst(ParticleSystemPool pool, Vector2 at, float seconds)
+    private void PlayParticles(ParticleSystemPool pool, Vector2 position, float seconds)
     {
         var particles = pool.GetObject();
-        particles.Object.Position = at;
+        particles.Object.Position = position;
         particles.Play();
-        App.Tasks.Call(seconds, () => pool.RecycleObject(particles), Object);
+        App.Tasks.RunDelayed(seconds, () => pool.RecycleObject(particles), Object);
     }
 
     /// <summary>Shows effects in the slot of a tile that has vanished.</summary>
-    public void TileFinishedCollapsing(Vector2 at, bool emitParticles)
+    public void TileFinishedCollapsing(Vector2 position, bool emitParticles)
     {
         if (!emitParticles)
             return;
         if (Settings.breakingBlocksAnimation)
         {
-            Burst(_breakingStones, at, 2);
-            LightUp(at);
+            PlayParticles(_breakingStones, position, 2);
+            ShowSlotGlow(position);
         }
-        Burst(_goldenExplosions, at, 1);
-        Burst(_lineEmitters, at - new Vector2(0, 0.3f), 1);
+        PlayParticles(_goldenExplosions, position, 1);
+        PlayParticles(_lineEmitters, position - new Vector2(0, 0.3f), 1);
     }
 
-    private void LightUp(Vector2 slot)
+    private void ShowSlotGlow(Vector2 slotPosition)
     {
         var glow = _tileSlotGlows.GetObject();
-        glow.Object.Position = slot;
+        glow.Object.Position = slotPosition;
         glow.Animate();
-        App.Tasks.Call(0.5f, () => _tileSlotGlows.RecycleObject(glow), Object);
+        App.Tasks.RunDelayed(0.5f, () => _tileSlotGlows.RecycleObject(glow), Object);
     }
 
-    public void GlowEffectForMagicWandSelectedTiles(IEnumerable<MorvaneTile> tiles) => Glow(_glowForTile, tiles, 0.18f);
-    public void GlowEffectForAutomaticAIArtTiles(IEnumerable<MorvaneTile> tiles) => Glow(_goldenGlowForTile, tiles, 0.25f);
+    public void GlowEffectForMagicWandSelectedTiles(IEnumerable<MorvaneTile> tiles) => ShowTileGlows(_glowForTile, tiles, 0.18f);
+    public void GlowEffectForAutomaticAIArtTiles(IEnumerable<MorvaneTile> tiles) => ShowTileGlows(_goldenGlowForTile, tiles, 0.25f);
 
-    private static void Glow(SpritePool pool, IEnumerable<MorvaneTile> tiles, float seconds)
+    private static void ShowTileGlows(SpritePool pool, IEnumerable<MorvaneTile> tiles, float seconds)
     {
         foreach (var tile in tiles)
         {
             var glow = pool.GetObject();
             glow.Object.SetParent(tile.spritesContainer, keepWorldPose: false);
             (glow.Object.LocalPosition, glow.Object.LocalScale) = (Vector2.Zero, Vector2.One);
-            glow.FadeTo(1, seconds).Ease(Ease.InOutCubic).Loops(2, Loop.YoYo).OnComplete(() => pool.RecycleObject(glow));
+            glow.FadeTo(1, seconds).SetEase(Ease.InOutCubic).SetLoops(2, LoopMode.YoYo).OnComplete(() => pool.RecycleObject(glow));
         }
     }
 }

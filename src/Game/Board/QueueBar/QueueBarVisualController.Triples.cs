@@ -6,22 +6,22 @@ namespace Morvane.Game;
 /// <summary>Clears triples, and warns when the bar is nearly full.</summary>
 public sealed partial class QueueBarVisualController
 {
-    private TaskSlot _bump = null!;
+    private TaskSlot _bumpTask = null!;
 
     /// <summary>Tiles that show a special animation before they vanish. They keep their slots until then.</summary>
-    private readonly List<MorvaneTile> _celebrating = [];
+    private readonly List<MorvaneTile> _specialMatchTiles = [];
 
     /// <summary>
     /// True while tiles show a special animation. The player can continue meanwhile; only the results of a won level wait for its end.
     /// </summary>
-    public bool IsCelebrating => _celebrating.Count > 0;
+    public bool IsSpecialMatchPlaying => _specialMatchTiles.Count > 0;
 
     /// <summary>Called when a tile has landed in the bar. Clears its triple once all three tiles have landed.</summary>
     public void TileFinishedFlyingToQueueBar(E_TileType type)
     {
         List<MorvaneTile> landed = type == E_TileType.empty_stone ? []
             : [.. _queueTilesImage.Where(tile =>
-                tile.Type == type && !tile.InQueue && !_celebrating.Contains(tile) && !tile.animableTile.isBeingAnimatedFloatingOrFlying).Take(3)];
+                tile.Type == type && !tile.InQueue && !_specialMatchTiles.Contains(tile) && !tile.animableTile.isBeingAnimatedFloatingOrFlying).Take(3)];
         if (landed.Count < 3)
         {
             CheckForBumpAndLowOnSpace();
@@ -36,26 +36,26 @@ public sealed partial class QueueBarVisualController
     {
         var type = tiles[0].Type;
         // Play no special animations after the player has left the level: they would appear over the dashboard.
-        if (Gameplay.playerIsInGameplay && specialMatches?.Take(type) == true)
+        if (Gameplay.playerIsInGameplay && specialMatches?.TryClaim(type) == true)
         {
-            _celebrating.AddRange(tiles);
-            Run(C_Celebrate(tiles, type, specialMatches));
+            _specialMatchTiles.AddRange(tiles);
+            Run(C_PlaySpecialMatch(tiles, type, specialMatches));
             return;
         }
         _queueTilesImage.RemoveAll(tiles.Contains);
         _collapsingTilesAnimationGoingOn = true;
-        var last = tiles[0].WasLast && _queueTilesImage.Count == 0 && !Settings.breakingBlocksAnimation;
+        var last = tiles[0].BoardIsEmpty && _queueTilesImage.Count == 0 && !Settings.breakingBlocksAnimation;
         Run(last ? C_CollapseLastTriple(tiles) : C_CollapseMatchedTiles(tiles));
         Log.Breadcrumb($"{type}. Total in queue: {_queueTilesImage.Count}");
     }
 
-    private IEnumerator<Wait> C_Celebrate(List<MorvaneTile> tiles, E_TileType type, UniqueMatchAnimations special)
+    private IEnumerator<Wait> C_PlaySpecialMatch(List<MorvaneTile> tiles, E_TileType type, UniqueMatchAnimations animations)
     {
-        yield return Wait.For(special.C_RunAnimation(tiles, type, 0.05f));
-        _celebrating.RemoveAll(tiles.Contains);
+        yield return Wait.For(animations.C_RunAnimation(tiles, type, 0.05f));
+        _specialMatchTiles.RemoveAll(tiles.Contains);
         _queueTilesImage.RemoveAll(tiles.Contains);
         _collapsingTilesAnimationGoingOn = true;
-        tiles.ForEach(tile => LightUp(tile.Object.Position));
+        tiles.ForEach(tile => ShowSlotGlow(tile.Object.Position));
         yield return Wait.For(C_CollapseMatchedTiles(tiles));
     }
 
@@ -69,9 +69,9 @@ public sealed partial class QueueBarVisualController
             yield return Wait.Seconds(0.05f);
         }
         _collapsingTilesAnimationGoingOn = false;
-        PraiseClearing(type);
+        PraiseEmptiedQueue(type);
         Gameplay.MatchesCounter++;
-        PraiseQuickness();
+        PraiseQuickMatch();
         UpdateTilesPosition();
         CheckForBumpAndLowOnSpace();
     }
@@ -84,23 +84,23 @@ public sealed partial class QueueBarVisualController
         const float Show = 0.45f;
         yield return Wait.Seconds(0.1f);
         var (first, second, third) = (tiles[0].animableTile, tiles[1].animableTile, tiles[2].animableTile);
-        var meeting = tilesParent.ToWorldPoint(new Vector2(-3 * Spacing, 0));
-        second.MoveFinalTriple(0.9f, meeting, Show);
-        third.MoveFinalTriple(0.9f, meeting, Show);
-        var down = Settings.queueBarOnTop ? -1 : 1;
-        first.JumpFinalTriple(Show, 1.4f * down, 360 * down);
+        var meetingPoint = tilesParent.LocalToWorld(new Vector2(-3 * SlotSpacing, 0));
+        second.MoveFinalTriple(0.9f, meetingPoint, Show);
+        third.MoveFinalTriple(0.9f, meetingPoint, Show);
+        var jumpDirection = Settings.queueBarOnTop ? -1 : 1;
+        first.JumpFinalTriple(Show, 1.4f * jumpDirection, 360 * jumpDirection);
         yield return Wait.Seconds(0.35f);
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_burst_tile);
         yield return Wait.Seconds(0.1f);
         foreach (var tile in tiles)
             tile.animableTile.CollapseFinalTriple(0.2f);
-        Burst(_finalTripleCollapseExplotion, first.spritesGroupTransform.Position, 2);
+        PlayParticles(_finalTripleCollapseExplotion, first.spritesGroupTransform.Position, 2);
         _collapsingTilesAnimationGoingOn = false;
-        PraiseQuickness();
+        PraiseQuickMatch();
     }
 
     /// <summary>Praises the player for emptying a queue that had held at least three different types.</summary>
-    private void PraiseClearing(E_TileType type)
+    private void PraiseEmptiedQueue(E_TileType type)
     {
         if (type != Gameplay.ShouldShowClearAnimationAfterThisMatch)
             return;
@@ -109,7 +109,7 @@ public sealed partial class QueueBarVisualController
     }
 
     /// <summary>Praises the player if the next triple was completed before this one had vanished.</summary>
-    private void PraiseQuickness()
+    private void PraiseQuickMatch()
     {
         var (stores, quick) = (DataManager.Instance, MotivationalWords);
         if (quick.CoolMustBeShownDueQuickMatch && !stores.GameplaySO.coolWordShown && !stores.abTestData.AudioEncouragementIsActive)
@@ -129,32 +129,32 @@ public sealed partial class QueueBarVisualController
     /// <summary>Lets the bar pulse while only one or two slots are left.</summary>
     private void CheckForBumpAnimation()
     {
-        if (_queueTilesImage.Count is >= TileQueue.Slots - 2 and < TileQueue.Slots)
-            _bump.Run(C_Bump, Busy.Drop, Object);
+        if (_queueTilesImage.Count is >= TileQueue.Capacity - 2 and < TileQueue.Capacity)
+            _bumpTask.Run(C_BumpAnimation, OverlapMode.Drop, Object);
         else
             StopQueueBarBumpAnimation();
     }
 
-    private IEnumerator<Wait> C_Bump()
+    private IEnumerator<Wait> C_BumpAnimation()
     {
         while (true)
         {
             yield return Wait.Seconds(3);
-            yield return Wait.For(tilesParent.ScaleTo(1.05f * Unit, 0.25f).Ease(Ease.OutSine).Loops(4, Loop.YoYo));
+            yield return Wait.For(tilesParent.ScaleTo(1.05f * DesignUnitsPerBoardUnit, 0.25f).SetEase(Ease.OutSine).SetLoops(4, LoopMode.YoYo));
         }
     }
 
     public void StopQueueBarBumpAnimation()
     {
-        _bump.Kill();
+        _bumpTask.Kill();
         App.Tweens.Kill(tilesParent);
-        tilesParent.LocalScale = new Vector2(Unit);
+        tilesParent.LocalScale = new Vector2(DesignUnitsPerBoardUnit);
     }
 
     /// <summary>Shows a warning while only one slot is left. The tiles of completed triples don't count, as they are about to vanish.</summary>
     private void CheckForLowOnSpaceLabel()
     {
         var triples = _queueTilesImage.GroupBy(tile => tile.Type).Count(type => type.Count() > 2);
-        lowOnSpace?.ShowLowOnSpace(_queueTilesImage.Count - 3 * triples == TileQueue.Slots - 1);
+        lowOnSpace?.ShowLowOnSpace(_queueTilesImage.Count - 3 * triples == TileQueue.Capacity - 1);
     }
 }

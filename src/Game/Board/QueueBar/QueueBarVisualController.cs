@@ -16,9 +16,9 @@ public sealed partial class QueueBarVisualController : Behaviour
     public const float Width = 1198, Height = 200;
 
     /// <summary>Distance between two slots in board units, and number of interface units per board unit.</summary>
-    internal const float Spacing = 0.915f, Unit = 165.7f / Spacing;
+    internal const float SlotSpacing = 0.915f, DesignUnitsPerBoardUnit = 165.7f / SlotSpacing;
 
-    private const float Fan = 0.15f;
+    private const float ExcessSpacing = 0.15f;
 
     private readonly List<MorvaneTile> _queueTilesImage = [];
     private readonly List<Image> _queueBarCells = [];
@@ -50,23 +50,23 @@ public sealed partial class QueueBarVisualController : Behaviour
         _body = Rect.AddRect("Body").Sized(Width, Height).Centred();
         _frame = _body.AddPicture(Picture.queue_bar).Sized(Width, Height).Centred();
         _frame.Object.LocalScale = Vector2.Zero;
-        for (var i = 0; i < TileQueue.Slots; i++)
+        for (var i = 0; i < TileQueue.Capacity; i++)
         {
-            var cell = _body.AddBox(Look.Ink.WithAlpha(0.22f), corner: 30).Sized(149.7f, 152).Centred();
-            cell.Object.LocalPosition = new Vector2((i - 3) * Spacing * Unit, 6);
+            var cell = _body.AddBox(Theme.Ink.WithAlpha(0.22f), corner: 30).Sized(149.7f, 152).Centred();
+            cell.Object.LocalPosition = new Vector2((i - 3) * SlotSpacing * DesignUnitsPerBoardUnit, 6);
             cell.Object.LocalScale = Vector2.Zero;
             _queueBarCells.Add(cell);
         }
-        tilesParent = AddLayer("Tiles", MorvaneTile.InBar - 1);
+        tilesParent = AddLayer("Tiles", MorvaneTile.OrderInBar - 1);
         BuildEffects();
-        _bump = new TaskSlot(App);
+        _bumpTask = new TaskSlot(App);
     }
 
     private SceneObject AddLayer(string name, int order)
     {
         var layer = _body.AddChild(name);
-        (layer.LocalPosition, layer.LocalScale) = (new Vector2(0, 6), new Vector2(Unit));
-        layer.Add(new SortingGroup { Layer = "UI", Order = order });
+        (layer.LocalPosition, layer.LocalScale) = (new Vector2(0, 6), new Vector2(DesignUnitsPerBoardUnit));
+        layer.Add(new SortingGroup { SortingLayer = "UI", SortingOrder = order });
         return layer;
     }
 
@@ -79,16 +79,16 @@ public sealed partial class QueueBarVisualController : Behaviour
     }
 
     /// <summary>Position of the tile's slot, relative to <see cref="tilesParent"/>.</summary>
-    internal Vector2 PositionOf(AnimableTile tile) => SlotPosition(Math.Max(0, _queueTilesImage.IndexOf(tile.MorvaneTile)));
+    internal Vector2 GetTilePosition(AnimableTile tile) => GetSlotPosition(Math.Max(0, _queueTilesImage.IndexOf(tile.MorvaneTile)));
 
     /// <param name="slot">
     /// Index from 0. It can exceed the last slot, because quick players may have more tiles in the air than
     /// there are slots. Such tiles wait at the last slot, fanned out a little so that they stay visible.
     /// </param>
-    internal static Vector2 SlotPosition(int slot)
+    internal static Vector2 GetSlotPosition(int slot)
     {
-        const int Last = TileQueue.Slots - 1;
-        return new((Math.Min(slot, Last) - 3 + Fan * Math.Max(0, slot - Last)) * Spacing, 0);
+        const int LastSlot = TileQueue.Capacity - 1;
+        return new((Math.Min(slot, LastSlot) - 3 + ExcessSpacing * Math.Max(0, slot - LastSlot)) * SlotSpacing, 0);
     }
 
     /// <summary>
@@ -97,20 +97,20 @@ public sealed partial class QueueBarVisualController : Behaviour
     public void ShowQueueBar(bool show, bool hidingAfterLevelEnd)
     {
         App.Tweens.Kill(_frame.Object);
-        _frame.Object.ScaleTo(show ? 1 : 0, show ? 0.25f : 0.3f).Ease(show ? Ease.OutCubic : Ease.InCubic).Delay(show ? 0 : 0.2f);
+        _frame.Object.ScaleTo(show ? 1 : 0, show ? 0.25f : 0.3f).SetEase(show ? Ease.OutCubic : Ease.InCubic).SetDelay(show ? 0 : 0.2f);
         foreach (var (i, cell) in _queueBarCells.Index())
         {
             App.Tweens.Kill(cell.Object);
             if (show)
             {
                 // Let the frame appear first.
-                cell.Object.ScaleTo(1, 0.2f).From(0).Ease(Ease.OutBack).Delay(0.15f + i * 0.03f);
+                cell.Object.ScaleTo(1, 0.2f).From(0).SetEase(Ease.OutBack).SetDelay(0.15f + i * 0.03f);
                 continue;
             }
             var delay = (_queueBarCells.Count - 1 - i) * 0.03f;
-            cell.Object.ScaleTo(0, 0.3f).Ease(Ease.InOutBack).Delay(delay);
+            cell.Object.ScaleTo(0, 0.3f).SetEase(Ease.InOutBack).SetDelay(delay);
             if (hidingAfterLevelEnd)
-                App.Tasks.Call(delay + 0.2f, () => Burst(_minorSparkles, cell.Object.Position, 0.75f), Object);
+                App.Tasks.RunDelayed(delay + 0.2f, () => PlayParticles(_minorSparkles, cell.Object.Position, 0.75f), Object);
         }
     }
 
@@ -134,7 +134,7 @@ public sealed partial class QueueBarVisualController : Behaviour
     }
 
     /// <summary>Lets the bar dip a little when a tile lands.</summary>
-    internal void TakeWeight()
+    internal void PlayLandingAnimation()
     {
         App.Tweens.Kill(_body, complete: true);
         _body.PunchPosition(new Vector2(0, -10), 0.3f, 1, 0.3f);
@@ -168,7 +168,7 @@ public sealed partial class QueueBarVisualController : Behaviour
     }
 
     /// <summary>Sorts the tiles after some have changed their type, and clears new triples.</summary>
-    public void Regroup()
+    public void RegroupTiles()
     {
         MorvaneTile[] tiles = [.. _queueTilesImage];
         _queueTilesImage.Clear();
@@ -191,14 +191,14 @@ public sealed partial class QueueBarVisualController : Behaviour
     /// <returns>Number of tiles that were returned.</returns>
     public int RecycleTiles()
     {
-        var tiles = tilesParent.GetAll<MorvaneTile>();
+        var tiles = tilesParent.GetBehavioursInTree<MorvaneTile>();
         foreach (var tile in tiles)
         {
             tile.Reset();
             TilePool.Instance.RecycleObject(tile);
         }
         _queueTilesImage.Clear();
-        _celebrating.Clear();
+        _specialMatchTiles.Clear();
         return tiles.Count;
     }
 }

@@ -12,48 +12,48 @@ public sealed partial class AnimableTile
 
     private const float InBarScale = 1;
 
-    public void ContinueFlyingTile() => _flight.Run(C_FlyToQueueBarAnimation, bound: Object);
-    public void TriggerMagicWandAnimation() => _flight.Run(C_FlyWithMagicWandAnimation, bound: Object);
+    public void ContinueFlyingTile() => _flightTask.Run(C_FlyToQueueBarAnimation, owner: Object);
+    public void TriggerMagicWandAnimation() => _flightTask.Run(C_FlyWithMagicWandAnimation, owner: Object);
 
     private IEnumerator<Wait> C_FlyToQueueBarAnimation()
     {
-        TakeOff();
+        BeginFlight();
         ChangeParentAndAnimablePositions(queueBarVisualController!.tilesParent, TargetPosition);
         // Fly in an arc: sideways first, then up or down. The tile shrinks as it falls into its slot, and bounces once when it lands.
-        yield return Wait.For(App.Tweens.Sequence()
-            .Append(sprites.MoveYTo(0, 0.3f).Ease(Ease.InOutQuad))
-            .Join(sprites.MoveXTo(0, 0.3f).Ease(Ease.OutCubic))
-            .Join(sprites.ScaleTo(0.85f * InBarScale, 0.3f).Ease(_altFlyingTileCurve))
-            .Call(queueBarVisualController.TakeWeight)
-            .Append(sprites.ScaleTo(InBarScale, 0.3f).Ease(_altBounceTileCurve)));
-        Land();
+        yield return Wait.For(App.Tweens.CreateSequence()
+            .Append(sprites.MoveYTo(0, 0.3f).SetEase(Ease.InOutQuad))
+            .Join(sprites.MoveXTo(0, 0.3f).SetEase(Ease.OutCubic))
+            .Join(sprites.ScaleTo(0.85f * InBarScale, 0.3f).SetEase(_altFlyingTileCurve))
+            .AppendCallback(queueBarVisualController.PlayLandingAnimation)
+            .Append(sprites.ScaleTo(InBarScale, 0.3f).SetEase(_altBounceTileCurve)));
+        EndFlight();
     }
 
     private IEnumerator<Wait> C_FlyWithMagicWandAnimation()
     {
-        TakeOff();
-        sprites.MoveYTo(0.33f, 0.29f).Ease(Ease.InOutSine);
-        sprites.ScaleTo(1.35f, 0.29f).Ease(Ease.InOutSine);
+        BeginFlight();
+        sprites.MoveYTo(0.33f, 0.29f).SetEase(Ease.InOutSine);
+        sprites.ScaleTo(1.35f, 0.29f).SetEase(Ease.InOutSine);
         yield return Wait.Seconds(0.3f);
         App.Tweens.Kill(sprites);
         ChangeParentAndAnimablePositions(queueBarVisualController!.tilesParent, TargetPosition);
-        yield return Wait.For(App.Tweens.Sequence()
-            .Append(sprites.MoveLocalTo(Vector2.Zero, 0.3f).Ease(Ease.OutQuint))
-            .Join(sprites.RotateTo(sprites.LocalPosition.X > 0 ? -18 : 18, 0.3f).Ease(_rotationCurve))
+        yield return Wait.For(App.Tweens.CreateSequence()
+            .Append(sprites.MoveLocalTo(Vector2.Zero, 0.3f).SetEase(Ease.OutQuint))
+            .Join(sprites.RotateTo(sprites.LocalPosition.X > 0 ? -18 : 18, 0.3f).SetEase(_rotationCurve))
             .Join(sprites.ScaleTo(InBarScale, 0.2f)));
-        Land();
+        EndFlight();
     }
 
-    private void TakeOff()
+    private void BeginFlight()
     {
-        StandStill();
+        ResetAnimation();
         isBeingAnimatedFloatingOrFlying = flyingToQueueAnimationGoingOn = true;
-        tile.SetLayerNameAndOrder("UI", MorvaneTile.InTheAir);
+        tile.SetLayerNameAndOrder("UI", MorvaneTile.OrderInTheAir);
     }
 
-    private void Land()
+    private void EndFlight()
     {
-        tile.SetLayerNameAndOrder("UI", MorvaneTile.InBar);
+        tile.SetLayerNameAndOrder("UI", MorvaneTile.OrderInBar);
         isBeingAnimatedFloatingOrFlying = flyingToQueueAnimationGoingOn = false;
         queueBarVisualController!.TileFinishedFlyingToQueueBar(currentType);
     }
@@ -70,8 +70,8 @@ public sealed partial class AnimableTile
         App.Tweens.Kill(Object);
         _cachedTargetPos = target;
         var slide = Object.LocalPosition.X < target.X
-            ? Object.MoveLocalTo(target, 0.2f).Ease(Ease.OutCubic)
-            : Object.MoveLocalTo(target, 0.4f).Ease(Ease.InOutSine).Delay(0.3f);
+            ? Object.MoveLocalTo(target, 0.2f).SetEase(Ease.OutCubic)
+            : Object.MoveLocalTo(target, 0.4f).SetEase(Ease.InOutSine).SetDelay(0.3f);
         slide.OnComplete(() => _cachedTargetPos = null);
     }
 
@@ -79,10 +79,10 @@ public sealed partial class AnimableTile
     public void AnimateResumedQueuedState()
     {
         tile.spritesContainer.Active = true;
-        PutDown(queueBarVisualController!.tilesParent, TargetPosition);
+        SetParentAndPosition(queueBarVisualController!.tilesParent, TargetPosition);
         (sprites.LocalPosition, sprites.LocalScale) = (Vector2.Zero, Vector2.Zero);
         sprites.ScaleTo(InBarScale, 0.15f);
-        tile.SetLayerNameAndOrder("UI", MorvaneTile.InBar);
+        tile.SetLayerNameAndOrder("UI", MorvaneTile.OrderInBar);
     }
 
     /// <summary>Shrinks the tile until it disappears.</summary>
@@ -94,7 +94,7 @@ public sealed partial class AnimableTile
         var seconds = quick ? 0.125f : 0.25f;
         var shrink = sprites.ScaleTo(0, seconds);
         if (!quick)
-            shrink.Ease(_collapseABTestB);
+            shrink.SetEase(_collapseABTestB);
         shrink.OnComplete(() => EndCollapse(emitParticles));
         return seconds;
     }
@@ -108,16 +108,16 @@ public sealed partial class AnimableTile
     // Animations for the last triple of a level
 
     public void JumpFinalTriple(float duration, float force, float degrees, Action? onComplete = null) =>
-        App.Tweens.Sequence()
+        App.Tweens.CreateSequence()
             .Append(sprites.JumpTo(Vector2.Zero, force, 1, duration))
-            .Join(sprites.RotateTo(degrees, duration * 0.66f).Ease(Ease.InOutSine))
+            .Join(sprites.RotateTo(degrees, duration * 0.66f).SetEase(Ease.InOutSine))
             .OnComplete(() => onComplete?.Invoke());
 
-    public void MoveFinalTriple(float distance, Vector2 final, float duration) =>
-        App.Tweens.Sequence()
-            .Append(sprites.MoveTo(sprites.Position + new Vector2(distance, 0), duration / 2).Ease(Ease.InOutSine))
-            .Append(sprites.MoveTo(final, duration / 2).Ease(Ease.InOutSine));
+    public void MoveFinalTriple(float distance, Vector2 target, float duration) =>
+        App.Tweens.CreateSequence()
+            .Append(sprites.MoveTo(sprites.Position + new Vector2(distance, 0), duration / 2).SetEase(Ease.InOutSine))
+            .Append(sprites.MoveTo(target, duration / 2).SetEase(Ease.InOutSine));
 
     public void CollapseFinalTriple(float duration) =>
-        sprites.ScaleTo(0, duration).Ease(Ease.Linear).OnComplete(() => Object.Active = false);
+        sprites.ScaleTo(0, duration).SetEase(Ease.Linear).OnComplete(() => Object.Active = false);
 }

@@ -12,12 +12,12 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
     private static readonly Curve _rotationLoopCurve = new((0, 0), (0.25f, 1), (0.75f, -1), (1, 0));
 
     /// <summary>Scale of a held tile.</summary>
-    private const float Lifted = 1.6f;
+    private const float LiftedScale = 1.6f;
 
     /// <summary>Seconds until a tile that was lifted, but not picked, lies still again.</summary>
-    internal const float Sinks = 0.3f;
+    internal const float SinkDuration = 0.3f;
 
-    private TaskSlot _flight = null!;
+    private TaskSlot _flightTask = null!;
     private Vector2? _cachedTargetPos;
     private bool _isReturningToBoard;
 
@@ -39,11 +39,11 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
     public E_TileType currentType => tile.Type;
 
     /// <summary>World position to which an undo returns the tile.</summary>
-    public Vector2 startingPos => tile.Layer.ToWorldPoint(tile.Home);
+    public Vector2 startingPos => tile.Layer.LocalToWorld(tile.Home);
 
-    private Vector2 TargetPosition => queueBarVisualController!.PositionOf(this);
+    private Vector2 TargetPosition => queueBarVisualController!.GetTilePosition(this);
 
-    protected override void OnCreated() => _flight = new TaskSlot(App);
+    protected override void OnCreated() => _flightTask = new TaskSlot(App);
 
     protected override void OnDisabled()
     {
@@ -55,32 +55,32 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
     /// <summary>Puts the tile in its place on the board, without an animation.</summary>
     public void Init()
     {
-        _flight.Kill();
-        StandStill();
+        _flightTask.Kill();
+        ResetAnimation();
         App.Tweens.Kill(Object);
         (_cachedTargetPos, _isReturningToBoard, queueBarVisualController) = (null, false, null);
-        PutDown(tile.Layer, tile.Home);
+        SetParentAndPosition(tile.Layer, tile.Home);
         (sprites.LocalPosition, sprites.LocalScale) = (Vector2.Zero, Vector2.One);
     }
 
-    private void StandStill()
+    private void ResetAnimation()
     {
         App.Tweens.Kill(sprites);
         sprites.LocalRotation = 0;
         isBeingAnimatedFloatingOrFlying = flyingToQueueAnimationGoingOn = false;
     }
 
-    private void PutDown(SceneObject parent, Vector2 local)
+    private void SetParentAndPosition(SceneObject parent, Vector2 localPosition)
     {
         Object.SetParent(parent, keepWorldPose: false);
-        (Object.LocalPosition, Object.LocalScale, Object.LocalRotation) = (local, Vector2.One, 0);
+        (Object.LocalPosition, Object.LocalScale, Object.LocalRotation) = (localPosition, Vector2.One, 0);
     }
 
     /// <summary>Moves the tile, but leaves its sprites behind, so that they can be animated to the new position.</summary>
-    private void ChangeParentAndAnimablePositions(SceneObject parent, Vector2 local)
+    private void ChangeParentAndAnimablePositions(SceneObject parent, Vector2 localPosition)
     {
         var (at, scale) = (sprites.Position, sprites.Scale);
-        PutDown(parent, local);
+        SetParentAndPosition(parent, localPosition);
         (sprites.Position, sprites.Scale) = (at, scale);
     }
 
@@ -88,32 +88,32 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
 
     public void PreselectedAnimation()
     {
-        StandStill();
+        ResetAnimation();
         isBeingAnimatedFloatingOrFlying = true;
-        App.Tweens.Sequence()
-            .Append(sprites.ScaleTo(Lifted, 0.25f).Ease(Ease.OutBack)).Join(sprites.MoveXTo(WayIntoView, 0.15f))
+        App.Tweens.CreateSequence()
+            .Append(sprites.ScaleTo(LiftedScale, 0.25f).SetEase(Ease.OutBack)).Join(sprites.MoveXTo(OffsetIntoView, 0.15f))
             .Append(sprites.ShakeScale(0.2f, 0.2f, 6, 180));
-        sprites.RotateTo(8, 3.6f).Ease(_rotationLoopCurve).Loops(-1);
-        sprites.MoveYTo(0.16f, 1.8f).Ease(Ease.InOutSine).Loops(-1, Loop.YoYo);
+        sprites.RotateTo(8, 3.6f).SetEase(_rotationLoopCurve).SetLoops(-1);
+        sprites.MoveYTo(0.16f, 1.8f).SetEase(Ease.InOutSine).SetLoops(-1, LoopMode.YoYo);
         TriggerSelectedTileParticles();
     }
 
     /// <summary>Horizontal offset that keeps a lifted tile completely visible at the edge of the window.</summary>
-    private float WayIntoView
+    private float OffsetIntoView
     {
         get
         {
             var (scale, x) = (Object.Scale.X, Object.Position.X - App.Camera.Position.X);
-            var room = MathF.Max(0, (App.Camera.ViewSize.X - Lifted * scale * MorvaneTile.Size.X) / 2);
-            return (Math.Clamp(x, -room, room) - x) / scale;
+            var maxDistance = MathF.Max(0, (App.Camera.ViewSize.X - LiftedScale * scale * MorvaneTile.Size.X) / 2);
+            return (Math.Clamp(x, -maxDistance, maxDistance) - x) / scale;
         }
     }
 
     /// <summary>Lets the tile sink back, and tremble as it lands.</summary>
     public void DiscardSelection()
     {
-        StandStill();
-        App.Tweens.Sequence()
+        ResetAnimation();
+        App.Tweens.CreateSequence()
             .Append(sprites.ScaleTo(1, 0.1f)).Join(sprites.MoveLocalTo(Vector2.Zero, 0.1f))
             .Append(sprites.ShakeScale(0.1f, 0.2f));
     }
@@ -126,7 +126,7 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
         particles.Object.SetParent(tile.spritesContainer, keepWorldPose: false);
         particles.Object.LocalPosition = Vector2.Zero;
         particles.Play();
-        App.Tasks.Call(2, () =>
+        App.Tasks.RunDelayed(2, () =>
         {
             particles.Stop();
             effects.selectedParticlesPool.RecycleObject(particles);
@@ -143,7 +143,7 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
         glow.Object.Position = burst.Object.Position = Object.Position;
         glow.Animate();
         burst.Play();
-        App.Tasks.Call(2, () =>
+        App.Tasks.RunDelayed(2, () =>
         {
             effects.questionMarkRevealVFXPool.RecycleObject(glow);
             effects.questionMarkExplotionPool.RecycleObject(burst);
@@ -155,8 +155,8 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
     /// <summary>First step of an undo: moves the tile to the board, but leaves its sprites in the queue bar.</summary>
     public void RestoreParentAndAnimablePositions()
     {
-        _flight.Kill();
-        StandStill();
+        _flightTask.Kill();
+        ResetAnimation();
         App.Tweens.Kill(Object);
         (_cachedTargetPos, _isReturningToBoard) = (null, true);
         ChangeParentAndAnimablePositions(tile.Layer, tile.Home);
@@ -164,8 +164,8 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
 
     public IEnumerator<Wait> ReturnTileToBoard()
     {
-        App.Tweens.Sequence().Append(sprites.ScaleTo(1, 0.1f)).Append(sprites.ShakeScale(0.15f, 0.4f));
-        yield return Wait.For(sprites.MoveLocalTo(Vector2.Zero, 0.2f).Ease(Ease.OutQuint));
+        App.Tweens.CreateSequence().Append(sprites.ScaleTo(1, 0.1f)).Append(sprites.ShakeScale(0.15f, 0.4f));
+        yield return Wait.For(sprites.MoveLocalTo(Vector2.Zero, 0.2f).SetEase(Ease.OutQuint));
         _isReturningToBoard = false;
     }
 }

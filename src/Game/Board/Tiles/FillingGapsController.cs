@@ -10,21 +10,21 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class FillingGapsController : Visual
 {
-    private const float Width = 0.05f, Height = 0.11f;
+    private const float GapWidth = 0.05f, GapHeight = 0.11f;
     private bool _shown;
 
     public FillingGapsController() => Color = Color.Clear;
 
-    public override Box Bounds => Box.Around(Vector2.Zero, MorvaneTile.Size);
+    public override Box Bounds => Box.FromCentre(Vector2.Zero, MorvaneTile.Size);
 
     private static Color GapColor => ContentPacksManager.Instance.ActiveTileset switch
     {
-        E_TilesetName.mahjong => Color.Hex("#5DA97F"),
-        E_TilesetName.country => Color.Hex("#7BA6CC"),
-        E_TilesetName.animals => Color.Hex("#8DB877"),
-        E_TilesetName.candy => Color.Hex("#DE97A4"),
-        E_TilesetName.sealife => Color.Hex("#7DB4BC"),
-        _ => Color.Hex("#D6A56B"),
+        E_TilesetName.mahjong => Color.FromHex("#5DA97F"),
+        E_TilesetName.country => Color.FromHex("#7BA6CC"),
+        E_TilesetName.animals => Color.FromHex("#8DB877"),
+        E_TilesetName.candy => Color.FromHex("#DE97A4"),
+        E_TilesetName.sealife => Color.FromHex("#7DB4BC"),
+        _ => Color.FromHex("#D6A56B"),
     };
 
     public void UpdateNorthCorners(bool hasATileOnNorth, bool instant = false)
@@ -37,7 +37,7 @@ public sealed class FillingGapsController : Visual
         if (instant)
             Color = color;
         else
-            this.ColorTo(color, _shown ? 0.5f : 0.1f).Ease(Ease.Linear);
+            this.ColorTo(color, _shown ? 0.5f : 0.1f).SetEase(Ease.Linear);
     }
 
     /// <summary>Adapts the colour to a new tileset.</summary>
@@ -51,8 +51,8 @@ public sealed class FillingGapsController : Visual
 
     protected override void Draw(Painter painter)
     {
-        var box = Bounds.Drawn;
-        painter.DrawBox(SKRect.Create(box.Left, box.Top - Height / 2, Width, Height), Color);
-        painter.DrawBox(SKRect.Create(box.Right - Width, box.Top - Height / 2, Width, Height), Color);
+        var box = Bounds.SkiaRect;
+        painter.DrawBox(SKRect.Create(box.Left, box.Top - GapHeight / 2, GapWidth, GapHeight), Color);
+        painter.DrawBox(SKRect.Create(box.Right - GapWidth, box.Top - GapHeight / 2, GapWidth, GapHeight), Color);
     }
 }

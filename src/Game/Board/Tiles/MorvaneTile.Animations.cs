@@ -8,9 +8,9 @@ public sealed partial class MorvaneTile
     public enum E_StoneOutroType { up, down, scale }
 
     /// <summary>Fraction of the intro, from 0 to 1, after which the tile first touches the board.</summary>
-    private const float Touches = 0.55f;
+    private const float TouchdownFraction = 0.55f;
 
-    private static readonly Curve _bounceCurve = new((0, 0), (Touches, 1), (0.75f, 1.05f), (1, 1));
+    private static readonly Curve _bounceCurve = new((0, 0), (TouchdownFraction, 1), (0.75f, 1.05f), (1, 1));
 
     private bool _isInTheAir;
 
@@ -20,46 +20,46 @@ public sealed partial class MorvaneTile
     /// <summary>Shakes the tile to show that it can't be picked.</summary>
     public void ShakeTileAnimation()
     {
-        StopShaking();
+        CompleteAnimation();
         DrawTilesBelow();
         spritesContainer.LocalPosition = new Vector2(-0.1f, 0);
-        spritesContainer.MoveXTo(0, 1).Ease(Ease.OutElastic).OnComplete(HideTilesBelow);
+        spritesContainer.MoveXTo(0, 1).SetEase(Ease.OutElastic).OnComplete(HideTilesBelow);
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_errorShake);
     }
 
     /// <summary>Completes the current animation immediately, even the intro.</summary>
-    private void StopShaking()
+    private void CompleteAnimation()
     {
         App.Tweens.Kill(spritesContainer, complete: true);
         spritesContainer.LocalPosition = Vector2.Zero;
     }
 
-    public void IntroAnimation(float time)
+    public void IntroAnimation(float duration)
     {
         if (!Active)
             return;
         IntroAnimRunning = _isInTheAir = true;
-        SetLayerNameAndOrder(StoneAnimations, SortingLayer);
+        SetLayerNameAndOrder(StoneAnimationsLayer, SortingLayer);
         App.Tweens.Kill(spritesContainer);
-        var rain = Settings.introAnimation == E_TileIntroAnimation.TileRain;
+        var isRain = Settings.introAnimation == E_TileIntroAnimation.TileRain;
         spritesContainer.Active = true;
-        (spritesContainer.LocalPosition, spritesContainer.LocalScale) = (new Vector2(0, rain ? 10 : 0), new Vector2(rain ? 1 : 0));
-        Tween intro = rain ? spritesContainer.MoveYTo(0, time).Ease(_bounceCurve) : spritesContainer.ScaleTo(1, time).Ease(_bounceCurve);
-        App.Tasks.Call(Touches * time, TouchBoard, Object);
+        (spritesContainer.LocalPosition, spritesContainer.LocalScale) = (new Vector2(0, isRain ? 10 : 0), new Vector2(isRain ? 1 : 0));
+        Tween intro = isRain ? spritesContainer.MoveYTo(0, duration).SetEase(_bounceCurve) : spritesContainer.ScaleTo(1, duration).SetEase(_bounceCurve);
+        App.Tasks.RunDelayed(TouchdownFraction * duration, OnTouchdown, Object);
         intro.OnComplete(() =>
         {
-            SetLayerNameAndOrder(Stones, SortingLayer);
+            SetLayerNameAndOrder(StonesLayer, SortingLayer);
             IntroAnimRunning = false;
-            TouchBoard();
+            OnTouchdown();
         });
     }
 
-    private void TouchBoard()
+    private void OnTouchdown()
     {
         if (!_isInTheAir)
             return;
         _isInTheAir = false;
-        RefreshLight(ShadeSeconds / 3);
+        UpdateSurroundingShades(ShadeFadeDuration / 3);
     }
 
     /// <param name="p_time">Duration in seconds.</param>
@@ -67,16 +67,16 @@ public sealed partial class MorvaneTile
     /// <param name="p_disableTileAfterAnimation">Whether to return the tile to the pool afterwards.</param>
     public void OutroAnimation(float p_time, E_StoneOutroType p_outroType, bool p_disableTileAfterAnimation)
     {
-        SetLayerNameAndOrder(StoneAnimations, SortingLayer);
-        _gaps?.HideAllCorners();
-        StopShaking();
+        SetLayerNameAndOrder(StoneAnimationsLayer, SortingLayer);
+        _gapFiller?.HideAllCorners();
+        CompleteAnimation();
         spritesContainer.LocalScale = Vector2.One;
         Tween outro = p_outroType == E_StoneOutroType.scale
-            ? spritesContainer.ScaleTo(0, p_time).Ease(Ease.InSine)
-            : spritesContainer.MoveYTo(p_outroType == E_StoneOutroType.up ? 15 : -15, p_time).Ease(Ease.OutBounce);
+            ? spritesContainer.ScaleTo(0, p_time).SetEase(Ease.InSine)
+            : spritesContainer.MoveYTo(p_outroType == E_StoneOutroType.up ? 15 : -15, p_time).SetEase(Ease.OutBounce);
         outro.OnComplete(() =>
         {
-            SetLayerNameAndOrder(Stones, SortingLayer);
+            SetLayerNameAndOrder(StonesLayer, SortingLayer);
             spritesContainer.Active = false;
             if (p_disableTileAfterAnimation)
                 TilePool.Instance.RecycleObject(this);
@@ -84,20 +84,22 @@ public sealed partial class MorvaneTile
     }
 
     /// <summary>Moves the tile away from the centre of the view and back, while its type changes.</summary>
-    public IEnumerator<Wait> C_ShuffleAnimation(float time)
+    public IEnumerator<Wait> C_ShuffleAnimation(float duration)
     {
-        _gaps?.HideAllCorners();
-        StopShaking();
-        Drawn = true;
+        _gapFiller?.HideAllCorners();
+        CompleteAnimation();
+        IsDrawn = true;
         var at = spritesContainer.Position;
         // Perspective: lower layers are further away, and move less.
-        var way = at / MathF.Sqrt(at.LengthSquared() + MathF.Pow(30 - 2 * TileLayer, 2));
-        App.Tweens.Sequence()
-            .Append(spritesContainer.MoveLocalTo(10 * way, time).Ease(Ease.OutQuad)).Join(spritesContainer.ScaleTo(1.2f, time).Ease(Ease.OutQuad))
-            .Append(spritesContainer.MoveLocalTo(Vector2.Zero, time / 2).Ease(Ease.InQuad)).Join(spritesContainer.ScaleTo(1, time / 2).Ease(Ease.InQuad))
-            .Append(spritesContainer.PunchPosition(-0.2f * way, 0.2f, 5, 0.5f)).Join(spritesContainer.PunchScale(-0.2f, 0.2f, 5, 0.5f));
-        yield return Wait.Seconds(time * 1.95f);
-        Drawn = !IsCompletelyCovered;
+        var direction = at / MathF.Sqrt(at.LengthSquared() + MathF.Pow(30 - 2 * TileLayer, 2));
+        App.Tweens.CreateSequence()
+            .Append(spritesContainer.MoveLocalTo(10 * direction, duration).SetEase(Ease.OutQuad))
+            .Join(spritesContainer.ScaleTo(1.2f, duration).SetEase(Ease.OutQuad))
+            .Append(spritesContainer.MoveLocalTo(Vector2.Zero, duration / 2).SetEase(Ease.InQuad))
+            .Join(spritesContainer.ScaleTo(1, duration / 2).SetEase(Ease.InQuad))
+            .Append(spritesContainer.PunchPosition(-0.2f * direction, 0.2f, 5, 0.5f)).Join(spritesContainer.PunchScale(-0.2f, 0.2f, 5, 0.5f));
+        yield return Wait.Seconds(duration * 1.95f);
+        IsDrawn = !IsCompletelyCovered;
         UpdateFillGapCorners();
     }
 
@@ -106,8 +108,8 @@ public sealed partial class MorvaneTile
     {
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_undo);
         animableTile.RestoreParentAndAnimablePositions();
-        LieBack();
-        _gaps?.HideAllCorners();
+        PutBackOnBoard();
+        _gapFiller?.HideAllCorners();
         _tileIsSelected = false;
         ShowSprites();
         TileRestored.Raise();
@@ -115,7 +117,7 @@ public sealed partial class MorvaneTile
         // Stop if the tile has been picked again in the meantime.
         if (!Active || animableTile.isBeingAnimatedFloatingOrFlying)
             yield break;
-        SetLayerNameAndOrder(Stones, SortingLayer);
+        SetLayerNameAndOrder(StonesLayer, SortingLayer);
         UpdateFillGapCorners();
     }
 }

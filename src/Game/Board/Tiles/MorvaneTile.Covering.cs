@@ -5,28 +5,28 @@ namespace Morvane.Game;
 /// <summary>Relations between this tile and the tiles above, below and beside it.</summary>
 public sealed partial class MorvaneTile
 {
-    private FillingGapsController? _gaps;
-    private bool _movesOverOthers;
+    private FillingGapsController? _gapFiller;
+    private bool _isMovingOverOthers;
 
     private static readonly Corner[] Corners = Enum.GetValues<Corner>();
 
-    private Pile? Pile => _board?.Pile;
+    private RemainingTiles? Pile => _board?.RemainingTiles;
 
     /// <summary>True if no tile is left on the board.</summary>
-    internal bool WasLast => Pile is { Count: 0 };
+    internal bool BoardIsEmpty => Pile is { Count: 0 };
 
     /// <summary>True if the tile is on the board, and nothing covers it.</summary>
-    public bool IsUncovered => Active && Pile!.IsFree(Number);
+    public bool IsUncovered => Active && Pile!.IsFree(BoardIndex);
 
     /// <summary>True if the tile is on the board, but completely hidden.</summary>
-    public bool IsCompletelyCovered => Active && Pile!.IsHidden(Number);
+    public bool IsCompletelyCovered => Active && Pile!.IsHidden(BoardIndex);
 
     /// <summary>
     /// Bit mask of the quarters that are shaded by tiles above, with one bit per
     /// <see cref="Corner"/>. Tiles whose intro hasn't reached the board yet cast no shade.
     /// </summary>
     private int ShadedQuarters => !Active || _isInTheAir ? 0 : Corners
-        .Where(corner => Pile!.Above(Number, corner) is >= 0 and var above && !_neighbours[above]._isInTheAir)
+        .Where(corner => Pile!.GetTileAbove(BoardIndex, corner) is >= 0 and var above && !_allTiles[above]._isInTheAir)
         .Sum(corner => 1 << (int)corner);
 
     /// <summary>Takes the tile off the board, whether it is covered or not, and reveals the tiles below it.</summary>
@@ -34,43 +34,43 @@ public sealed partial class MorvaneTile
     {
         if (!Active)
             return;
-        Pile!.Take(Number);
+        Pile!.Remove(BoardIndex);
         (Active, InQueue) = (false, true);
-        RefreshLight();
+        UpdateSurroundingShades();
         HideTilesBelow();
     }
 
-    private void LieBack()
+    private void PutBackOnBoard()
     {
         if (Active)
             return;
-        Pile!.PutBack(Number);
+        Pile!.PutBack(BoardIndex);
         (Active, InQueue) = (true, false);
-        RefreshLight();
+        UpdateSurroundingShades();
     }
 
     /// <summary>Updates the shade on this tile and those directly below.</summary>
-    private void RefreshLight(float seconds = ShadeSeconds)
+    private void UpdateSurroundingShades(float seconds = ShadeFadeDuration)
     {
-        ShowShade(ShadeSeconds / 3);
+        UpdateShade(ShadeFadeDuration / 3);
         UpdateFillGapCorners();
-        Beside(HalfEdge.SouthLeft, HalfEdge.SouthRight)?.UpdateFillGapCorners();
+        FindNeighbour(HalfEdge.SouthLeft, HalfEdge.SouthRight)?.UpdateFillGapCorners();
         foreach (var tile in TilesBelow)
-            tile.ShowShade(seconds);
+            tile.UpdateShade(seconds);
     }
 
     private IEnumerable<MorvaneTile> TilesBelow =>
-        Corners.Select(corner => Pile!.Below(Number, corner)).Where(below => below >= 0).Distinct().Select(below => _neighbours[below]);
+        Corners.Select(corner => Pile!.GetTileBelow(BoardIndex, corner)).Where(below => below >= 0).Distinct().Select(below => _allTiles[below]);
 
     private IEnumerable<MorvaneTile> TilesAbove =>
-        Corners.Select(corner => Pile!.Above(Number, corner)).Where(above => above >= 0).Select(above => _neighbours[above]);
+        Corners.Select(corner => Pile!.GetTileAbove(BoardIndex, corner)).Where(above => above >= 0).Select(above => _allTiles[above]);
 
     /// <summary>Draws hidden tiles below this one, because they become visible when it moves.</summary>
     private void DrawTilesBelow()
     {
-        _movesOverOthers = true;
+        _isMovingOverOthers = true;
         foreach (var tile in TilesBelow)
-            tile.Drawn = true;
+            tile.IsDrawn = true;
     }
 
     /// <summary>
@@ -79,17 +79,17 @@ public sealed partial class MorvaneTile
     /// </summary>
     private void HideTilesBelow()
     {
-        if (_tileIsPreselected || !_movesOverOthers)
+        if (_tileIsPreselected || !_isMovingOverOthers)
             return;
-        _movesOverOthers = false;
+        _isMovingOverOthers = false;
         foreach (var tile in TilesBelow)
-            if (tile.IsCompletelyCovered && !tile.TilesAbove.Any(above => above._movesOverOthers))
-                tile.Drawn = false;
+            if (tile.IsCompletelyCovered && !tile.TilesAbove.Any(above => above._isMovingOverOthers))
+                tile.IsDrawn = false;
     }
 
     /// <summary>Returns the tile that touches both halves of this side. Null if there is none, or if two tiles share the side.</summary>
-    private MorvaneTile? Beside(HalfEdge left, HalfEdge right) =>
-        Pile!.Beside(Number, left) is >= 0 and var tile && tile == Pile.Beside(Number, right) ? _neighbours[tile] : null;
+    private MorvaneTile? FindNeighbour(HalfEdge left, HalfEdge right) =>
+        Pile!.GetTileBeside(BoardIndex, left) is >= 0 and var tile && tile == Pile.GetTileBeside(BoardIndex, right) ? _allTiles[tile] : null;
 
     /// <summary>
     /// Fills or clears the gap to the northern neighbour. Call this when a tile was added or removed, or has changed its drawing order.
@@ -98,8 +98,8 @@ public sealed partial class MorvaneTile
     {
         if (!ABTests.ShouldFillGapsBetweenTiles)
             return;
-        _gaps ??= spritesContainer.AddChild("Gaps").Add<FillingGapsController>();
-        (_gaps.Layer, _gaps.Order) = (_shadow.Layer, _shadow.Order);
-        _gaps.UpdateNorthCorners(Active && !_tileIsPreselected && Beside(HalfEdge.NorthLeft, HalfEdge.NorthRight) is not null);
+        _gapFiller ??= spritesContainer.AddChild("Gaps").Add<FillingGapsController>();
+        (_gapFiller.SortingLayer, _gapFiller.SortingOrder) = (_shadow.SortingLayer, _shadow.SortingOrder);
+        _gapFiller.UpdateNorthCorners(Active && !_tileIsPreselected && FindNeighbour(HalfEdge.NorthLeft, HalfEdge.NorthRight) is not null);
     }
 }

@@ -11,12 +11,12 @@ public sealed partial class MorvaneTile : IPointerTarget
     /// <summary>
     /// Seconds after a pick in which another click on the same spot is ignored: the player can't have seen yet which tile was uncovered.
     /// </summary>
-    private const float Glance = 0.2f;
+    private const float DoubleClickTime = 0.2f;
 
     /// <summary>Maximum distance between two clicks that count as the same spot, in world units.</summary>
-    private const float Spot = Step / 4;
+    private const float DoubleClickDistance = Spacing / 4;
 
-    private static (Vector2 At, double Seconds) _lastTaken;
+    private static (Vector2 At, double Seconds) _lastPick;
 
     private bool _tileIsSelected, _tileIsPreselected;
 
@@ -25,16 +25,16 @@ public sealed partial class MorvaneTile : IPointerTarget
 
     /// <summary>
     /// Accepts the second click of a double click, because fast players pick the tile that
-    /// they have just uncovered. <see cref="IsTooSoon"/> filters out unintended clicks.
+    /// they have just uncovered. <see cref="IsUnintendedDoubleClick"/> filters out unintended clicks.
     /// </summary>
-    public bool TakesSecondClicks => true;
+    public bool AcceptsSecondClicks => true;
 
-    private bool Resting => IntroAnimRunning || MorvaneBoardManager.TilesRest || animableTile.flyingToQueueAnimationGoingOn;
+    private bool IsBlocked => IntroAnimRunning || MorvaneBoardManager.TilesAreBlocked || animableTile.flyingToQueueAnimationGoingOn;
 
-    public void Press(in Touch touch)
+    public void OnPress(in Touch touch)
     {
         _tileIsPreselected = false;
-        if (Resting || !Active || _tileIsSelected || IsTooSoon(touch))
+        if (IsBlocked || !Active || _tileIsSelected || IsUnintendedDoubleClick(touch))
             return;
         if (!IsUncovered)
         {
@@ -43,46 +43,46 @@ public sealed partial class MorvaneTile : IPointerTarget
             return;
         }
         _tileIsPreselected = IsTouched = true;
-        App.Device.Buzz(Haptic.Light);
+        App.Device.Vibrate(Haptic.Light);
         Preselect();
     }
 
-    private bool IsTooSoon(in Touch touch) =>
-        App.Clock.Seconds - _lastTaken.Seconds is >= 0 and < Glance && Vector2.Distance(touch.World, _lastTaken.At) < Spot;
+    private bool IsUnintendedDoubleClick(in Touch touch) =>
+        App.Clock.ElapsedSeconds - _lastPick.Seconds is >= 0 and < DoubleClickTime && Vector2.Distance(touch.WorldPosition, _lastPick.At) < DoubleClickDistance;
 
     /// <summary>Lifts the tile.</summary>
     public void Preselect()
     {
         TilePreselected.Raise(this);
-        StopShaking();
+        CompleteAnimation();
         DrawTilesBelow();
-        SetLayerNameAndOrder(UI, InTheAir);
+        SetLayerNameAndOrder(UILayer, OrderInTheAir);
         animableTile.PreselectedAnimation();
-        _gaps?.HideAllCorners();
+        _gapFiller?.HideAllCorners();
     }
 
-    public void Release(in Touch touch)
+    public void OnRelease(in Touch touch)
     {
-        var wanted = _tileIsPreselected && IsTouched && !touch.Cancelled && !Resting && IsUncovered;
-        if (_tileIsPreselected && !wanted && Active)
-            SinkBack();
+        var isPicked = _tileIsPreselected && IsTouched && !touch.IsCancelled && !IsBlocked && IsUncovered;
+        if (_tileIsPreselected && !isPicked && Active)
+            CancelPreselection();
         (_tileIsPreselected, IsTouched) = (false, false);
-        if (!wanted)
+        if (!isPicked)
             return;
-        _lastTaken = (touch.World, App.Clock.Seconds);
+        _lastPick = (touch.WorldPosition, App.Clock.ElapsedSeconds);
         Select();
         TileSelected.Raise(this);
     }
 
-    public void Enter(in Touch touch) => IsTouched = !Gameplay.boosterSequenceActive;
-    public void Exit(in Touch touch) => IsTouched = false;
+    public void OnEnter(in Touch touch) => IsTouched = !Gameplay.boosterSequenceActive;
+    public void OnExit(in Touch touch) => IsTouched = false;
 
-    private void SinkBack()
+    private void CancelPreselection()
     {
         _tileIsPreselected = false;
-        SetLayerNameAndOrder(Stones, SortingLayer);
+        SetLayerNameAndOrder(StonesLayer, SortingLayer);
         animableTile.DiscardSelection();
-        App.Tasks.Call(AnimableTile.Sinks, HideTilesBelow, Object);
+        App.Tasks.RunDelayed(AnimableTile.SinkDuration, HideTilesBelow, Object);
         UpdateFillGapCorners();
     }
 
@@ -97,7 +97,7 @@ public sealed partial class MorvaneTile : IPointerTarget
     public void TileWasSelected()
     {
         _tileIsSelected = true;
-        StopShaking();
+        CompleteAnimation();
         RevealTileTypeFromQuestionMark();
     }
 
@@ -105,6 +105,6 @@ public sealed partial class MorvaneTile : IPointerTarget
     public void NoMoreMovesScreenShown()
     {
         if (Active && animableTile.isBeingAnimatedFloatingOrFlying)
-            SinkBack();
+            CancelPreselection();
     }
 }

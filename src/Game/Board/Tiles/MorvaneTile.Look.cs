@@ -8,20 +8,20 @@ namespace Morvane.Game;
 /// </summary>
 public sealed partial class MorvaneTile
 {
-    private const string Stones = "Stones", StoneAnimations = "StoneAnimations", UI = "UI";
+    private const string StonesLayer = "Stones", StoneAnimationsLayer = "StoneAnimations", UILayer = "UI";
 
     /// <summary>Sorting orders in the layer "UI", for tiles in the queue bar and for tiles that fly above it.</summary>
-    public const int InBar = 10, InTheAir = 14;
+    public const int OrderInBar = 10, OrderInTheAir = 14;
 
-    private const float ShadeSeconds = 0.3f;
-    private const int AllQuarters = 15;
+    private const float ShadeFadeDuration = 0.3f;
+    private const int AllQuartersMask = 15;
 
     /// <summary>Vertical offset of the icon from the centre of the tile, so that it doesn't cover the tile's lower edge.</summary>
-    private const float IconHeight = 13 * Step / 155;
+    private const float IconOffsetY = 13 * Spacing / 155;
 
-    private SpriteView _shadow = null!, _shade = null!, _lastShade = null!;
-    private SortingGroup _stone = null!;
-    private int _shadeShown;
+    private SpriteView _shadow = null!, _shade = null!, _previousShade = null!;
+    private SortingGroup _stoneGroup = null!;
+    private int _shownQuarters;
 
     /// <summary>Parent of all sprites. Animations move it instead of the tile itself.</summary>
     public SceneObject spritesContainer { get; private set; } = null!;
@@ -41,11 +41,11 @@ public sealed partial class MorvaneTile
     {
         _shadow = spritesContainer.AddChild("Shadow").Add(new SpriteView { Size = Size });
         var stone = spritesContainer.AddChild("Stone");
-        _stone = stone.Add<SortingGroup>();
-        tileSprite = stone.Add(new SpriteView { Size = Size, TakesTouch = true });
+        _stoneGroup = stone.Add<SortingGroup>();
+        tileSprite = stone.Add(new SpriteView { Size = Size, ReceivesInput = true });
         iconSprite = stone.AddChild("Icon").Add<SpriteView>();
-        iconSprite.Object.LocalPosition = new Vector2(0, IconHeight);
-        _lastShade = stone.AddChild("Shade").Add(new SpriteView { Size = Size, Enabled = false });
+        iconSprite.Object.LocalPosition = new Vector2(0, IconOffsetY);
+        _previousShade = stone.AddChild("Shade").Add(new SpriteView { Size = Size, Enabled = false });
         _shade = stone.AddChild("Shade").Add(new SpriteView { Size = Size, Enabled = false });
         spritesContainer.Active = false;
     }
@@ -54,45 +54,45 @@ public sealed partial class MorvaneTile
     {
         if (_board is null)
             return;
-        var type = IsUnderCoverGolden ? _disguise : Type;
-        var hides = DisplayQuestionMark && !IsUnderCoverGolden;
-        iconSprite.Enabled = StonesLocaldatabase.ShouldUseIconSprite(hides ? E_TileType.empty_stone : type);
+        var type = IsUnderCoverGolden ? _disguiseType : Type;
+        var isHidden = DisplayQuestionMark && !IsUnderCoverGolden;
+        iconSprite.Enabled = StonesLocaldatabase.ShouldUseIconSprite(isHidden ? E_TileType.empty_stone : type);
         if (iconSprite.Enabled)
         {
             tileSprite.Sprite = StonesLocaldatabase.GetTileSprite(E_TileType.empty_stone);
-            iconSprite.Sprite = hides ? StonesLocaldatabase.GetQuestionMarkIcon() : StonesLocaldatabase.GetTileIcon(type);
+            iconSprite.Sprite = isHidden ? StonesLocaldatabase.GetQuestionMarkIcon() : StonesLocaldatabase.GetTileIcon(type);
         }
         else
-            tileSprite.Sprite = hides ? StonesLocaldatabase.GetQuestionMarkTileSprite() : StonesLocaldatabase.GetTileSprite(type);
+            tileSprite.Sprite = isHidden ? StonesLocaldatabase.GetQuestionMarkTileSprite() : StonesLocaldatabase.GetTileSprite(type);
         _shadow.Sprite = StonesLocaldatabase.GetStoneShadow();
-        _shade.Sprite = StonesLocaldatabase.GetShade(_shadeShown);
-        _lastShade.Enabled = false;
-        _gaps?.Recolor();
+        _shade.Sprite = StonesLocaldatabase.GetShade(_shownQuarters);
+        _previousShade.Enabled = false;
+        _gapFiller?.Recolor();
     }
 
     /// <summary>Cross-fades to the shade that the tiles above cast now.</summary>
-    private void ShowShade(float seconds)
+    private void UpdateShade(float seconds)
     {
-        var covered = ShadedQuarters;
-        if (covered == _shadeShown)
+        var shadedQuarters = ShadedQuarters;
+        if (shadedQuarters == _shownQuarters)
             return;
-        _shadeShown = covered;
-        (_shade, _lastShade) = (_lastShade, _shade);
-        Fade(_lastShade, 0, seconds);
-        _shade.Sprite = StonesLocaldatabase.GetShade(covered);
+        _shownQuarters = shadedQuarters;
+        (_shade, _previousShade) = (_previousShade, _shade);
+        FadeShade(_previousShade, 0, seconds);
+        _shade.Sprite = StonesLocaldatabase.GetShade(shadedQuarters);
         _shade.Color = Color.Clear;
-        Fade(_shade, covered == 0 ? 0 : 1, seconds);
-        Drawn = true;
-        if (covered == AllQuarters)
-            App.Tasks.Call(seconds, () => Drawn = !IsCompletelyCovered, Object);
+        FadeShade(_shade, shadedQuarters == 0 ? 0 : 1, seconds);
+        IsDrawn = true;
+        if (shadedQuarters == AllQuartersMask)
+            App.Tasks.RunDelayed(seconds, () => IsDrawn = !IsCompletelyCovered, Object);
     }
 
-    private void Fade(SpriteView shade, float alpha, float seconds)
+    private void FadeShade(SpriteView shade, float alpha, float seconds)
     {
         App.Tweens.Kill(shade);
         shade.Enabled = true;
         if (seconds > 0)
-            shade.FadeTo(alpha, seconds).Ease(Ease.InOutSine).OnComplete(() => shade.Enabled = alpha > 0);
+            shade.FadeTo(alpha, seconds).SetEase(Ease.InOutSine).OnComplete(() => shade.Enabled = alpha > 0);
         else
             (shade.Color, shade.Enabled) = (Color.White.WithAlpha(alpha), alpha > 0);
     }
@@ -100,20 +100,20 @@ public sealed partial class MorvaneTile
     /// <summary>
     /// Whether to draw the tile. Completely covered tiles, which can be half of a large board, are drawn only while a tile above them moves.
     /// </summary>
-    private bool Drawn
+    private bool IsDrawn
     {
-        set => _shadow.Object.Active = _stone.Object.Active = value;
+        set => _shadow.Object.Active = _stoneGroup.Object.Active = value;
     }
 
     public void SetLayerNameAndOrder(string layerName, int sortingOrder)
     {
         // The shadow of a flying tile is further away from the tile.
-        _shadow.Object.LocalPosition = new Vector2(0, layerName == UI && sortingOrder >= InTheAir ? -0.06f : 0);
-        (_stone.Layer, _stone.Order) = (layerName, sortingOrder);
+        _shadow.Object.LocalPosition = new Vector2(0, layerName == UILayer && sortingOrder >= OrderInTheAir ? -0.06f : 0);
+        (_stoneGroup.SortingLayer, _stoneGroup.SortingOrder) = (layerName, sortingOrder);
         // Draw the shadow below all tiles of the same layer.
-        (_shadow.Layer, _shadow.Order) = (layerName, sortingOrder - 1);
-        if (_gaps is not null)
-            (_gaps.Layer, _gaps.Order) = (_shadow.Layer, _shadow.Order);
+        (_shadow.SortingLayer, _shadow.SortingOrder) = (layerName, sortingOrder - 1);
+        if (_gapFiller is not null)
+            (_gapFiller.SortingLayer, _gapFiller.SortingOrder) = (_shadow.SortingLayer, _shadow.SortingOrder);
     }
 
     /// <summary>Shows the icon of a question mark tile when it is picked.</summary>

@@ -8,21 +8,21 @@ namespace Morvane.Game;
 /// by the logical board. This class shows the tile, and reports when the player picks it.
 /// </summary>
 /// <remarks>
-/// The <see cref="LevelLoader"/> takes the tile from the <see cref="TilePool"/>, and calls <see cref="Lay"/>. After dealing, it
+/// The <see cref="LevelLoader"/> takes the tile from the <see cref="TilePool"/>, and calls <see cref="PlaceOnBoard"/>. After dealing, it
 /// calls <see cref="Initialize"/> and <see cref="IntroAnimation"/>. After a shuffle, <see cref="Initialize"/> shows the new type.
 /// </remarks>
 public sealed partial class MorvaneTile : Behaviour, ITile
 {
     /// <summary>Distance between two adjacent tiles, in world units.</summary>
-    public const float Step = 0.7f;
+    public const float Spacing = 0.7f;
 
     /// <summary>Size of a tile, including its lower edge, which the next row covers.</summary>
-    public static readonly Vector2 Size = new(Step, Step * 171 / 155);
+    public static readonly Vector2 Size = new(Spacing, Spacing * 171 / 155);
 
     private Board? _board;
-    private IReadOnlyList<MorvaneTile> _neighbours = [];
+    private IReadOnlyList<MorvaneTile> _allTiles = [];
     private SceneObject? _originalLayerParent;
-    private E_TileType _disguise;
+    private E_TileType _disguiseType;
 
     /// <summary>Raised when the player presses a tile, but may still release it elsewhere.</summary>
     public static Signal<MorvaneTile> TilePreselected { get; } = new();
@@ -34,7 +34,7 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     public static Signal TileRestored { get; } = new();
 
     /// <summary>Index of the tile on the logical board.</summary>
-    public int Number { get; private set; }
+    public int BoardIndex { get; private set; }
 
     /// <summary>Animates the tile between board and queue bar.</summary>
     public AnimableTile animableTile { get; private set; } = null!;
@@ -43,7 +43,7 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     public int TileLayer => Place.Layer;
 
     /// <summary>Position of the tile in the level file.</summary>
-    public Vector2 originalPosition => Place.Stone;
+    public Vector2 originalPosition => Place.Centre;
 
     /// <summary>True while the tile is on the board.</summary>
     public bool Active
@@ -53,7 +53,7 @@ public sealed partial class MorvaneTile : Behaviour, ITile
         {
             field = value;
             // A tile on its way to the queue must not catch clicks for the tiles below it.
-            tileSprite.TakesTouch = value;
+            tileSprite.ReceivesInput = value;
         }
     }
 
@@ -62,8 +62,8 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     /// </summary>
     public bool InQueue { get; set; }
 
-    public E_TileType Type => _board is null ? E_TileType.empty_stone : _board[Number].type;
-    public int SequenceIndex => _board?[Number].sequenceIndex ?? 0;
+    public E_TileType Type => _board is null ? E_TileType.empty_stone : _board[BoardIndex].type;
+    public int SequenceIndex => _board?[BoardIndex].sequenceIndex ?? 0;
 
     /// <summary>True while a golden tile is disguised as an ordinary one.</summary>
     public bool IsUnderCoverGolden { get; private set; }
@@ -71,9 +71,9 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     /// <summary>True if the tile shows a question mark until it is picked.</summary>
     public bool IsQuestionMarkTile { get; set; }
 
-    private Place Place => _board is null ? default : _board.Plan[Number];
+    private TilePosition Place => _board is null ? default : _board.Layout[BoardIndex];
 
-    internal static void Forget() => _lastTaken = default;
+    internal static void ResetLastPick() => _lastPick = default;
 
     protected override void OnCreated()
     {
@@ -85,21 +85,21 @@ public sealed partial class MorvaneTile : Behaviour, ITile
 
     protected override void OnEnabled()
     {
-        Hear(ContentPacksManager.TilesetShown, ShowSprites);
-        Hear(ScreensManager.OnCurrentScreenClosed, ScreenWasClosed);
+        Listen(ContentPacksManager.TilesetShown, ShowSprites);
+        Listen(ScreensManager.OnCurrentScreenClosed, ScreenWasClosed);
     }
 
     protected override void OnDisabled() => App.Tweens.Kill(spritesContainer);
 
     /// <summary>Places the tile on the board, invisible until its intro.</summary>
     /// <param name="board">The logical board.</param>
-    /// <param name="number">Index of the tile on that board.</param>
+    /// <param name="boardIndex">Index of the tile on that board.</param>
     /// <param name="tiles">All tiles by their index. The list may still be incomplete.</param>
     /// <param name="layer">Parent of the tile on the board.</param>
-    public void Lay(Board board, int number, IReadOnlyList<MorvaneTile> tiles, SceneObject layer)
+    public void PlaceOnBoard(Board board, int boardIndex, IReadOnlyList<MorvaneTile> tiles, SceneObject layer)
     {
         Reset();
-        (_board, Number, _neighbours, _originalLayerParent) = (board, number, tiles, layer);
+        (_board, BoardIndex, _allTiles, _originalLayerParent) = (board, boardIndex, tiles, layer);
         (IsQuestionMarkTile, IsUnderCoverGolden) = (false, false);
         Object.Name = $"L{TileLayer}__X{originalPosition.X}_Y{originalPosition.Y}";
         animableTile.Init();
@@ -107,19 +107,19 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     }
 
     /// <summary>Position on the board, relative to the layer.</summary>
-    internal Vector2 Home => new(originalPosition.X * Step, -originalPosition.Y * Step);
+    internal Vector2 Home => new(originalPosition.X * Spacing, -originalPosition.Y * Spacing);
     internal SceneObject Layer => _originalLayerParent!;
 
     /// <summary>Prepares the tile for play, and shows the type that it has on the logical board. Call this again after a new deal.</summary>
     public void Initialize(bool p_isUndercoverGolden = false, bool p_inQueue = false)
     {
         if (p_isUndercoverGolden && !IsUnderCoverGolden)
-            _disguise = StonesLocaldatabase.GetDummyTileForGolden();
+            _disguiseType = StonesLocaldatabase.GetDummyTileForGolden();
         (IsUnderCoverGolden, InQueue, Active) = (p_isUndercoverGolden, p_inQueue, !p_inQueue);
         // Tiles that start in the queue bar have no intro.
         IntroAnimRunning &= !p_inQueue;
         _isInTheAir &= !p_inQueue;
-        SetLayerNameAndOrder(Stones, SortingLayer);
+        SetLayerNameAndOrder(StonesLayer, SortingLayer);
         ShowSprites();
     }
 
@@ -127,9 +127,9 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     public void Reset()
     {
         (Active, InQueue, _tileIsSelected, _tileIsPreselected, IsTouched) = (false, false, false, false, false);
-        (IntroAnimRunning, _isInTheAir, _movesOverOthers) = (false, false, false);
-        ShowShade(0);
-        _gaps?.HideAllCorners();
+        (IntroAnimRunning, _isInTheAir, _isMovingOverOthers) = (false, false, false);
+        UpdateShade(0);
+        _gapFiller?.HideAllCorners();
         App.Tweens.Kill(spritesContainer);
         (spritesContainer.LocalPosition, spritesContainer.LocalScale, spritesContainer.LocalRotation) = (Vector2.Zero, Vector2.One, 0);
         spritesContainer.Active = false;
@@ -139,7 +139,7 @@ public sealed partial class MorvaneTile : Behaviour, ITile
 
     private void ChangeType(E_TileType type)
     {
-        _board![Number].type = type;
+        _board![BoardIndex].type = type;
         ShowSprites();
     }
 
@@ -150,12 +150,12 @@ public sealed partial class MorvaneTile : Behaviour, ITile
         ShowSprites();
     }
 
-    public const E_TileType InsteadOfArt = E_TileType.flame;
+    public const E_TileType ArtTileReplacement = E_TileType.flame;
 
     /// <summary>Converts an art tile to a common type after a change of the tileset, because only the original tileset has art tiles.</summary>
-    private void ScreenWasClosed(E_ScreenName closed)
+    private void ScreenWasClosed(E_ScreenName closedScreen)
     {
-        if (closed == E_ScreenName.EditTilesets && Type == E_TileType.ai_art && Settings.selectedTileset != E_TilesetName.original)
-            ChangeType(InsteadOfArt);
+        if (closedScreen == E_ScreenName.EditTilesets && Type == E_TileType.ai_art && Settings.selectedTileset != E_TilesetName.original)
+            ChangeType(ArtTileReplacement);
     }
 }

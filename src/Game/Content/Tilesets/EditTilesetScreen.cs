@@ -5,31 +5,31 @@ namespace Morvane.Game;
 /// <summary>Lists all tilesets. Players can select those that they own, and buy the others for zen silver.</summary>
 public sealed class EditTilesetScreen : ScreenBase
 {
-    private const float Header = 197, CardHeight = 478;
+    private const float HeaderHeight = 197, CardHeight = 478;
 
     private readonly List<TilesetCellview> _cards = [];
-    private ScrollView _column = null!;
+    private ScrollView _scrollView = null!;
     private LoaderController _loader = null!;
-    private TaskSlot _init = null!;
+    private TaskSlot _initTask = null!;
 
     /// <summary>Scroll position at the last purchase. It is restored afterwards, so that the new tileset is visible.</summary>
-    private double _place;
+    private double _scrollPosition;
 
-    protected override Gradient Ground => Backdrop.Mist;
+    protected override Gradient BackgroundTint => Backdrop.Mist;
 
     protected override void Build(UIRect page)
     {
-        _init = new TaskSlot(App);
-        _column = page.AddScroll().Fill(new Edges(0, 150, 0, 0));
-        _column.Fade = 60;
-        _column.Content.AddRibbon(Text("tilesets_upper")).Centred(621, 92);
+        _initTask = new TaskSlot(App);
+        _scrollView = page.AddScroll().Fill(new Edges(0, 150, 0, 0));
+        _scrollView.FadeLength = 60;
+        _scrollView.Content.AddRibbon(Text("tilesets_upper")).Centred(621, 92);
         _loader = page.AddLoader().Centred(621, 1200);
     }
 
     protected override void OnEnabled()
     {
-        Hear(ZenEventAPI.InGamePurchaseSucceded, TriggerAnimation);
-        Hear(ZenEventAPI.InGamePurchaseRefused, static () => PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.cant_purchase_tileset));
+        Listen(ZenEventAPI.InGamePurchaseSucceded, TriggerAnimation);
+        Listen(ZenEventAPI.InGamePurchaseRefused, static () => PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.cant_purchase_tileset));
     }
 
     public override void ShowScreen(bool open)
@@ -37,14 +37,14 @@ public sealed class EditTilesetScreen : ScreenBase
         base.ShowScreen(open);
         if (open)
         {
-            _column.Object.Active = false;
-            _init.Run(C_InitScreen, bound: Object);
+            _scrollView.Object.Active = false;
+            _initTask.Run(C_InitScreen, owner: Object);
         }
         else
-            _init.Kill();
+            _initTask.Kill();
     }
 
-    protected override void OnGone() => _column.Object.Active = false;
+    protected override void OnClosed() => _scrollView.Object.Active = false;
 
     /// <summary>Shows all tilesets together when their previews are loaded, or have failed to load.</summary>
     private IEnumerator<Wait> C_InitScreen()
@@ -58,19 +58,19 @@ public sealed class EditTilesetScreen : ScreenBase
         }
         yield return Wait.Until(() => awaited == 0);
         _loader.StopLoader();
-        _column.Object.Active = true;
+        _scrollView.Object.Active = true;
         Refresh();
-        (_column.Progress, _place) = (_place, 0);
+        (_scrollView.Progress, _scrollPosition) = (_scrollPosition, 0);
         foreach (var card in _cards.Where(_ => Tilesets.AnimateCellViews))
-            card.Object.ScaleTo(1, 0.6f).From(0).Ease(Ease.OutBack).Delay(0.1f);
+            card.Object.ScaleTo(1, 0.6f).From(0).SetEase(Ease.OutBack).SetDelay(0.1f);
         Tilesets.AnimateCellViews = false;
     }
 
     private void Refresh()
     {
         while (_cards.Count < Tilesets.Tilesets.Count)
-            _cards.Add(_column.Content.AddRect("Card").At(40, Header + CardHeight * _cards.Count + 8, 1162, 446).Add(new TilesetCellview(Refresh)));
-        _column.Content.Height = Header + CardHeight * _cards.Count + 40;
+            _cards.Add(_scrollView.Content.AddRect("Card").At(40, HeaderHeight + CardHeight * _cards.Count + 8, 1162, 446).Add(new TilesetCellview(Refresh)));
+        _scrollView.Content.Height = HeaderHeight + CardHeight * _cards.Count + 40;
         foreach (var (card, tileset) in _cards.Zip(Tilesets.Tilesets))
             card.SetData(tileset);
     }
@@ -80,7 +80,7 @@ public sealed class EditTilesetScreen : ScreenBase
     {
         if (!isScreenOpen)
             return;
-        _place = _column.Progress;
+        _scrollPosition = _scrollView.Progress;
         ScreensManager.Instance?.ShowScreen(E_ScreenName.NewTilesetPurchased);
         Refresh();
     }

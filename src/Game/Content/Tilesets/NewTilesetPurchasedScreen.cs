@@ -13,15 +13,15 @@ public sealed class NewTilesetPurchasedScreen : ScreenBase
     private bool _canCloseNewTilesetPurchaseScreen;
 
     /// <summary>Darkens the list behind this screen more than usual, because that list is full of tiles, too.</summary>
-    protected override float Cover => 0.93f;
+    protected override float UnderlayOpacity => 0.93f;
 
     protected override void Build(UIRect page)
     {
         _animation = new TaskSlot(App);
-        darkUnderlayImage!.OnQuietTap(CloseNewTilesetPurchaseScreen);
+        darkUnderlayImage!.OnSilentTap(CloseNewTilesetPurchaseScreen);
         _rays = page.AddRect("Light").Centred(621, 1300, 10, 10);
-        _rays.AddPicture(Picture.glow).Sized(2200, 2200).Centred(5, 5).Color = Color.Hex("#C9A2F0");
-        _rays.AddSoftLight(new(5, 5), 2300, Color.Hex("#E9D6FF"));
+        _rays.AddPicture(Picture.glow).Sized(2200, 2200).Centred(5, 5).Color = Color.FromHex("#C9A2F0");
+        _rays.AddSunRays(new(5, 5), 2300, Color.FromHex("#E9D6FF"));
         _header = page.AddRect("Header").Centred(621, 750, 10, 10);
         _header.AddRibbon(Text("new_tileset_upper")).Sized(800, 166).Centred(5, 5);
         _preview = page.AddRect("Preview").Centred(621, 1300, 10, 10);
@@ -31,7 +31,7 @@ public sealed class NewTilesetPurchasedScreen : ScreenBase
         _twinkle = _preview.AddRect("Twinkle").Centred(5, 5, 1240, 700).AddEffect(Emissions.Twinkle);
         _confetti = page.AddRect("Confetti").At(-200, -300, 1642, 20).AddEffect(Emissions.Confetti);
         _tapToContinue = page.AddRect("Continue").Centred(621, 2006, 10, 10);
-        _tapToContinue.AddLabel(Text("press_to_continue"), Look.Heading).With(label => (label.Color, label.Size) = (Look.Paper, 66)).Centred(5, 5);
+        _tapToContinue.AddLabel(Text("press_to_continue"), Theme.StyleHeading).With(label => (label.Color, label.Size) = (Theme.Paper, 66)).Centred(5, 5);
     }
 
     public override void ShowScreen(bool open)
@@ -47,21 +47,21 @@ public sealed class NewTilesetPurchasedScreen : ScreenBase
             foreach (var part in new[] { _header, _rays, _preview, _tapToContinue })
                 part.LocalScale = default;
             AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_collect_reward);
-            _animation.Run(PurchasedTilesetAnimation, bound: Object);
+            _animation.Run(PurchasedTilesetAnimation, owner: Object);
         }
         base.ShowScreen(open);
     }
 
     private IEnumerator<Wait> PurchasedTilesetAnimation()
     {
-        _rays.ScaleTo(1, 0.25f).Ease(Ease.OutBack);
-        yield return Wait.For(_header.ScaleTo(1, 0.25f).Ease(Ease.OutBack));
+        _rays.ScaleTo(1, 0.25f).SetEase(Ease.OutBack);
+        yield return Wait.For(_header.ScaleTo(1, 0.25f).SetEase(Ease.OutBack));
         _confetti.Play();
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_confetti);
-        yield return Wait.For(_preview.ScaleTo(1, 0.5f).Ease(Ease.OutBack));
+        yield return Wait.For(_preview.ScaleTo(1, 0.5f).SetEase(Ease.OutBack));
         VfxGeneralPruposeController.Instance?.TriggerExplosionParticles(_preview);
         _twinkle.Play();
-        yield return Wait.For(_tapToContinue.ScaleTo(1, 0.2f).Ease(Ease.OutBack));
+        yield return Wait.For(_tapToContinue.ScaleTo(1, 0.2f).SetEase(Ease.OutBack));
         _canCloseNewTilesetPurchaseScreen = true;
         yield return Wait.Seconds(1.5f);
         _confetti.Stop();

@@ -7,7 +7,7 @@ public sealed class TilesetPreviewPanel : Behaviour
 {
     protected override void OnCreated()
     {
-        Rect.AddLabel(Text("tilesets_capital"), Look.Text).At(40, 0, 520, 182).With(label => (label.Size, label.Align) = (50, Align.Left));
+        Rect.AddLabel(Text("tilesets_capital"), Theme.StyleText).At(40, 0, 520, 182).With(label => (label.Size, label.Align) = (50, Align.Left));
         var x = 638;
         foreach (var type in new[] { E_TileType.flame, E_TileType.thunder, E_TileType.rose })
         {
@@ -15,7 +15,7 @@ public sealed class TilesetPreviewPanel : Behaviour
             x += 136;
         }
         Rect.AddPicture(Picture.chevron).Centred(1030, 92).Pin(Side.Right);
-        Object.Get<Image>()!.OnTap(OpenTilesetScreen).Named("Tilesets");
+        Object.GetBehaviour<Image>()!.MakeButton(OpenTilesetScreen).Named("Tilesets");
     }
 
     /// <summary>Opens the list of tilesets. The server sells them, so this needs a connection.</summary>

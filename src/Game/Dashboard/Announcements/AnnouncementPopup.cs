@@ -6,76 +6,76 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class AnnouncementPopup : EventWindow
 {
-    private const float HeightWithGift = 1220, HeightWithout = 710, TextWidth = 860, LetterSize = 56, OneLine = 66, Largest = 2300, Head = 120;
+    private const float HeightWithGift = 1220, HeightWithoutGift = 710, TextWidth = 860, FontSize = 56, LineHeight = 66, MaxHeight = 2300, HeaderHeight = 120;
 
     private Announcement? _currentAnnouncement;
     private GiftContents? _gift;
-    private bool _hasFlown;
+    private bool _hasPlayedGiftAnimation;
 
     protected override void BuildWindow(UIRect page)
     {
-        (_currentAnnouncement, _gift, _hasFlown) = (Stores.Announcements.NextToShow, null, false);
-        if (_currentAnnouncement is not { } news)
+        (_currentAnnouncement, _gift, _hasPlayedGiftAnimation) = (Stores.Announcements.NextToShow, null, false);
+        if (_currentAnnouncement is not { } announcement)
             return;
-        var isGift = news.annType == E_AnnouncementType.Gift;
-        var description = news.description.Length > 0 ? Text(news.description) : "";
-        var below = isGift ? 896 : 250;
-        var height = description.Length == 0 ? Head + OneLine + below
-            : Math.Clamp((isGift ? HeightWithGift : HeightWithout) + HeightOfText(page, description) - OneLine, HeightWithout, Largest);
-        var window = page.AddWindow(Text(news.title), 1000, height);
-        var room = height - below - Head;
-        var text = window.AddLabel(description, Look.Text).With(static label => label.Size = LetterSize);
-        if (text.Measure(TextWidth).Y <= room)
-            text.Balance(TextWidth).Centred(500, Head + room / 2);
+        var isGift = announcement.annType == E_AnnouncementType.Gift;
+        var description = announcement.description.Length > 0 ? Text(announcement.description) : "";
+        var footerHeight = isGift ? 896 : 250;
+        var height = description.Length == 0 ? HeaderHeight + LineHeight + footerHeight
+            : Math.Clamp((isGift ? HeightWithGift : HeightWithoutGift) + MeasureTextHeight(page, description) - LineHeight, HeightWithoutGift, MaxHeight);
+        var window = page.AddWindow(Text(announcement.title), 1000, height);
+        var textHeight = height - footerHeight - HeaderHeight;
+        var text = window.AddLabel(description, Theme.StyleText).With(static label => label.Size = FontSize);
+        if (text.Measure(TextWidth).Y <= textHeight)
+            text.WrapEvenly(TextWidth).Centred(500, HeaderHeight + textHeight / 2);
         else
-            text.AutoFit(26, LetterSize).At(70, Head, TextWidth, room);
+            text.AutoFit(26, FontSize).At(70, HeaderHeight, TextWidth, textHeight);
         if (isGift)
-            AddGift(window, news, height - 896);
-        window.AddPebble(Look.Jade, Text(isGift ? "collect_gift_upper" : "ok_upper"), ButtonPressed, size: 72).At(180, height - 246, 640, 190);
-        Stores.Announcements.MarkAnnouncementAsShown(news.id);
+            AddGift(window, announcement, height - 896);
+        window.AddButton(Theme.Jade, Text(isGift ? "collect_gift_upper" : "ok_upper"), ButtonPressed, fontSize: 72).At(180, height - 246, 640, 190);
+        Stores.Announcements.MarkAnnouncementAsShown(announcement.id);
         if (isGift)
-            AddGiftsToInventory(news);
+            AddGiftsToInventory(announcement);
     }
 
-    private static float HeightOfText(UIRect page, string words)
+    private static float MeasureTextHeight(UIRect page, string content)
     {
-        var text = page.AddLabel(words, Look.Text).With(static label => label.Size = LetterSize);
+        var text = page.AddLabel(content, Theme.StyleText).With(static label => label.Size = FontSize);
         var height = text.Measure(TextWidth).Y;
         text.Object.Destroy();
         return height;
     }
 
-    private void AddGift(UIRect window, Announcement news, float y)
+    private void AddGift(UIRect window, Announcement announcement, float y)
     {
-        var stage = window.AddStage(Color.Hex("#FFF1C2"), Color.Hex("#FBD27C")).At(60, y, 880, 520);
+        var stage = window.AddSunburstPanel(Color.FromHex("#FFF1C2"), Color.FromHex("#FBD27C")).At(60, y, 880, 520);
         stage.AddEffect(Emissions.Twinkle).Play();
         _gift = stage.AddRect("Gift").Centred(440, 206, 256, 256).Add(new GiftContents(112));
-        _gift.Show(news.gift_type, news.gift_amount);
+        _gift.Show(announcement.gift_type, announcement.gift_amount);
     }
 
-    private static void AddGiftsToInventory(Announcement news)
+    private static void AddGiftsToInventory(Announcement announcement)
     {
-        Log.Breadcrumb($"Adding {news.gift_type}, amount: {news.gift_amount}");
-        APIManager.AnnouncementsAPI.AnnouncementCollect(news.id);
-        Inventory.Credit(news.gift_type, news.gift_amount, "");
+        Log.Breadcrumb($"Adding {announcement.gift_type}, amount: {announcement.gift_amount}");
+        APIManager.AnnouncementsAPI.AnnouncementCollect(announcement.id);
+        Inventory.AddReward(announcement.gift_type, announcement.gift_amount, "");
     }
 
     private void ButtonPressed()
     {
-        Fly();
+        PlayGiftAnimation();
         if (_gift is null)
             CloseScreen();
         else
             CloseIn(1.2f);
     }
 
-    private void Fly()
+    private void PlayGiftAnimation()
     {
-        if (_hasFlown || _gift is null || _currentAnnouncement is not { } news)
+        if (_hasPlayedGiftAnimation || _gift is null || _currentAnnouncement is not { } announcement)
             return;
-        _hasFlown = true;
-        Rewards.FlyAndCount(news.gift_type, news.gift_amount, _gift.Place);
+        _hasPlayedGiftAnimation = true;
+        Rewards.FlyAndUpdateBalance(announcement.gift_type, announcement.gift_amount, _gift.PictureObject);
     }
 
-    protected override void Closed() => Fly();
+    protected override void OnWindowClosed() => PlayGiftAnimation();
 }

@@ -7,55 +7,55 @@ using static E_ScreenName;
 /// </summary>
 public sealed class DashboardPopupManager : Behaviour
 {
-    private const string LastOffer = "PopupManagerDateTime", FeaturedPopupTypeWatched = "FeaturedPopupTypeWatched";
+    private const string LastOfferTimeKey = "PopupManagerDateTime", FeaturedPopupTypeWatched = "FeaturedPopupTypeWatched";
     private const float HoursBetweenOffers = 5;
 
     /// <summary>Seconds until the dashboard's buttons are visible. Tutorials about these buttons start first, so popups have to wait.</summary>
-    private const float ButtonsCome = 1.2f;
+    private const float ButtonsAppearDelay = 1.2f;
 
     private TaskSlot _triggerPopupHandle = null!;
 
     /// <summary>Whether popups may open. Can be turned off for automated runs that need a predictable game.</summary>
-    public static bool SpeaksUp { get; set; } = true;
+    public static bool ArePopupsEnabled { get; set; } = true;
 
     private static ScreensManager Screens => ScreensManager.Instance!;
 
     /// <summary>
-    /// Whether a popup may open now. False while the <see cref="Gate"/> is closed, for example just after a tap on a button: the screen that it
+    /// Whether a popup may open now. False while the <see cref="ButtonLock"/> is closed, for example just after a tap on a button: the screen that it
     /// opens would cover the popup.
     /// </summary>
-    private static bool IsPlayerFree => Gate.IsOpen && PopUpsManager.MayOpenByItself(E_CurrentGameState.dashboard);
+    private static bool CanOpenPopup => ButtonLock.IsOpen && PopUpsManager.CanOpenAutomatically(E_CurrentGameState.dashboard);
 
     private static GoldenTileTournamentSO Tournament => Stores.GoldenTileTournament;
 
     private bool IsPopupDateTimeExpired =>
-        (LocalTime.Now - LocalTime.LastTime(LastOffer)).TotalHours >= HoursBetweenOffers;
+        (LocalTime.Now - LocalTime.ReadLastTime(LastOfferTimeKey)).TotalHours >= HoursBetweenOffers;
 
     protected override void OnCreated() => _triggerPopupHandle = new TaskSlot(App);
-    protected override void OnEnabled() => Hear(GameManager.GameStateChanged, GameStateHandle);
+    protected override void OnEnabled() => Listen(GameManager.GameStateChanged, GameStateHandle);
 
     private void GameStateHandle(E_CurrentGameState previous, E_CurrentGameState current)
     {
         if (current != E_CurrentGameState.dashboard)
             _triggerPopupHandle.Kill();
-        else if (SpeaksUp)
-            _triggerPopupHandle.Run(() => C_TriggerPopup(previous == E_CurrentGameState.shop), Busy.Drop, Object);
+        else if (ArePopupsEnabled)
+            _triggerPopupHandle.Run(() => C_TriggerPopup(previous == E_CurrentGameState.shop), OverlapMode.Drop, Object);
     }
 
-    private IEnumerator<Wait> C_TriggerPopup(bool comesFromShop)
+    private IEnumerator<Wait> C_TriggerPopup(bool wasInShop)
     {
-        yield return Wait.Seconds(ButtonsCome);
-        var explains = Stores.Tutorials.ATutorialWillBeShown || Screens.currentScreenName == E_ScreenName.Tutorial;
-        yield return Wait.Until(static () => !Stores.Tutorials.ATutorialWillBeShown && IsPlayerFree);
-        var due = Choose();
+        yield return Wait.Seconds(ButtonsAppearDelay);
+        var isTutorialActive = Stores.Tutorials.ATutorialWillBeShown || Screens.currentScreenName == E_ScreenName.Tutorial;
+        yield return Wait.Until(static () => !Stores.Tutorials.ATutorialWillBeShown && CanOpenPopup);
+        var popup = SelectPopup();
         // After a tutorial, only open announcements.
-        if (explains && due != E_ScreenName.AnnouncementPopup)
-            due = None;
+        if (isTutorialActive && popup != E_ScreenName.AnnouncementPopup)
+            popup = None;
         // The player has just left the shop, which shows this offer first. Don't repeat it.
-        if (comesFromShop && due == FeaturedOffer)
-            due = None;
-        Log.Debug($"[DashboardPopupManager][TryTriggerPopupForDashboard] {due}");
-        switch (due)
+        if (wasInShop && popup == FeaturedOffer)
+            popup = None;
+        Log.Debug($"[DashboardPopupManager][TryTriggerPopupForDashboard] {popup}");
+        switch (popup)
         {
             case None:
                 break;
@@ -66,19 +66,19 @@ public sealed class DashboardPopupManager : Behaviour
                 FriendRewards.DisplayClaimPopup();
                 break;
             case FeaturedOffer:
-                APIManager.InternetChecker(_ => Offer(FeaturedOffer), showNoInternetPopup: false);
+                APIManager.InternetChecker(_ => OpenOffer(FeaturedOffer), showNoInternetPopup: false);
                 break;
             case EndOfSeasonPopup:
-                PopUpsManager.OpenByItself(EndOfSeasonPopup, E_CurrentGameState.dashboard);
+                PopUpsManager.OpenAutomatically(EndOfSeasonPopup, E_CurrentGameState.dashboard);
                 break;
             default:
-                Offer(due);
+                OpenOffer(popup);
                 break;
         }
     }
 
     /// <summary>Selects the window to open; None if nothing is due.</summary>
-    internal E_ScreenName Choose()
+    internal E_ScreenName SelectPopup()
     {
         if (Stores.Announcements.HasNotShownAnns)
             return E_ScreenName.AnnouncementPopup;
@@ -98,15 +98,15 @@ public sealed class DashboardPopupManager : Behaviour
         return offers.Length == 0 ? None : offers[App.Random.Range(0, offers.Length)];
     }
 
-    private void Offer(E_ScreenName screen)
+    private void OpenOffer(E_ScreenName screen)
     {
         // If there are no other games, no window opens, but the offer still counts as shown. Otherwise the remaining offers would appear more often.
         var isSilent = screen == MoreGames && !MorvaneGame.Settings.HasOtherGames;
-        if (!isSilent && !PopUpsManager.OpenByItself(screen, E_CurrentGameState.dashboard))
+        if (!isSilent && !PopUpsManager.OpenAutomatically(screen, E_CurrentGameState.dashboard))
             return;
         if (screen == FeaturedOffer)
             App.Preferences.Set(FeaturedPopupTypeWatched, $"{Stores.Shop.featuredPackData.shopItemType}");
-        App.Preferences.Set(LastOffer, LocalTime.Write(LocalTime.Now));
+        App.Preferences.Set(LastOfferTimeKey, LocalTime.Format(LocalTime.Now));
     }
 
     /// <summary>Shows all new announcements, one after another.</summary>
@@ -114,12 +114,12 @@ public sealed class DashboardPopupManager : Behaviour
     {
         while (Stores.Announcements.HasNotShownAnns)
         {
-            yield return Wait.Until(static () => IsPlayerFree);
-            using var hold = Gate.Hold("announcement");
+            yield return Wait.Until(static () => CanOpenPopup);
+            using var hold = ButtonLock.Hold("announcement");
             yield return Wait.Seconds(0.5f);
             // The server may have withdrawn the announcement in the meantime.
             if (Stores.Announcements.HasNotShownAnns)
-                PopUpsManager.OpenByItself(E_ScreenName.AnnouncementPopup, E_CurrentGameState.dashboard);
+                PopUpsManager.OpenAutomatically(E_ScreenName.AnnouncementPopup, E_CurrentGameState.dashboard);
         }
     }
 }

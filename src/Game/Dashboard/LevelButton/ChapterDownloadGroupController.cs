@@ -5,7 +5,7 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class ChapterDownloadGroupController : Behaviour
 {
-    private const float Radius = 84, Line = 22;
+    private const float RingRadius = 84, RingThickness = 22;
 
     private UIRect _downloadGroup = null!, _retryButtonTransform = null!;
     private CanvasGroup _canvasGroup = null!;
@@ -22,17 +22,19 @@ public sealed class ChapterDownloadGroupController : Behaviour
     {
         _downloadGroup = Rect.AddPicture(Picture.plate).Sized(900, 256).Centred().Rect;
         _canvasGroup = _downloadGroup.Add<CanvasGroup>();
-        var wheel = _downloadGroup.AddRect("Progress").Centred(142, 120, 2 * Radius, 2 * Radius);
-        AddRing(Look.SecondPaper);
-        _radialBarImage = AddRing(Look.Jade.Face).With(ring => ring.FillWay = FillWay.Clockwise);
-        _downloadPercentageLabel = wheel.AddLabel("", Look.Text).With(label => label.Weight = Weight.Black).AutoFit(30, 44).Fill(Line + 4);
-        _chapterNameLabel = _downloadGroup.AddLabel("", Look.Heading).With(label => label.Align = Align.Left).AutoFit(36, 60).At(256, 38, 470, 90);
-        _downloadStatusLabel = _downloadGroup.AddLabel("", Look.Text).With(label => label.Align = Align.Left).AutoFit(28, 42).At(256, 120, 470, 90);
-        _retryButtonTransform = _downloadGroup.AddRoundButton(Picture.replay_white, RetryDownloadButton, 70, Look.Jade).Centred(800, 116)
+        var ringRect = _downloadGroup.AddRect("Progress").Centred(142, 120, 2 * RingRadius, 2 * RingRadius);
+        AddRing(Theme.DarkPaper);
+        _radialBarImage = AddRing(Theme.Jade.MainColor).With(ring => ring.FillDirection = FillDirection.Clockwise);
+        _downloadPercentageLabel = ringRect.AddLabel("", Theme.StyleText).With(label => label.Weight = FontWeight.Black)
+            .AutoFit(30, 44).Fill(RingThickness + 4);
+        _chapterNameLabel = _downloadGroup.AddLabel("", Theme.StyleHeading).With(label => label.Align = Align.Left).AutoFit(36, 60).At(256, 38, 470, 90);
+        _downloadStatusLabel = _downloadGroup.AddLabel("", Theme.StyleText).With(label => label.Align = Align.Left).AutoFit(28, 42).At(256, 120, 470, 90);
+        _retryButtonTransform = _downloadGroup.AddRoundButton(Picture.replay_white, RetryDownloadButton, 70, Theme.Jade).Centred(800, 116)
             .Named("RetryButton").Rect;
         _downloadGroup.Active = false;
 
-        Image AddRing(Color color) => wheel.AddBox(Color.Clear, Radius).Fill().With(ring => (ring.Border, ring.BorderColor) = (Line, color));
+        Image AddRing(Color color) =>
+            ringRect.AddBox(Color.Clear, RingRadius).Fill().With(ring => (ring.BorderWidth, ring.BorderColor) = (RingThickness, color));
     }
 
     protected override void OnDisabled() => App.Tweens.Kill(this);
@@ -54,57 +56,57 @@ public sealed class ChapterDownloadGroupController : Behaviour
         ResetValues();
         buttonAnimationController?.Show(false);
         _downloadGroup.Active = true;
-        _canvasGroup.FadeTo(1, 0.5f).Ease(Ease.OutQuad).On(this).Id("ChapterDownloadGroupFadeIn");
-        App.Tasks.Call(1, Download, Object);
+        _canvasGroup.FadeTo(1, 0.5f).SetEase(Ease.OutQuad).SetTarget(this).SetId("ChapterDownloadGroupFadeIn");
+        App.Tasks.RunDelayed(1, Download, Object);
     }
 
     private void Download() =>
         ContentPacksManager.Instance.DownloadChapter(RealChapterToDownload, UpdateDownloadUI, HideChapterDownloadGroup);
 
-    public void UpdateDownloadUI(float part)
+    public void UpdateDownloadUI(float progress)
     {
         App.Tweens.Kill(_radialBarImage);
-        Show(part);
+        Show(progress);
     }
 
-    private void Show(float part)
+    private void Show(float progress)
     {
-        _radialBarImage.Fill = part;
-        _downloadPercentageLabel.Text = $"{100 * part:0}%";
+        _radialBarImage.FillAmount = progress;
+        _downloadPercentageLabel.Text = $"{100 * progress:0}%";
     }
 
     public void HideChapterDownloadGroup(LoadStatus status)
     {
         // Don't start a level if the player has gone elsewhere in the meantime.
-        if (!Running)
+        if (!IsActiveAndEnabled)
             return;
         if (status == LoadStatus.Failed)
         {
             _downloadStatusLabel.Text = Text("download_fail_retry");
-            _retryButtonTransform.ScaleTo(1, 0.5f).Ease(Ease.OutBack).On(this).Id("ChapterDownloadGroupRetryButtonIn");
+            _retryButtonTransform.ScaleTo(1, 0.5f).SetEase(Ease.OutBack).SetTarget(this).SetId("ChapterDownloadGroupRetryButtonIn");
         }
         else if (status == LoadStatus.Succeeded)
         {
             // Show the full ring for a moment, even after a fast download.
-            App.Tweens.Value(_radialBarImage.Fill, 1, 0.4f, Show).On(_radialBarImage);
-            _canvasGroup.FadeTo(0, 0.5f).Delay(0.4f).Ease(Ease.InExpo).On(this).Id("ChapterDownloadGroupFadeOut");
-            App.Tasks.Call(0.9f, PressButton, Object);
+            App.Tweens.AnimateValue(_radialBarImage.FillAmount, 1, 0.4f, Show).SetTarget(_radialBarImage);
+            _canvasGroup.FadeTo(0, 0.5f).SetDelay(0.4f).SetEase(Ease.InExpo).SetTarget(this).SetId("ChapterDownloadGroupFadeOut");
+            App.Tasks.RunDelayed(0.9f, PressLevelButton, Object);
         }
     }
 
-    private void PressButton()
+    private void PressLevelButton()
     {
         _downloadGroup.Active = false;
         if (buttonAnimationController is not { } button)
             return;
-        var place = GameManager.CurrentGameState;
+        var initialState = GameManager.CurrentGameState;
         // Don't start the level if the player has opened something else.
-        if (ScreensManager.IsOnTop(Object.GetInParents<ScreenBase>()))
-            button.Object.Get<MultiTargetButton>()?.Tap();
+        if (ScreensManager.IsOnTop(Object.GetBehaviourInParents<ScreenBase>()))
+            button.Object.GetBehaviour<MultiTargetButton>()?.Tap();
         // Show the button again, unless a level has begun.
-        App.Tasks.Call(1, () =>
+        App.Tasks.RunDelayed(1, () =>
         {
-            if (GameManager.CurrentGameState == place)
+            if (GameManager.CurrentGameState == initialState)
                 button.Show(true);
         }, Object);
     }
@@ -112,6 +114,6 @@ public sealed class ChapterDownloadGroupController : Behaviour
     public void RetryDownloadButton()
     {
         Download();
-        _retryButtonTransform.ScaleTo(0, 0.4f).Ease(Ease.OutSine).On(this).Id("ChapterDownloadGroupRetryButtonOut");
+        _retryButtonTransform.ScaleTo(0, 0.4f).SetEase(Ease.OutSine).SetTarget(this).SetId("ChapterDownloadGroupRetryButtonOut");
     }
 }

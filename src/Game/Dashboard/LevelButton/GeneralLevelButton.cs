@@ -29,14 +29,14 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
 
     protected override void OnCreated()
     {
-        var confetti = Rect.AddRect("Confetti").Fill(new Edges(-240, -700, -240, 0)).Add(new Particles { Emission = Emissions.Confetti });
+        var confetti = Rect.AddRect("Confetti").Fill(new Edges(-240, -700, -240, 0)).Add(new Particles { Settings = Emissions.Confetti });
         _confetti = confetti.Object.Add(new ParticlesRandomPlayer(confetti));
-        Button = (MultiTargetButton)Rect.AddPebble(Look.Jade, "", () => Tapped?.Invoke()).Fill().Named("Button");
-        _face = Button.Object.Get<Image>()!;
+        Button = (MultiTargetButton)Rect.AddButton(Theme.Jade, "", () => Tapped?.Invoke()).Fill().Named("Button");
+        _face = Button.Object.GetBehaviour<Image>()!;
         // Padding that keeps long numbers away from the button's frame on the dashboard, and from its round ends on other screens.
-        Button.Label!.Object.Parent!.Get<Caption>()!.Padding = new Edges(levelButtonLocation == E_LevelButtonLocation.Dashboard ? 80 : 70, 16);
-        _hardLevelBorder = AddBorder(Picture.rim_frame_coral, Picture.rim_pill_coral, Look.Coral, Picture.warning_white, Side.TopLeft);
-        _timerChallengeBorder = AddBorder(Picture.rim_frame_blue, Picture.rim_pill_blue, Look.Blue, Picture.clock, Side.TopRight);
+        Button.Label!.Object.Parent!.GetBehaviour<Caption>()!.Padding = new Edges(levelButtonLocation == E_LevelButtonLocation.Dashboard ? 80 : 70, 16);
+        _hardLevelBorder = AddBorder(Picture.rim_frame_coral, Picture.rim_pill_coral, Theme.Coral, Picture.warning_white, Side.TopLeft);
+        _timerChallengeBorder = AddBorder(Picture.rim_frame_blue, Picture.rim_pill_blue, Theme.Blue, Picture.clock, Side.TopRight);
         _levelButtonUIAnimation = Button.AddAnimation(E_ElementAppearAnimationType.popUp, startHidden: false);
         chapterDownloadGroupController = Rect.AddRect("Download").Fill()
             .Add(new ChapterDownloadGroupController { buttonAnimationController = _levelButtonUIAnimation });
@@ -47,11 +47,11 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
     }
 
     /// <summary>Adds a border around the button, with an icon at one corner.</summary>
-    private Image AddBorder(Picture framed, Picture plain, Tone tone, Picture sign, Side side)
+    private Image AddBorder(Picture framedPicture, Picture plainPicture, ThemeColor tone, Picture icon, Side side)
     {
-        const float signRadius = 50;
-        var ring = _face.AddPicture(levelButtonLocation == E_LevelButtonLocation.Dashboard ? framed : plain).Fill(-BorderWidth);
-        ring.AddRound(sign, signRadius, tone).Centred(side == Side.TopLeft ? signRadius : ring.Rect.Width - signRadius, signRadius).Pin(side);
+        const float iconRadius = 50;
+        var ring = _face.AddPicture(levelButtonLocation == E_LevelButtonLocation.Dashboard ? framedPicture : plainPicture).Fill(-BorderWidth);
+        ring.AddRoundIcon(icon, iconRadius, tone).Centred(side == Side.TopLeft ? iconRadius : ring.Rect.Width - iconRadius, iconRadius).Pin(side);
         return ring;
     }
 
@@ -59,22 +59,22 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
 
     public void SetButtonSprite()
     {
-        var style = LevelButtonStyle.Of(ABTests.LevelButtonColorStyleABTestGroup);
-        _face.Show(style.On(levelButtonLocation));
+        var style = LevelButtonStyle.ForTestGroup(ABTests.LevelButtonColorStyleABTestGroup);
+        _face.Show(style.GetPicture(levelButtonLocation));
         var size = levelButtonLocation == E_LevelButtonLocation.Dashboard ? 110 : 100;
         // In some languages, the word for "level" is long and leaves little room for five digits. Shrink the text instead of wrapping it.
-        Button.Label!.On(style.Tone, size).AutoFit(0.4f * size, size).Wrap = false;
+        Button.Label!.StyleFor(style.Tone, size).AutoFit(0.4f * size, size).WordWrap = false;
     }
 
     /// <summary>Shows a border for a hard level, and one for a time limit.</summary>
     /// <returns>Whether any border is visible.</returns>
     public bool SetLevelButtonBorder()
     {
-        var (hard, timer) = (HardLevels.IsThisLevelHard(Progress.CurrentlyPlayingLevel), Progress.IsCurrentLevelTimerChallenge);
-        (_hardLevelBorder.Object.Active, _timerChallengeBorder.Object.Active) = (hard, timer);
+        var (isHard, hasTimer) = (HardLevels.IsThisLevelHard(Progress.CurrentlyPlayingLevel), Progress.IsCurrentLevelTimerChallenge);
+        (_hardLevelBorder.Object.Active, _timerChallengeBorder.Object.Active) = (isHard, hasTimer);
         // If there are two borders, the one for hard levels is outside.
-        _hardLevelBorder.Fill(timer ? -2 * BorderWidth : -BorderWidth);
-        return hard || timer;
+        _hardLevelBorder.Fill(hasTimer ? -2 * BorderWidth : -BorderWidth);
+        return isHard || hasTimer;
     }
 
     public void ForceHideBorders() => _hardLevelBorder.Object.Active = _timerChallengeBorder.Object.Active = false;
@@ -104,7 +104,7 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
     /// <summary>Shows the button with an animation. With particles, its text also changes to <paramref name="newLabel"/>.</summary>
     public IEnumerator<Wait> C_ShowLevelButtonAnimation(string newLabel, bool withParticles)
     {
-        RectTransform.ScaleTo(1, 0.25f).Ease(Ease.OutBack);
+        RectTransform.ScaleTo(1, 0.25f).SetEase(Ease.OutBack);
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_level_button_appears);
         if (!withParticles)
         {
@@ -117,7 +117,7 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
         _stars.Play();
         yield return Wait.Seconds(0.1f);
         RectTransform.ScaleTo(1.2f, 0.125f);
-        RectTransform.ScaleTo(1, 0.125f).Delay(0.15f);
+        RectTransform.ScaleTo(1, 0.125f).SetDelay(0.15f);
         SetLabel(newLabel);
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_level_up_on_button);
         yield return Wait.Seconds(0.5f);
@@ -127,7 +127,7 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
     public void ShowChapterDownloadGroup() => chapterDownloadGroupController.ShowChapterDownloadGroup();
 }
 
-public static class AddLevelButtons
+public static class LevelButtonExtensions
 {
     public static GeneralLevelButton AddLevelButton(this IRect parent, E_LevelButtonLocation location, Action tapped) =>
         parent.Rect.AddRect("LevelButton").Sized(782, 276).Add(new GeneralLevelButton(location, tapped));

@@ -5,7 +5,7 @@ namespace Morvane.Game;
 /// <summary>A chapter on the map, with its name, its range of levels, and a card for each subchapter.</summary>
 public sealed class ChapterCellview : ListCell
 {
-    private const int Places = 5;
+    private const int CardCount = 5;
 
     private readonly List<SubchapterOverviewCardController> _subchapterCardControllersList = [];
     private Label _chapterTitleLabel = null!, _chapterLevelsRangeLabel = null!;
@@ -14,29 +14,29 @@ public sealed class ChapterCellview : ListCell
     protected override void OnCreated()
     {
         var box = Rect.AddPicture(Picture.map_card).At(40, 18, 1162, 638);
-        box.Object.Add(new PopsIn("ChapterBoxJump"));
+        box.Object.Add(new PopInAnimation("ChapterBoxJump"));
         var face = box.Rect.AddRect("Face").At(9, 9, 1144, 606);
-        face.Add(new Mask { Corner = 44 });
+        face.Add(new Mask { CornerRadius = 44 });
         _backgroundImage = face.AddImage(null).Fill();
-        _chapterTitleLabel = box.AddLabel("", Look.Title).AutoFit(44, 74).At(181, 22, 800, 96);
-        _chapterLevelsRangeLabel = box.AddLabel("", Look.Text).At(181, 110, 800, 60);
+        _chapterTitleLabel = box.AddLabel("", Theme.StyleTitle).AutoFit(44, 74).At(181, 22, 800, 96);
+        _chapterLevelsRangeLabel = box.AddLabel("", Theme.StyleText).At(181, 110, 800, 60);
         _medalObject = box.AddPicture(Picture.rosette).Centred(1056, 92, 150, 150);
-        for (var place = 0; place < Places; place++)
-            _subchapterCardControllersList.Add(box.Rect.AddRect("Card").At(42 + 219 * place, 190, 202, 396).Add<SubchapterOverviewCardController>());
+        for (var position = 0; position < CardCount; position++)
+            _subchapterCardControllersList.Add(box.Rect.AddRect("Card").At(42 + 219 * position, 190, 202, 396).Add<SubchapterOverviewCardController>());
     }
 
     public void SetData(ChapterStatus status)
     {
         var chapter = status.chapterIndex;
         _chapterTitleLabel.Text = Text($"chapter_name_{chapter}");
-        _chapterLevelsRangeLabel.Text = LevelsRange(LevelNumbering.GetInitialChapterLevel(chapter), LevelNumbering.GetFinalChapterLevel(chapter));
+        _chapterLevelsRangeLabel.Text = FormatLevelsRange(LevelNumbering.GetInitialChapterLevel(chapter), LevelNumbering.GetFinalChapterLevel(chapter));
         ContentPacksManager.Instance.LoadChapterGradientAsync(chapter, _backgroundImage);
         _medalObject.Object.Active = status.subchapters.Count > 0 && PlayerProgressSO.IsChapterCompletelyFinished(status);
         // The first chapter has only three subchapters, which are centred.
-        var (first, count) = chapter == 1 ? (1, 3) : (0, Places);
-        for (var place = 0; place < Places; place++)
+        var (first, count) = chapter == 1 ? (1, 3) : (0, CardCount);
+        for (var position = 0; position < CardCount; position++)
         {
-            var (card, subchapter) = (_subchapterCardControllersList[place], place - first);
+            var (card, subchapter) = (_subchapterCardControllersList[position], position - first);
             if (subchapter >= 0 && subchapter < count)
                 card.SetData(status.subchapters.ElementAtOrDefault(subchapter), status);
             else
@@ -44,9 +44,9 @@ public sealed class ChapterCellview : ListCell
         }
     }
 
-    internal static string LevelsRange(int first, int last) => LevelsRange($"{Notation.SpacedNumber(first)} - {Notation.SpacedNumber(last)}");
+    internal static string FormatLevelsRange(int first, int last) => FormatLevelsRange($"{Notation.SpacedNumber(first)} - {Notation.SpacedNumber(last)}");
 
-    internal static string MasterLevelsRange => LevelsRange("10 000+");
+    internal static string MasterLevelsRange => FormatLevelsRange("10 000+");
 
-    private static string LevelsRange(string range) => Text("subchapter_levels_range", ("range_vale", range));
+    private static string FormatLevelsRange(string range) => Text("subchapter_levels_range", ("range_vale", range));
 }

@@ -7,7 +7,7 @@ public sealed class ChapterOverviewScreenController : ScreenBase
     private ChapterOverviewScroller _chapterOverviewScroller = null!;
     private TaskSlot _initScreenHandle = null!;
 
-    protected override Gradient Ground => Backdrop.Mist;
+    protected override Gradient BackgroundTint => Backdrop.Mist;
 
     protected override void Build(UIRect page)
     {
@@ -16,22 +16,22 @@ public sealed class ChapterOverviewScreenController : ScreenBase
         _loader = page.AddLoader();
     }
 
-    protected override void OnShown(bool open)
+    protected override void OnVisibilityChanged(bool open)
     {
         if (open)
         {
             _chapterOverviewScroller.Object.Active = false;
             _loader.StartLoader();
-            TakeButtons(1);
-            _initScreenHandle.Run(C_InitScreen, bound: Object);
+            LockButtons(1);
+            _initScreenHandle.Run(C_InitScreen, owner: Object);
             return;
         }
-        _chapterOverviewScroller.RememberPlace();
+        _chapterOverviewScroller.SaveScrollPosition();
         _loader.StopLoader();
         _initScreenHandle.Kill();
     }
 
-    protected override void OnGone() => _chapterOverviewScroller.Object.Active = false;
+    protected override void OnClosed() => _chapterOverviewScroller.Object.Active = false;
 
     /// <summary>Builds the list after the screen has opened. Otherwise the opening animation would stutter.</summary>
     private IEnumerator<Wait> C_InitScreen()
@@ -42,6 +42,6 @@ public sealed class ChapterOverviewScreenController : ScreenBase
         _chapterOverviewScroller.Object.Active = true;
         _chapterOverviewScroller.JumpToChapter(Progress.CurrentChapter);
         _loader.StopLoader();
-        GiveButtonsBack();
+        UnlockButtons();
     }
 }

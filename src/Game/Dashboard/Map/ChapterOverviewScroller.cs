@@ -17,7 +17,7 @@ public sealed class ChapterOverviewScroller : Behaviour, IListSource
     {
         _chapterOverviewScroller = Rect.AddList(this).Fill();
         Rect.AddScrollBar(_chapterOverviewScroller).At(1214, 240, 12, 2388).Pin(Side.Right | Side.TopAndBottom);
-        (_chapterOverviewScroller.Before, _chapterOverviewScroller.After) = (Margin, 60);
+        (_chapterOverviewScroller.SpaceBefore, _chapterOverviewScroller.SpaceAfter) = (Margin, 60);
     }
 
     /// <summary>
@@ -31,12 +31,12 @@ public sealed class ChapterOverviewScroller : Behaviour, IListSource
         _chapterOverviewScroller.Reload(_currentScrollPercentage);
     }
 
-    public void RememberPlace() => _currentScrollPercentage = _chapterOverviewScroller.Progress;
+    public void SaveScrollPosition() => _currentScrollPercentage = _chapterOverviewScroller.Progress;
 
     /// <summary>Scrolls a chapter to the centre. All chapters of master levels share the last cell.</summary>
     public void JumpToChapter(int chapter)
     {
-        _chapterOverviewScroller.JumpTo(chapter, align: 0.5f);
+        _chapterOverviewScroller.ScrollToCell(chapter, align: 0.5f);
         // If the chapter is near the top, show the whole logo instead of a part of it.
         if (_chapterOverviewScroller.Offset < Margin + LogoHeight)
             _chapterOverviewScroller.Offset = 0;
@@ -44,19 +44,19 @@ public sealed class ChapterOverviewScroller : Behaviour, IListSource
 
     private bool IsLast(int index) => index == _dataList.Count - 1;
 
-    float IListSource.SizeOf(int index) => index == 0 ? LogoHeight : IsLast(index) ? 515 : 660;
+    float IListSource.GetCellSize(int index) => index == 0 ? LogoHeight : IsLast(index) ? 515 : 660;
 
-    ListCell IListSource.CellOf(int index, ListView list)
+    ListCell IListSource.GetCell(int index, ListView list)
     {
         if (index == 0)
-            return list.Take<LogoCellview>();
+            return list.GetCell<LogoCellview>();
         if (IsLast(index))
         {
-            var masterLevels = list.Take<MasterLevelsCellView>();
-            masterLevels.SetMode(Progress.LastAvailableLevel > LevelNumbering.LastBuiltLevel);
+            var masterLevels = list.GetCell<MasterLevelsCellView>();
+            masterLevels.SetMode(Progress.LastAvailableLevel > LevelNumbering.LastUniqueLevel);
             return masterLevels;
         }
-        var cell = list.Take<ChapterCellview>();
+        var cell = list.GetCell<ChapterCellview>();
         cell.SetData(_dataList[index]);
         return cell;
     }

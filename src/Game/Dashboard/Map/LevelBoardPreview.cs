@@ -13,7 +13,7 @@ public sealed class LevelBoardPreview : Visual
     public const int None = -1;
 
     /// <summary>Distance between columns and rows. Rows overlap: a tile covers the lower edge of the tile behind it.</summary>
-    private static readonly Vector2 Distance = new(43, 41);
+    private static readonly Vector2 TileSpacing = new(43, 41);
 
     private TaskSlot _generationHandle = null!;
     private List<Vector2> _previewTiles = [];
@@ -24,12 +24,12 @@ public sealed class LevelBoardPreview : Visual
 
     protected override void OnDisabled() => ClearTiles();
 
-    /// <param name="done">Called when the preview appears.</param>
-    public void GeneratePreview(int level, Action? done = null)
+    /// <param name="completed">Called when the preview appears.</param>
+    public void GeneratePreview(int level, Action? completed = null)
     {
         ClearTiles();
         if (level != None)
-            _generationHandle.Run(() => C_Generate(level, done), bound: Object);
+            _generationHandle.Run(() => C_Generate(level, completed), owner: Object);
     }
 
     public void ClearTiles()
@@ -40,36 +40,36 @@ public sealed class LevelBoardPreview : Visual
         Color = Color.Clear;
     }
 
-    private IEnumerator<Wait> C_Generate(int level, Action? done)
+    private IEnumerator<Wait> C_Generate(int level, Action? completed)
     {
-        var number = Masters.BoardOf(level);
-        var file = App.Content.Load<string>(LevelMaker.AddressOf(number));
-        yield return Wait.Until(() => file.Done);
+        var number = Masters.GetBoardLevel(level);
+        var file = App.Content.Load<string>(LevelGenerator.GetAddress(number));
+        yield return Wait.Until(() => file.IsDone);
         if (!Json.TryRead<LevelStructure>(file.Asset ?? "", out var board))
         {
             // The chapter isn't installed yet. Generating a single level is fast.
-            var made = Task.Run(() => LevelMaker.Make(number));
-            yield return Wait.Until(() => made.IsCompleted);
-            board = made.Result;
+            var generation = Task.Run(() => LevelGenerator.Generate(number));
+            yield return Wait.Until(() => generation.IsCompleted);
+            board = generation.Result;
         }
         file.Release();
-        _previewTiles = [.. VisibleTiles(board)];
-        Rect.LocalScale = new Vector2(ScaleOf(board));
+        _previewTiles = [.. GetVisibleTiles(board)];
+        Rect.LocalScale = new Vector2(GetScale(board));
         Color = Color.White;
-        this.FadeTo(1, 0.25f).From(0).Id($"LevelPreviewFade_{level}");
-        done?.Invoke();
+        this.FadeTo(1, 0.25f).From(0).SetId($"LevelPreviewFade_{level}");
+        completed?.Invoke();
     }
 
     /// <summary>
     /// Positions of the tiles in drawing order: from the lowest layer to the highest, and within a layer from back to front. Leaves out tiles that
     /// lie exactly on another one, because the preview would look the same.
     /// </summary>
-    internal static IEnumerable<Vector2> VisibleTiles(LevelStructure board) => board.layers.SelectMany((layer, index) => layer.stones
+    internal static IEnumerable<Vector2> GetVisibleTiles(LevelStructure board) => board.layers.SelectMany((layer, index) => layer.stones
         .Where(stone => index == 0 || !board.layers[index - 1].stones.Contains(stone))
         .OrderBy(stone => stone.Y).ThenBy(stone => stone.X));
 
     /// <summary>Scale of the preview. Small boards are enlarged, but not to full size, so that the player sees that they are small.</summary>
-    internal static float ScaleOf(LevelStructure board)
+    internal static float GetScale(LevelStructure board)
     {
         var stones = board.layers.SelectMany(layer => layer.stones).ToList();
         if (stones.Count == 0)
@@ -82,10 +82,10 @@ public sealed class LevelBoardPreview : Visual
 
     protected override void Draw(Painter painter)
     {
-        if (Art.Sprite(Picture.tile_silhouette) is not { } tile)
+        if (PictureAtlases.GetSprite(Picture.tile_silhouette) is not { } tile)
             return;
-        foreach (var place in _previewTiles)
-            painter.DrawSprite(tile, SKRect.Create(place.X * Distance.X - tile.Size.X / 2, place.Y * Distance.Y - tile.Size.Y / 2, tile.Size.X,
+        foreach (var position in _previewTiles)
+            painter.DrawSprite(tile, SKRect.Create(position.X * TileSpacing.X - tile.Size.X / 2, position.Y * TileSpacing.Y - tile.Size.Y / 2, tile.Size.X,
                 tile.Size.Y), Color);
     }
 }

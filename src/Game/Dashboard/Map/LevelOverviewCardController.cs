@@ -9,7 +9,7 @@ public sealed class LevelOverviewCardController : Behaviour
 
     private readonly List<UIRect> _starFillList = [];
     private Image _face = null!, _lockImageObject = null!, _loadingIcon = null!;
-    private UIRect _scoresGroupObject = null!, _starsTypeObject = null!, _levelPreviewRT = null!;
+    private UIRect _emptyStars = null!, _fullStars = null!, _levelPreviewRT = null!;
     private Label _levelLabel = null!;
     private LevelBoardPreview _preview = null!;
     private LevelStatus? _cachedLevelStatusData;
@@ -17,21 +17,21 @@ public sealed class LevelOverviewCardController : Behaviour
     protected override void OnCreated()
     {
         _face = Rect.AddPicture(Picture.level_card).Fill();
-        _levelLabel = _face.AddLabel("", Look.Heading).AutoFit(36, 60).At(40, 10, 480, 80);
-        var hollow = _face.AddBox(Look.Ink.WithAlpha(0.13f), 36).At(26, 94, 508, 706);
+        _levelLabel = _face.AddLabel("", Theme.StyleHeading).AutoFit(36, 60).At(40, 10, 480, 80);
+        var hollow = _face.AddBox(Theme.Ink.WithAlpha(0.13f), 36).At(26, 94, 508, 706);
         _lockImageObject = hollow.AddPicture(Picture.padlock).Centred(254, 340, 190, 190);
 
-        _levelPreviewRT = _face.AddBox(Color.Hex("#D8BD92"), 36).At(26, 94, 508, 742).Rect;
+        _levelPreviewRT = _face.AddBox(Color.FromHex("#D8BD92"), 36).At(26, 94, 508, 742).Rect;
         _levelPreviewRT.AddBox(Color.White, 34).Fill(new Edges(0, 5, 0, 0))
-            .With(field => field.Gradient = new Gradient(Color.Hex("#BFDFD2"), Color.Hex("#DDEBCF")));
+            .With(field => field.Gradient = new Gradient(Color.FromHex("#BFDFD2"), Color.FromHex("#DDEBCF")));
         _preview = _levelPreviewRT.AddRect("Preview").Sized(508, 508).Centred().Add<LevelBoardPreview>();
         _loadingIcon = _levelPreviewRT.AddPicture(Picture.spinner).Sized(110, 110).Centred();
         _loadingIcon.Object.Add<LoadingIconRotation>();
 
-        _scoresGroupObject = AddStars(Picture.star_empty);
-        _starsTypeObject = AddStars(Picture.star_full);
-        _starFillList.AddRange(_starsTypeObject.Children.Cast<UIRect>());
-        _face.OnTap(LevelButton);
+        _emptyStars = AddStars(Picture.star_empty);
+        _fullStars = AddStars(Picture.star_full);
+        _starFillList.AddRange(_fullStars.Children.Cast<UIRect>());
+        _face.MakeButton(LevelButton);
 
         UIRect AddStars(Picture star)
         {
@@ -50,14 +50,14 @@ public sealed class LevelOverviewCardController : Behaviour
         if (level is null)
             return;
         _levelLabel.Text = Text("level_value_upper", ("level_value", Notation.SpacedNumber(level.levelIndex)));
-        _levelLabel.Color = level.isLocked ? Color.Hex("#6B5788") : Look.Ink;
+        _levelLabel.Color = level.isLocked ? Color.FromHex("#6B5788") : Theme.Ink;
         var countsStars = !level.isLocked && Settings.scoreSystem == E_ScoreSystem.StarsAndTime;
-        _face.Show(level.isLocked ? Picture.level_card_locked : Picture.level_card).TakesTouch = !level.isLocked;
+        _face.Show(level.isLocked ? Picture.level_card_locked : Picture.level_card).ReceivesInput = !level.isLocked;
         _lockImageObject.Object.Parent!.Active = level.isLocked;
         _levelPreviewRT.Active = !level.isLocked;
         _levelPreviewRT.Sized(0, countsStars ? 560 : 706);
-        _starsTypeObject.Active = countsStars;
-        _scoresGroupObject.Active = !level.isLocked && LevelLoader.CountsStars(level.levelIndex);
+        _fullStars.Active = countsStars;
+        _emptyStars.Active = !level.isLocked && LevelLoader.AwardsStars(level.levelIndex);
         for (var i = 0; i < StarsPerLevel; i++)
             _starFillList[i].Active = i < level.numberOfStars;
         _loadingIcon.Object.Active = !level.isLocked;
@@ -76,7 +76,7 @@ public sealed class LevelOverviewCardController : Behaviour
             {
                 Log.Breadcrumb($"Content packs confirm level {level} of chapter {chapter} as loaded");
                 Gameplay.selectedLevelType = E_LevelType.Regular;
-                packs.CheckSelectedTilesetExistsandDownloadIfNot(() => Leave(level));
+                packs.CheckSelectedTilesetExistsandDownloadIfNot(() => EnterLevel(level));
             });
             return;
         }
@@ -86,15 +86,15 @@ public sealed class LevelOverviewCardController : Behaviour
             Log.Breadcrumb($"Downloading chapter {chapter} of level {level}");
             _loadingIcon.Object.Active = true;
             // Refresh the card with its current data, as it may show another level by then.
-            packs.DownloadChapter(chapter, finish: _ => SetData(_cachedLevelStatusData));
+            packs.DownloadChapter(chapter, completed: _ => SetData(_cachedLevelStatusData));
         });
     }
 
-    private static void Leave(int level)
+    private static void EnterLevel(int level)
     {
         var (ads, screens) = (AdsMediatorManager.Instance, ScreensManager.Instance!);
         var adIsReady = ads.IsInterstitialAdAvailable;
-        Passage.Begin();
+        TransitionLock.Begin();
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         if (adIsReady)
         {
@@ -102,7 +102,7 @@ public sealed class LevelOverviewCardController : Behaviour
             return;
         }
         screens.ShowLoadingOverlay(true);
-        MorvaneGame.App.Tasks.Call(1, () =>
+        MorvaneGame.App.Tasks.RunDelayed(1, () =>
         {
             screens.ShowLoadingOverlay(false);
             StartLevel(level);

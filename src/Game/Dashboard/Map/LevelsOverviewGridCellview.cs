@@ -8,7 +8,7 @@ public sealed class LevelsOverviewGridCellview : ListCell
     protected override void OnCreated()
     {
         var container = Rect.AddRect("Cards").At(0, 0, 1242, 862);
-        container.Add(new PopsIn("SubchapterBoxJump"));
+        container.Add(new PopInAnimation("SubchapterBoxJump"));
         _levelOverviewCardList = [AddCard(48), AddCard(634)];
 
         LevelOverviewCardController AddCard(float x) => container.AddRect("Card").At(x, 10, 560, 842).Add<LevelOverviewCardController>();

@@ -13,16 +13,16 @@ public sealed class LevelsOverviewScroller : Behaviour, IListSource
     protected override void OnCreated()
     {
         _levelsOverviewGridScroller = Rect.AddList(this);
-        (_levelsOverviewGridScroller.After, _levelsOverviewGridScroller.Fade) = (60, 40);
+        (_levelsOverviewGridScroller.SpaceAfter, _levelsOverviewGridScroller.FadeLength) = (60, 40);
         Rect.AddScrollBar(_levelsOverviewGridScroller).At(1214, 240, 12, 2388).Pin(Side.Right | Side.TopAndBottom);
-        Rect.FitBy(LeaveTheBackButtonFree);
+        Rect.AddWindowLayout(AvoidBackButton);
     }
 
     /// <summary>Places the list below the back button or, in a wide window, beside it.</summary>
-    private void LeaveTheBackButtonFree()
+    private void AvoidBackButton()
     {
-        _levelsOverviewGridScroller.Fill(new Edges(0, Wide.Is(App) ? 0 : 176, 0, 0));
-        _levelsOverviewGridScroller.Before = Wide.Is(App) ? 60 : 0;
+        _levelsOverviewGridScroller.Fill(new Edges(0, WideLayout.IsActive(App) ? 0 : 176, 0, 0));
+        _levelsOverviewGridScroller.SpaceBefore = WideLayout.IsActive(App) ? 60 : 0;
     }
 
     public void UpdateData()
@@ -31,21 +31,21 @@ public sealed class LevelsOverviewScroller : Behaviour, IListSource
             return;
         if (chapter.chapterIndex <= DataManager.MAX_GAME_CHAPTERS)
         {
-            _dataList = [.. Complete(chapter, subchapter)];
+            _dataList = [.. GetAllLevels(chapter, subchapter)];
             _levelsOverviewGridScroller.Reload(0);
             return;
         }
         var masterChapters = Progress.chaptersStatus.FindAll(status => status.chapterIndex > DataManager.MAX_GAME_CHAPTERS);
-        var (last, furthest) = (masterChapters[^1], masterChapters[^1].subchapters[^1]);
+        var (lastChapter, lastSubchapter) = (masterChapters[^1], masterChapters[^1].subchapters[^1]);
         _dataList = [.. masterChapters.SelectMany(status => status.subchapters).SkipLast(1).SelectMany(status => status.levels),
-            .. Complete(last, furthest)];
+            .. GetAllLevels(lastChapter, lastSubchapter)];
         _levelsOverviewGridScroller.Reload(0);
         // Scroll so that the player's current level is in the second visible row.
-        _levelsOverviewGridScroller.JumpTo(Math.Max(_dataList.FindLastIndex(level => !level.isLocked), 0) / 2);
+        _levelsOverviewGridScroller.ScrollToCell(Math.Max(_dataList.FindLastIndex(level => !level.isLocked), 0) / 2);
     }
 
     /// <summary>Returns all levels of a subchapter. Levels that the player hasn't reached are locked.</summary>
-    private static IEnumerable<LevelStatus> Complete(ChapterStatus chapter, SubchapterStatus subchapter)
+    private static IEnumerable<LevelStatus> GetAllLevels(ChapterStatus chapter, SubchapterStatus subchapter)
     {
         var levels = subchapter.levels;
         var missing = LevelNumbering.GetNumberOfLevels(chapter.chapterIndex, subchapter.subchapterIndex) - levels.Count;
@@ -56,17 +56,17 @@ public sealed class LevelsOverviewScroller : Behaviour, IListSource
 
     int IListSource.Count => _dataList.Count == 0 ? 0 : 1 + (_dataList.Count + 1) / 2;
 
-    float IListSource.SizeOf(int index) => index == 0 ? 310 : 862;
+    float IListSource.GetCellSize(int index) => index == 0 ? 310 : 862;
 
-    ListCell IListSource.CellOf(int index, ListView list)
+    ListCell IListSource.GetCell(int index, ListView list)
     {
         if (index == 0)
         {
-            var info = list.Take<SubchapterOverviewInfoCellview>();
+            var info = list.GetCell<SubchapterOverviewInfoCellview>();
             info.SetData();
             return info;
         }
-        var row = list.Take<LevelsOverviewGridCellview>();
+        var row = list.GetCell<LevelsOverviewGridCellview>();
         row.SetData(_dataList, 2 * (index - 1));
         return row;
     }

@@ -3,31 +3,31 @@ namespace Morvane.Game;
 /// <summary>Last cell of the map, which opens the master levels.</summary>
 public sealed class MasterLevelsCellView : ListCell
 {
-    private Image _box = null!, _picture = null!;
-    private Image _locked = null!, _unlocked = null!;
+    private Image _box = null!, _background = null!;
+    private Image _lockedIcon = null!, _unlockedIcon = null!;
 
     protected override void OnCreated()
     {
         _box = Rect.AddPicture(Picture.map_card_master).At(40, 18, 1162, 493);
-        _box.Object.Add(new PopsIn("ChapterBoxJump"));
+        _box.Object.Add(new PopInAnimation("ChapterBoxJump"));
         var face = _box.Rect.AddRect("Face").At(10, 10, 1142, 459);
-        face.Add(new Mask { Corner = 43 });
-        _picture = face.AddPicture(Picture.master_levels);
-        _locked = _box.AddPicture(Picture.padlock).Centred(581, 146, 150, 150);
-        _unlocked = _box.AddPicture(Picture.tile_silhouette).Centred(581, 140, 176, 194);
-        _unlocked.AddPicture(Picture.lotus).Centred(88, 86, 132, 132);
-        _box.AddLabel(Text("master_levels_upper"), Look.Title).AutoFit(50, 96).At(191, 240, 780, 116)
-            .With(label => (label.Color, label.Shadow) = (Look.Paper, new Shadow(Color.Hex("#2E1E40").WithAlpha(0.5f), new(0, -5))));
-        _box.AddLabel(ChapterCellview.MasterLevelsRange, Look.Text).With(label => (label.Size, label.Color) = (48, Color.Hex("#E7DCF6")))
+        face.Add(new Mask { CornerRadius = 43 });
+        _background = face.AddPicture(Picture.master_levels);
+        _lockedIcon = _box.AddPicture(Picture.padlock).Centred(581, 146, 150, 150);
+        _unlockedIcon = _box.AddPicture(Picture.tile_silhouette).Centred(581, 140, 176, 194);
+        _unlockedIcon.AddPicture(Picture.lotus).Centred(88, 86, 132, 132);
+        _box.AddLabel(Text("master_levels_upper"), Theme.StyleTitle).AutoFit(50, 96).At(191, 240, 780, 116)
+            .With(label => (label.Color, label.Shadow) = (Theme.Paper, new Shadow(Color.FromHex("#2E1E40").WithAlpha(0.5f), new(0, -5))));
+        _box.AddLabel(ChapterCellview.MasterLevelsRange, Theme.StyleText).With(label => (label.Size, label.Color) = (48, Color.FromHex("#E7DCF6")))
             .Centred(581, 384);
-        _box.OnTap(LoadMasterLevels);
+        _box.MakeButton(LoadMasterLevels);
     }
 
     public void SetMode(bool unlocked)
     {
-        _box.Show(unlocked ? Picture.map_card_master : Picture.map_card_master_locked).TakesTouch = unlocked;
-        (_locked.Object.Active, _unlocked.Object.Active) = (!unlocked, unlocked);
-        _picture.Color = unlocked ? Color.White : Color.Hex("#8A7AA0");
+        _box.Show(unlocked ? Picture.map_card_master : Picture.map_card_master_locked).ReceivesInput = unlocked;
+        (_lockedIcon.Object.Active, _unlockedIcon.Object.Active) = (!unlocked, unlocked);
+        _background.Color = unlocked ? Color.White : Color.FromHex("#8A7AA0");
     }
 
     public void LoadMasterLevels()

@@ -3,7 +3,7 @@ namespace Morvane.Game;
 /// <summary>A subchapter on the map: its landscape, or a lock if the player hasn't reached it.</summary>
 public sealed class SubchapterOverviewCardController : Behaviour
 {
-    private static readonly Color Shade = Color.Hex("#5F4A7C");
+    private static readonly Color ShadowColor = Color.FromHex("#5F4A7C");
 
     private Image _face = null!, _subchapterBackgroundImage = null!;
     private UIRect _lockIconObject = null!;
@@ -14,15 +14,15 @@ public sealed class SubchapterOverviewCardController : Behaviour
     {
         _lockIconObject = Rect.AddRect("Lock").Fill();
         _lockIconObject.AddBox(Color.White.WithAlpha(0.34f), 34).At(0, 0, 202, 400)
-            .With(hollow => (hollow.Border, hollow.BorderColor) = (5, Shade.WithAlpha(0.12f)));
+            .With(hollow => (hollow.BorderWidth, hollow.BorderColor) = (5, ShadowColor.WithAlpha(0.12f)));
         _lockIconObject.AddPicture(Picture.padlock).Centred(101, 198, 110, 110);
 
-        _face = Rect.AddBox(Color.White, 34).Fill().With(face => face.Shadow = new Shadow(Shade.WithAlpha(0.42f), new(0, -9)));
+        _face = Rect.AddBox(Color.White, 34).Fill().With(face => face.Shadow = new Shadow(ShadowColor.WithAlpha(0.42f), new(0, -9)));
         var window = _face.Rect.AddRect("Window").Fill(8);
-        window.Add(new Mask { Corner = 27 });
+        window.Add(new Mask { CornerRadius = 27 });
         _subchapterBackgroundImage = window.AddImage(null).Centred(93, 190, 186, 403);
-        _subchapterBackgroundImage.SpriteOnly = true;
-        _face.OnTap(SubchapterButton);
+        _subchapterBackgroundImage.HidesWithoutSprite = true;
+        _face.MakeButton(SubchapterButton);
     }
 
     public void SetData(SubchapterStatus? subchapter, ChapterStatus? chapter)

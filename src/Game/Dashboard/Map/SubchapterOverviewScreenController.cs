@@ -6,19 +6,19 @@ namespace Morvane.Game;
 public sealed class SubchapterOverviewScreenController : ScreenBase
 {
     private LevelsOverviewScroller _levelsOverviewScroller = null!;
-    private Image _light = null!;
+    private Image _underlay = null!;
 
-    protected override Visual BuildUnderlay(UIRect canvas) => _light = canvas.AddBox(Color.White).Fill().Named("Underlay");
+    protected override Visual BuildUnderlay(UIRect canvas) => _underlay = canvas.AddBox(Color.White).Fill().Named("Underlay");
 
     protected override void Build(UIRect page) => _levelsOverviewScroller = page.AddRect("Levels").Fill().Add<LevelsOverviewScroller>();
 
-    protected override void OnShown(bool open)
+    protected override void OnVisibilityChanged(bool open)
     {
         if (!open)
             return;
         // On dark landscapes the title is light. Hardly brighten the background behind it, otherwise the title would be hard to read.
-        var atTitle = BackgroundsController.Instance is { IsDark: true } ? 0.08f : 0.5f;
-        _light.Gradient = new Gradient(Look.Paper.WithAlpha(atTitle), Look.Paper.WithAlpha(0.08f));
+        var titleOpacity = BackgroundsController.Instance is { IsDark: true } ? 0.08f : 0.5f;
+        _underlay.Gradient = new Gradient(Theme.Paper.WithAlpha(titleOpacity), Theme.Paper.WithAlpha(0.08f));
         _levelsOverviewScroller.UpdateData();
     }
 }

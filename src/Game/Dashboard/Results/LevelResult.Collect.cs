@@ -6,49 +6,49 @@ namespace Morvane.Game;
 public sealed partial class LevelResult
 {
     /// <summary>Last level that can begin with a transition. Later master levels have no new name or background to present.</summary>
-    private const int LastLevelOfTransitions = 10016;
+    private const int LastLevelWithTransition = 10016;
 
     /// <summary>Seconds until the first coins reach their counter. All coins are credited at that time.</summary>
-    private const float CoinsFly = 0.75f;
+    private const float CoinFlightTime = 0.75f;
 
-    private bool _coinsFly;
+    private bool _areCoinsFlying;
 
-    private static SidebarCenterController Centre => SidebarCenterController.Instance!;
+    private static SidebarCenterController SidebarCenter => SidebarCenterController.Instance!;
 
     /// <summary>When the result is hidden, also credits coins from the gift that the player hasn't collected.</summary>
     public override void Show(bool shown)
     {
         base.Show(shown);
-        if (!shown && !_coinsFly)
-            Inventory.PayOwedCoins();
+        if (!shown && !_areCoinsFlying)
+            Inventory.CreditOwedCoins();
     }
 
     public void CollectRewardShubchapterButton()
     {
         var (packs, level) = (ContentPacksManager.Instance, Progress.CurrentlyPlayingLevel);
-        Centre.LevelButtonAlreadyPressed = true;
+        SidebarCenter.LevelButtonAlreadyPressed = true;
         if (!packs.IsChapterDownloaded(PlayerProgressSO.RealChapterFromLevel(level)))
         {
-            Centre.ShowChapterMustBeDownloadedPopup();
+            SidebarCenter.ShowChapterMustBeDownloadedPopup();
             return;
         }
         // Disable all buttons until the next level begins.
-        Passage.Begin();
-        packs.CheckIfLevelCanBeLoaded(level, Claim, Passage.End);
+        TransitionLock.Begin();
+        packs.CheckIfLevelCanBeLoaded(level, ClaimReward, TransitionLock.End);
     }
 
-    private void Claim()
+    private void ClaimReward()
     {
         resultScreenLevelButton.Tapped = null;
         var ads = AdsMediatorManager.Instance;
-        var wait = 0f;
-        if (OpensGift)
+        var delay = 0f;
+        if (ShouldOpenGift)
         {
             ShowFlyingRewardItemsForSubchapterRewards(_cachedSubchapterReward!);
-            wait = 1.4f;
+            delay = 1.4f;
         }
         if (ads.IsInterstitialAdDue)
-            App.Tasks.Call(wait, () => ads.ShowInterstitialAd(CollectRewardSubchapterAction, "Collect Reward"));
+            App.Tasks.RunDelayed(delay, () => ads.ShowInterstitialAd(CollectRewardSubchapterAction, "Collect Reward"));
         else
             CollectRewardSubchapterAction();
     }
@@ -60,11 +60,11 @@ public sealed partial class LevelResult
         var isCoins = reward.rewardType == E_RewardType.coin;
         if (isCoins)
         {
-            _coinsFly = true;
-            App.Tasks.Call(CoinsFly, () =>
+            _areCoinsFlying = true;
+            App.Tasks.RunDelayed(CoinFlightTime, () =>
             {
-                _coinsFly = false;
-                Inventory.PayOwedCoins();
+                _areCoinsFlying = false;
+                Inventory.CreditOwedCoins();
             });
         }
         canvas?.ShowFlyingItems(reward.rewardType, reward.amount, _gift.Box, isCoins ? canvas.coinsIconRectTransform : canvas.InventoryTargetTransform);
@@ -79,13 +79,13 @@ public sealed partial class LevelResult
         else if (GameManager.CurrentGameState is not (E_CurrentGameState.game_result or E_CurrentGameState.game_result_final))
         {
             // The player has left the result in the meantime. The button must work when they return.
-            Passage.End();
-            resultScreenLevelButton.Tapped = Centre.LoadLevelButtonPressed;
+            TransitionLock.End();
+            resultScreenLevelButton.Tapped = SidebarCenter.LoadLevelButtonPressed;
         }
-        else if (_finishedSubchapter && Progress.CurrentlyPlayingLevel <= LastLevelOfTransitions)
-            Centre.subchapterTransitionGroup.TransitionToNewSubchapter();
+        else if (_finishedSubchapter && Progress.CurrentlyPlayingLevel <= LastLevelWithTransition)
+            SidebarCenter.subchapterTransitionGroup.TransitionToNewSubchapter();
         else
-            App.Tasks.Call(2, StartLevel);
+            App.Tasks.RunDelayed(2, StartLevel);
         ContentPacksManager.Instance.AutoDLCDownload();
     }
 

@@ -7,7 +7,7 @@ public sealed partial class LevelResult : ResultScreen
 {
     private UIRect _crest = null!, _starsBackgrounds = null!;
     private readonly List<UIRect> _resultStarsFillList = [];
-    private SubchapterBar _bar = null!;
+    private SubchapterProgressBar _progressBar = null!;
     private SubchapterGift _gift = null!;
 
     private bool _finishedSubchapter;
@@ -17,33 +17,33 @@ public sealed partial class LevelResult : ResultScreen
 
     protected override bool DidReplayLevel => Progress.DidReplayLevel;
 
-    private static bool CountsStars => LevelLoader.CountsStars(Progress.JustCompletedLevel);
+    private static bool CountsStars => LevelLoader.AwardsStars(Progress.JustCompletedLevel);
 
     /// <summary>Whether the player gets a gift, because a subchapter was completed for the first time.</summary>
-    private bool OpensGift => _finishedSubchapter && !DidReplayLevel && _cachedSubchapterReward is not null;
+    private bool ShouldOpenGift => _finishedSubchapter && !DidReplayLevel && _cachedSubchapterReward is not null;
 
-    private static string NameOf(int level) =>
+    private static string GetLevelText(int level) =>
         Text("level_value_upper", ("level_value", Notation.SpacedNumber(level)));
 
     /// <summary>Text of the level button after the animation.</summary>
-    private string ButtonText => OpensGift ? Text("collect_upper") : NameOf(Progress.CurrentlyPlayingLevel);
+    private string ButtonText => ShouldOpenGift ? Text("collect_upper") : GetLevelText(Progress.CurrentlyPlayingLevel);
 
     protected override void OnCreated()
     {
-        BuildGround(sun: 478, paper: 900, height: 1150);
-        _crest = Sheet.AddPicture(Picture.crest).Centred(621, 478).Rect;
+        BuildBackground(raysY: 478, paperY: 900, paperHeight: 1150);
+        _crest = ContentRect.AddPicture(Picture.crest).Centred(621, 478).Rect;
         BuildStars();
         BuildTitle(752, 940, 230);
-        _bar = Sheet.AddRect("Bar").Add(new SubchapterBar()).At(0, 1530);
-        _gift = Sheet.AddRect("Gift").Add(new SubchapterGift()).At(0, 0);
+        _progressBar = ContentRect.AddRect("Bar").Add(new SubchapterProgressBar()).At(0, 1530);
+        _gift = ContentRect.AddRect("Gift").Add(new SubchapterGift()).At(0, 0);
         BuildWisdom(1038, size: 1);
-        resultScreenLevelButton = Sheet.AddLevelButton(E_LevelButtonLocation.ResultScreen, LoadLevelButton).At(221, 2128, 800, 218);
+        resultScreenLevelButton = ContentRect.AddLevelButton(E_LevelButtonLocation.ResultScreen, LoadLevelButton).At(221, 2128, 800, 218);
         resultScreenLevelButton.Button.Named("LevelButton");
     }
 
     private void BuildStars()
     {
-        _starsBackgrounds = Sheet.AddRect("Stars").Centred(621, 500, 1000, 420);
+        _starsBackgrounds = ContentRect.AddRect("Stars").Centred(621, 500, 1000, 420);
         foreach (var (x, y, size, turn) in ((float, float, float, float)[])[(228, 260, 270, 14), (500, 162, 400, 0), (772, 260, 270, -14)])
         {
             var place = _starsBackgrounds.AddPicture(Picture.big_star_empty).Centred(x, y, size, size);
@@ -55,117 +55,117 @@ public sealed partial class LevelResult : ResultScreen
     public override IEnumerator<Wait> C_RunResultScreenAnimations()
     {
         InitResultScreenElements();
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
         PlayMusic();
         yield return Wait.Until(() => !TimerChallenge.TimerScreenWinActive);
 
-        var replayed = DidReplayLevel;
-        ShowHead();
+        var wasReplayed = DidReplayLevel;
+        ShowHeader();
         if (CountsStars)
         {
-            _starsBackgrounds.ScaleTo(1, 0.4f).Ease(Ease.Linear).On(this);
+            _starsBackgrounds.ScaleTo(1, 0.4f).SetEase(Ease.Linear).SetTarget(this);
             yield return Wait.Seconds(0.4f);
             for (var i = 0; i < StarsWon; i++)
             {
                 yield return Wait.Seconds(0.2f * i);
-                _resultStarsFillList[i].ScaleTo(1, 0.1f).Ease(Ease.OutBack).On(this);
+                _resultStarsFillList[i].ScaleTo(1, 0.1f).SetEase(Ease.OutBack).SetTarget(this);
             }
         }
         else
-            _crest.ScaleTo(1, 0.4f).Ease(animationCurve).On(this);
+            _crest.ScaleTo(1, 0.4f).SetEase(animationCurve).SetTarget(this);
         yield return Wait.Seconds(0.5f);
 
-        Wisdom.Appear(animationCurve);
-        if (!replayed)
+        Wisdom.AnimateIn(animationCurve);
+        if (!wasReplayed)
         {
-            _bar.Appear(animationCurve);
-            _gift.Appear(animationCurve);
+            _progressBar.AnimateIn(animationCurve);
+            _gift.AnimateIn(animationCurve);
             yield return Wait.Seconds(0.25f);
             AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_result_progressbar_appears);
-            _gift.Sparkle();
+            _gift.PlaySparkles();
         }
         yield return Wait.Seconds(1);
-        Wisdom.Grow(animationCurve);
-        if (!replayed)
+        Wisdom.AnimateGain(animationCurve);
+        if (!wasReplayed)
         {
             yield return Wait.Seconds(0.85f);
-            _bar.Advance();
+            _progressBar.AnimateProgress();
         }
-        yield return Wait.For(GoldenTiles.C_TriggerGoldenTilesAnimation());
+        yield return Wait.For(GoldenTilesAnimation.C_TriggerGoldenTilesAnimation());
         yield return Wait.Seconds(0.4f);
         if (FillPiggyBank())
             yield return Wait.Seconds(1);
 
-        OpenGate();
-        SetAction();
-        if (OpensGift)
+        UnlockButtons();
+        SetLevelButtonAction();
+        if (ShouldOpenGift)
         {
-            Wisdom.StepBack();
-            _bar.Leave();
+            Wisdom.Shrink();
+            _progressBar.FadeOut();
             yield return Wait.For(_gift.C_Open());
         }
-        yield return Wait.For(resultScreenLevelButton.C_ShowLevelButtonAnimation(ButtonText, withParticles: !OpensGift));
-        Finish();
+        yield return Wait.For(resultScreenLevelButton.C_ShowLevelButtonAnimation(ButtonText, withParticles: !ShouldOpenGift));
+        EnterFinalState();
     }
 
     private static int StarsWon => Math.Clamp(Gameplay.currentLevel.currentStarsWon, 0, 3);
 
     protected override void InitResultScreenElements()
     {
-        var (progress, finished) = (Progress, Gameplay.GetLevelProgress());
-        _finishedSubchapter = finished.To == finished.Of;
-        var won = progress.CurrentlyPlayingLevel - 1;
+        var (progress, levelProgress) = (Progress, Gameplay.GetLevelProgress());
+        _finishedSubchapter = levelProgress.To == levelProgress.Of;
+        var completedLevel = progress.CurrentlyPlayingLevel - 1;
         _cachedSubchapterReward = _finishedSubchapter
-            ? LevelsDatabase.GetSubchapterReward(LevelNumbering.GetChapterOfLevel(won), LevelNumbering.GetSubchapterOfLevel(won))
+            ? LevelsDatabase.GetSubchapterReward(LevelNumbering.GetChapterOfLevel(completedLevel), LevelNumbering.GetSubchapterOfLevel(completedLevel))
             : null;
 
         // Show the wisdom points larger after a replayed level, which has no other results.
-        Wisdom.Size = DidReplayLevel ? 1.5f : 1;
+        Wisdom.BaseScale = DidReplayLevel ? 1.5f : 1;
         Wisdom.At(96, DidReplayLevel ? 1250 : 1038);
-        InitHead(signOfWisdom: CountsStars || DidReplayLevel);
+        InitHeader(showsWisdomIcon: CountsStars || DidReplayLevel);
         Title.Text = Text("level_complete_upper", ("level_value", Notation.SpacedNumber(progress.JustCompletedLevel)));
         (_crest.Active, _starsBackgrounds.Active) = (!CountsStars, CountsStars);
         _crest.LocalScale = _starsBackgrounds.LocalScale = default;
         foreach (var star in _resultStarsFillList)
             star.LocalScale = default;
-        _bar.Init(finished);
+        _progressBar.Init(levelProgress);
         _gift.Init(_cachedSubchapterReward);
 
         var button = resultScreenLevelButton;
         button.ShowButton(true);
         // The button has to appear last. Hide it again until its animation begins.
-        App.Tweens.Kill(button.Button.Object.Get<UIElementAnimation>()!);
+        App.Tweens.Kill(button.Button.Object.GetBehaviour<UIElementAnimation>()!);
         button.RectTransform.LocalScale = default;
         button.SetLevelButtonBorder();
         button.Tapped = null;
-        button.SetLabel(OpensGift ? ButtonText : NameOf(Math.Max(progress.CurrentlyPlayingLevel - 1, 1)));
+        button.SetLabel(ShouldOpenGift ? ButtonText : GetLevelText(Math.Max(progress.CurrentlyPlayingLevel - 1, 1)));
     }
 
-    private void SetAction() => resultScreenLevelButton.Tapped = () => ContentPacksManager.Instance.CheckSelectedTilesetExistsandDownloadIfNot(
+    private void SetLevelButtonAction() => resultScreenLevelButton.Tapped = () => ContentPacksManager.Instance.CheckSelectedTilesetExistsandDownloadIfNot(
         _finishedSubchapter ? CollectRewardShubchapterButton : LoadLevelButton);
 
     private static void LoadLevelButton() => SidebarCenterController.Instance!.LoadLevelButton();
 
     public override void InstantShowResultScreen()
     {
-        ShowHeadAtOnce();
+        ShowHeaderImmediately();
         _crest.LocalScale = _starsBackgrounds.LocalScale = new(1);
         for (var i = 0; i < StarsWon; i++)
             _resultStarsFillList[i].LocalScale = new(1);
         if (!DidReplayLevel)
         {
-            _bar.ShowAtOnce();
-            _gift.ShowAtOnce(OpensGift);
+            _progressBar.ShowImmediately();
+            _gift.ShowImmediately(ShouldOpenGift);
         }
-        GoldenTiles.InstantTriggerGoldenTiles();
-        OpenGate();
-        SetAction();
-        if (OpensGift)
+        GoldenTilesAnimation.InstantTriggerGoldenTiles();
+        UnlockButtons();
+        SetLevelButtonAction();
+        if (ShouldOpenGift)
         {
-            Wisdom.StepBack();
-            _bar.Leave();
+            Wisdom.Shrink();
+            _progressBar.FadeOut();
         }
-        Run(resultScreenLevelButton.C_ShowLevelButtonAnimation(ButtonText, withParticles: !OpensGift));
-        Finish();
+        Run(resultScreenLevelButton.C_ShowLevelButtonAnimation(ButtonText, withParticles: !ShouldOpenGift));
+        EnterFinalState();
     }
 }

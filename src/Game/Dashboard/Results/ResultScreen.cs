@@ -12,62 +12,62 @@ public abstract class ResultScreen : Behaviour
     protected static readonly Curve animationCurve = new((0, 0), (0.55f, 1.1f), (0.8f, 0.98f), (1, 1));
 
     private CanvasGroup _fade = null!;
-    private UIRect _glory = null!, _title = null!, _paper = null!;
+    private UIRect _lightRays = null!, _title = null!, _paper = null!;
     private Particles _confetti = null!;
-    private bool _headCame;
-    private double _shownSince;
+    private bool _isHeaderShown;
+    private double _shownTime;
 
     /// <summary>Reference for the columns of buttons on both sides, which use its vertical position and scale.</summary>
-    public UIRect Sun { get; private set; } = null!;
+    public UIRect SideColumnAnchor { get; private set; } = null!;
 
     /// <summary>Parent of all elements, which are positioned in design units.</summary>
-    protected UIRect Sheet { get; private set; } = null!;
-    protected WisdomCount Wisdom { get; private set; } = null!;
+    protected UIRect ContentRect { get; private set; } = null!;
+    protected WisdomCounter Wisdom { get; private set; } = null!;
     protected Label Title { get; private set; } = null!;
 
-    private static bool TutorialFollows => PopUpsManager.Instance is { ATutorialWillBeShown: true };
+    private static bool IsTutorialPending => PopUpsManager.Instance is { ATutorialWillBeShown: true };
 
     /// <summary>Whether the level had already been completed before. Such levels give no rewards.</summary>
     protected abstract bool DidReplayLevel { get; }
 
-    /// <param name="sun">Vertical centre of the light rays.</param>
-    /// <param name="paper">Upper edge of the paper. The ribbon covers it.</param>
-    /// <param name="height">Height of the paper.</param>
-    protected void BuildGround(float sun, float paper, float height)
+    /// <param name="raysY">Vertical centre of the light rays.</param>
+    /// <param name="paperY">Upper edge of the paper. The ribbon covers it.</param>
+    /// <param name="paperHeight">Height of the paper.</param>
+    protected void BuildBackground(float raysY, float paperY, float paperHeight)
     {
         _fade = Object.Add<CanvasGroup>();
         Object.Active = false;
-        Sheet = Rect.AddRect("Sheet").At(0, 0, 1242, 2688).Pin(Side.Middle);
-        Sheet.Add<ShrinksToWindow>();
+        ContentRect = Rect.AddRect("Sheet").At(0, 0, 1242, 2688).Pin(Side.Middle);
+        ContentRect.Add<PageScaler>();
         // The columns of buttons on both sides use this position and scale. They are smaller and higher than on the dashboard, so that they end
         // above the ribbon.
-        Sun = Sheet.AddRect("Sun").Centred(621, sun - 15);
-        Sun.LocalScale = new(0.93f);
-        _glory = Sheet.AddRect("Glory").Centred(621, sun, 2400, 2400);
-        _glory.AddPicture(Picture.glow).Sized(1700, 1700).Centred().Color = Look.Paper;
-        _glory.AddPicture(Picture.glory_rays).Sized(2600, 2600).Centred().With(rays => rays.Color = Color.White.WithAlpha(0.7f)).Object.Add<SlowTurn>();
-        _confetti = Sheet.AddRect("Confetti").At(-200, -300, 1642, 20).AddEffect(Emissions.Confetti);
-        Sheet.FitBy(FitConfetti);
-        _paper = Sheet.AddPanel().At(96, paper, 1050, height).Rect;
+        SideColumnAnchor = ContentRect.AddRect("Sun").Centred(621, raysY - 15);
+        SideColumnAnchor.LocalScale = new(0.93f);
+        _lightRays = ContentRect.AddRect("Glory").Centred(621, raysY, 2400, 2400);
+        _lightRays.AddPicture(Picture.glow).Sized(1700, 1700).Centred().Color = Theme.Paper;
+        _lightRays.AddPicture(Picture.glory_rays).Sized(2600, 2600).Centred().With(rays => rays.Color = Color.White.WithAlpha(0.7f)).Object.Add<SlowRotation>();
+        _confetti = ContentRect.AddRect("Confetti").At(-200, -300, 1642, 20).AddEffect(Emissions.Confetti);
+        ContentRect.AddWindowLayout(FitConfetti);
+        _paper = ContentRect.AddPanel().At(96, paperY, 1050, paperHeight).Rect;
         _paper.Pivot = new(0.5f, 1);
-        _paper.At(96, paper);
+        _paper.At(96, paperY);
     }
 
     /// <summary>Spreads the confetti over the whole window.</summary>
     private void FitConfetti()
     {
         var width = MathF.Max(1642, App.Camera.CanvasSize.X);
-        _confetti.Rect.Centred(621, Wide.Is(App) ? 0 : -290, width);
-        _confetti.Emission = Emissions.Confetti with { Rate = Emissions.Confetti.Rate * width / 1642 };
+        _confetti.Rect.Centred(621, WideLayout.IsActive(App) ? 0 : -290, width);
+        _confetti.Settings = Emissions.Confetti with { ParticlesPerSecond = Emissions.Confetti.ParticlesPerSecond * width / 1642 };
     }
 
     protected void BuildTitle(float y, float width, float height)
     {
-        _title = Sheet.AddPicture(Picture.ribbon_result).At(621 - width / 2, y, width, height).Rect;
-        Title = _title.AddLabel("").On(Look.Violet, 100).Fill(new Edges(45, 0, 45, 48)).With(label => label.Wrap = false);
+        _title = ContentRect.AddPicture(Picture.ribbon_result).At(621 - width / 2, y, width, height).Rect;
+        Title = _title.AddLabel("").StyleFor(Theme.Violet, 100).Fill(new Edges(45, 0, 45, 48)).With(label => label.WordWrap = false);
     }
 
-    protected void BuildWisdom(float y, float size) => Wisdom = Sheet.AddRect("Wisdom").Add(new WisdomCount { Size = size }).At(96, y);
+    protected void BuildWisdom(float y, float size) => Wisdom = ContentRect.AddRect("Wisdom").Add(new WisdomCounter { BaseScale = size }).At(96, y);
 
     /// <summary>
     /// Shows all elements one after another, and then changes the game state to game_result_final. Paused while the player is in the shop.
@@ -81,22 +81,22 @@ public abstract class ResultScreen : Behaviour
     protected abstract void InitResultScreenElements();
 
     /// <summary>Begins the transition to the result: light rays appear on the empty board, behind the words that praise the player.</summary>
-    public void Dawn()
+    public void ShowLightRays()
     {
         InitResultScreenElements();
         Show(true);
-        App.Tweens.Kill(_glory);
-        _glory.ScaleTo(1, 1.5f).From(0).Delay(0.3f).Ease(Ease.InOutQuad);
+        App.Tweens.Kill(_lightRays);
+        _lightRays.ScaleTo(1, 1.5f).From(0).SetDelay(0.3f).SetEase(Ease.InOutQuad);
     }
 
-    /// <param name="signOfWisdom">Whether to show the wisdom icon. The crest already contains it, so the icon isn't needed beside a crest.</param>
-    protected void InitHead(bool signOfWisdom)
+    /// <param name="showsWisdomIcon">Whether to show the wisdom icon. The crest already contains it, so the icon isn't needed beside a crest.</param>
+    protected void InitHeader(bool showsWisdomIcon)
     {
         App.Tweens.Kill(this, complete: true);
-        _headCame = false;
+        _isHeaderShown = false;
         _title.LocalScale = default;
         _paper.LocalScale = new(1, 0);
-        Wisdom.Init(DidReplayLevel, signOfWisdom);
+        Wisdom.Init(DidReplayLevel, showsWisdomIcon);
     }
 
     /// <summary>
@@ -105,13 +105,13 @@ public abstract class ResultScreen : Behaviour
     public virtual void Show(bool shown)
     {
         App.Tweens.Kill(_fade);
-        _fade.TakesTouch = shown;
+        _fade.ReceivesInput = shown;
         if (shown)
         {
-            _shownSince = Object.Active ? _shownSince : App.Clock.Seconds;
+            _shownTime = Object.Active ? _shownTime : App.Clock.ElapsedSeconds;
             (Object.Active, _fade.Alpha) = (true, 1);
         }
-        else if (_shownSince == App.Clock.Seconds)
+        else if (_shownTime == App.Clock.ElapsedSeconds)
             Object.Active = false;
         else if (Object.Active)
             _fade.FadeTo(0, 0.25f).OnComplete(() => Object.Active = false);
@@ -123,29 +123,29 @@ public abstract class ResultScreen : Behaviour
     /// Shows the ribbon, and unrolls the paper before anything appears on it. Also shows the light rays, whose animation may have been cut short by
     /// a tap or an ad.
     /// </summary>
-    protected void ShowHead(float delay = 0)
+    protected void ShowHeader(float delay = 0)
     {
-        _headCame = true;
+        _isHeaderShown = true;
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_result_level_completed);
-        App.Tweens.Kill(_glory);
-        _glory.ScaleTo(1, 0.6f).Ease(Ease.OutCubic);
-        _title.ScaleTo(1, 0.5f).Delay(delay).Ease(animationCurve).On(this);
-        _paper.ScaleYTo(1, 0.5f).Delay(delay + 0.2f).Ease(Ease.OutCubic).On(this);
+        App.Tweens.Kill(_lightRays);
+        _lightRays.ScaleTo(1, 0.6f).SetEase(Ease.OutCubic);
+        _title.ScaleTo(1, 0.5f).SetDelay(delay).SetEase(animationCurve).SetTarget(this);
+        _paper.ScaleYTo(1, 0.5f).SetDelay(delay + 0.2f).SetEase(Ease.OutCubic).SetTarget(this);
         _confetti.Play();
-        App.Tasks.Call(2, _confetti.Stop, Object);
+        App.Tasks.RunDelayed(2, _confetti.Stop, Object);
     }
 
-    protected void ShowHeadAtOnce()
+    protected void ShowHeaderImmediately()
     {
         // Start the music and sounds, unless the skipped animation has already done so.
-        if (!_headCame)
+        if (!_isHeaderShown)
         {
             PlayMusic();
-            ShowHead();
+            ShowHeader();
         }
         App.Tweens.Kill(this, complete: true);
-        App.Tweens.Kill(_glory, complete: true);
-        Wisdom.ShowAtOnce(animationCurve);
+        App.Tweens.Kill(_lightRays, complete: true);
+        Wisdom.ShowImmediately(animationCurve);
     }
 
     /// <summary>Shows how the coins of this level fall into the piggy bank.</summary>
@@ -159,15 +159,15 @@ public abstract class ResultScreen : Behaviour
     }
 
     /// <summary>Unblocks the buttons, unless a tutorial follows.</summary>
-    protected static void OpenGate()
+    protected static void UnlockButtons()
     {
-        if (!TutorialFollows)
-            Passage.End();
+        if (!IsTutorialPending)
+            TransitionLock.End();
     }
 
-    protected static void Finish()
+    protected static void EnterFinalState()
     {
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game_result_final);
-        Passage.End();
+        TransitionLock.End();
     }
 }

@@ -1,17 +1,17 @@
 namespace Morvane.Game;
 
 /// <summary>Base class of side buttons that give a small reward for watching an ad.</summary>
-public abstract class AdRewardButton(SidebarMiddleRightController column, Picture icon, string adPlace) : DashboardButtonController
+public abstract class AdRewardButton(SidebarMiddleRightController column, Picture icon, string adPlacement) : DashboardButtonController
 {
     private UIRect _loadingIcon = null!;
 
     protected static Preferences Preferences => MorvaneGame.App.Preferences;
     protected SidebarMiddleRightController Column => column;
-    protected Label Word { get; private set; } = null!;
+    protected Label AmountLabel { get; private set; } = null!;
 
     protected override void Build()
     {
-        Word = Rect.AddSideFace(icon, Clicked);
+        AmountLabel = Rect.AddSideButtonFace(icon, OnClicked);
         Rect.AddPicture(Picture.ad, 72).Centred(148, 22);
         _loadingIcon = Rect.AddPicture(Picture.spinner).Sized(120, 120).Centred(85, 78).Object.Add<LoadingIconRotation>().Rect;
         _loadingIcon.Active = false;
@@ -19,18 +19,18 @@ public abstract class AdRewardButton(SidebarMiddleRightController column, Pictur
 
     protected abstract void Reward();
 
-    private void Clicked()
+    private void OnClicked()
     {
         if (AdsMediatorManager.Instance.IsRewardedAdAvailable)
-            AdsMediatorManager.Instance.ShowRewardedAd(null, Reward, adPlace);
+            AdsMediatorManager.Instance.ShowRewardedAd(null, Reward, adPlacement);
         else
             column.WaitForRewardedAd(_loadingIcon, Reward);
     }
 
-    protected static bool No(string button, string why)
+    protected static bool LogHidden(string button, string reason)
     {
         if (LogsEnabled)
-            Log.Debug($"[SideBarMiddleRightController][{button}] False. {why}");
+            Log.Debug($"[SideBarMiddleRightController][{button}] False. {reason}");
         return false;
     }
 }

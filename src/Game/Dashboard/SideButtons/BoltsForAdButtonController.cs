@@ -7,7 +7,7 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class BoltsForAdButtonController(SidebarMiddleRightController column) : AdRewardButton(column, Picture.thunder, "BoltsForAd")
 {
-    private const int HoursForBuyers = 3;
+    private const int BuyerCooldownHours = 3;
 
     public static int LastLevelWhenBoltsWereClaimed
     {
@@ -17,26 +17,26 @@ public sealed class BoltsForAdButtonController(SidebarMiddleRightController colu
 
     public static DateTime LastDateWhenBoltsWhereClaimed
     {
-        get => LocalTime.LastTime(nameof(LastDateWhenBoltsWhereClaimed));
-        set => Preferences.Set(nameof(LastDateWhenBoltsWhereClaimed), LocalTime.Write(value));
+        get => LocalTime.ReadLastTime(nameof(LastDateWhenBoltsWhereClaimed));
+        set => Preferences.Set(nameof(LastDateWhenBoltsWhereClaimed), LocalTime.Format(value));
     }
 
     public static bool MoreThan3HoursSinceLastBoltsClaimedCheck =>
-        Math.Floor((LocalTime.Now - LastDateWhenBoltsWhereClaimed).TotalHours) >= HoursForBuyers;
+        Math.Floor((LocalTime.Now - LastDateWhenBoltsWhereClaimed).TotalHours) >= BuyerCooldownHours;
 
-    public override void SetButton() => Word.Text = $"+{PlayerInventorySO.BoltsInAThunder}";
+    public override void SetButton() => AmountLabel.Text = $"+{PlayerInventorySO.BoltsPerThunder}";
 
-    public override bool IsDue(E_CurrentGameState state) => BoltsForAdButtonShouldBeShown();
+    public override bool ShouldBeShown(E_CurrentGameState state) => BoltsForAdButtonShouldBeShown();
 
     public bool BoltsForAdButtonShouldBeShown()
     {
-        return LastLevelWhenBoltsWereClaimed == Progress.LastAvailableLevel ? Not("Same level")
-            : IAPManager.PlayerHasSpent && !MoreThan3HoursSinceLastBoltsClaimedCheck ? Not("Spender and 3 hours check")
-            : !Tournaments.GoldenTileTournamentActive && !Tournaments.ClubTournamentActive ? Not("Tournaments not active")
-            : Inventory.GetBoosterAmount(E_BoosterName.thunder) > 0 ? Not("Thunder boosters available")
-            : AdsMediatorManager.Instance.IsRewardedAdAvailable || Not("No ad available");
+        return LastLevelWhenBoltsWereClaimed == Progress.LastAvailableLevel ? Reject("Same level")
+            : IAPManager.PlayerHasSpent && !MoreThan3HoursSinceLastBoltsClaimedCheck ? Reject("Spender and 3 hours check")
+            : !Tournaments.GoldenTileTournamentActive && !Tournaments.ClubTournamentActive ? Reject("Tournaments not active")
+            : Inventory.GetBoosterAmount(E_BoosterName.thunder) > 0 ? Reject("Thunder boosters available")
+            : AdsMediatorManager.Instance.IsRewardedAdAvailable || Reject("No ad available");
 
-        static bool Not(string why) => No("ShowBoltsButton", why);
+        static bool Reject(string reason) => LogHidden("ShowBoltsButton", reason);
     }
 
     protected override void Reward()
@@ -52,12 +52,12 @@ public sealed class BoltsForAdButtonController(SidebarMiddleRightController colu
         (LastLevelWhenBoltsWereClaimed, LastDateWhenBoltsWhereClaimed) = (Progress.LastAvailableLevel, LocalTime.Now);
         bar.ShowThunderPanel(true);
         Inventory.AddBoosterToInventory(E_BoosterName.thunder, 1, true, "rewarded_ad");
-        MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.thunder, PlayerInventorySO.BoltsInAThunder, Object, bar.thunderPanel.Object);
+        MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.thunder, PlayerInventorySO.BoltsPerThunder, Object, bar.thunderPanel.Object);
         yield return Wait.Seconds(0.3f);
         ShowButton(false, 0, true, false);
         Column.ButtonControllersDisplayedListChanged();
         yield return Wait.Seconds(0.4f);
-        for (var bolt = 0; bolt < PlayerInventorySO.BoltsInAThunder; bolt++)
+        for (var bolt = 0; bolt < PlayerInventorySO.BoltsPerThunder; bolt++)
         {
             bar.ThunderPanelBounceAndAdd();
             yield return Wait.Seconds(0.1f);

@@ -5,7 +5,7 @@ namespace Morvane.Game;
 /// <summary>Offers coins for watching an ad after a level. If the player ignores the offer too often, it isn't made for some levels.</summary>
 public sealed class CoinsForAdButtonController(SidebarMiddleRightController column) : AdRewardButton(column, Picture.coin, "CoinsAfterLevel")
 {
-    public const int LEVELSWITHOUTCLAIMINGCOINS_MAX = 5, LEVELSWITHOUTCLAIMINGCOINS_HIDDENMAX = 20, COINS_FOR_AD = CoinsFor.AdAfterLevel;
+    public const int LEVELSWITHOUTCLAIMINGCOINS_MAX = 5, LEVELSWITHOUTCLAIMINGCOINS_HIDDENMAX = 20, COINS_FOR_AD = CoinRewards.AdAfterLevel;
 
     private const int FirstLevel = 10;
 
@@ -32,32 +32,32 @@ public sealed class CoinsForAdButtonController(SidebarMiddleRightController colu
     public override void SetButton()
     {
         uIElementAnimation.ContinuousBounce();
-        Word.Text = $"+{Notation.SpacedNumber(COINS_FOR_AD)}";
+        AmountLabel.Text = $"+{Notation.SpacedNumber(COINS_FOR_AD)}";
     }
 
-    public override bool IsDue(E_CurrentGameState state) => state != E_CurrentGameState.dashboard && CoinsForAdButtonShouldBeShown();
+    public override bool ShouldBeShown(E_CurrentGameState state) => state != E_CurrentGameState.dashboard && CoinsForAdButtonShouldBeShown();
 
     public bool CoinsForAdButtonShouldBeShown()
     {
         if (Progress.JustCompletedLevel < FirstLevel)
-            return Not("Level < 10");
+            return Reject("Level < 10");
         if (Progress.DidReplayLevel)
-            return Not("Level replayed");
+            return Reject("Level replayed");
         if (!AdsMediatorManager.Instance.IsRewardedAdAvailable)
-            return Not("No ad available");
+            return Reject("No ad available");
         if (LastLevelWhereCoinsWereClaimed == Progress.JustCompletedLevel)
-            return Not("Coins already claimed for this level");
+            return Reject("Coins already claimed for this level");
         if (LevelsWithoutClaimingCoins < LEVELSWITHOUTCLAIMINGCOINS_MAX || LevelsWithClaimCoinsHidden > LEVELSWITHOUTCLAIMINGCOINS_HIDDENMAX)
         {
             LevelsWithClaimCoinsHidden = 0;
             return true;
         }
-        Not($"Levels without claiming coins: {LevelsWithoutClaimingCoins}, Levels with claim coins hidden: {LevelsWithClaimCoinsHidden}");
+        Reject($"Levels without claiming coins: {LevelsWithoutClaimingCoins}, Levels with claim coins hidden: {LevelsWithClaimCoinsHidden}");
         if (++LevelsWithClaimCoinsHidden >= LEVELSWITHOUTCLAIMINGCOINS_HIDDENMAX)
             LevelsWithoutClaimingCoins = 0;
         return false;
 
-        static bool Not(string why) => No("CoinsForAdButtonShouldBeShown", why);
+        static bool Reject(string reason) => LogHidden("CoinsForAdButtonShouldBeShown", reason);
     }
 
     /// <summary>Counts a level after which the button was visible but not used. Called when the player continues from the result.</summary>

@@ -4,10 +4,10 @@ namespace Morvane.Game;
 public sealed class DailyRewardButtonController : DashboardButtonController
 {
     protected override void Build() =>
-        Rect.AddSideFace(Picture.gift, DailyRewardButtonClicked).Text = Text("free_upper");
+        Rect.AddSideButtonFace(Picture.gift, DailyRewardButtonClicked).Text = Text("free_upper");
 
     /// <summary>Until the player has seen the tutorial about the daily gift, the button only appears on the dashboard.</summary>
-    public override bool IsDue(E_CurrentGameState state) =>
+    public override bool ShouldBeShown(E_CurrentGameState state) =>
         DailyReward.IsDailyRewardReady && (state == E_CurrentGameState.dashboard || TutorialSO.IsSeen(TutorialSO.DailyGift));
 
     public override void SetButton() => uIElementAnimation.ContinuousBounce();

@@ -3,7 +3,7 @@ namespace Morvane.Game;
 /// <summary>Base class of buttons in the side columns. The column sets the vertical position of a button.</summary>
 public abstract class DashboardButtonController : Behaviour
 {
-    private TaskSlot _disabling = null!;
+    private TaskSlot _disableTask = null!;
 
     public UIElementAnimation uIElementAnimation { get; private set; } = null!;
 
@@ -11,7 +11,7 @@ public abstract class DashboardButtonController : Behaviour
 
     protected override void OnCreated()
     {
-        _disabling = new TaskSlot(App);
+        _disableTask = new TaskSlot(App);
         Rect.Sized(170, 170);
         Build();
         uIElementAnimation = Rect.AddAnimation(E_ElementAppearAnimationType.popUp);
@@ -21,7 +21,7 @@ public abstract class DashboardButtonController : Behaviour
     protected abstract void Build();
 
     /// <summary>Whether to show the button on the dashboard or beside the final result of a level.</summary>
-    public virtual bool IsDue(E_CurrentGameState state) => true;
+    public virtual bool ShouldBeShown(E_CurrentGameState state) => true;
 
     /// <summary>Updates the content of the button.</summary>
     public abstract void SetButton();
@@ -34,7 +34,7 @@ public abstract class DashboardButtonController : Behaviour
     {
         if (LogsEnabled)
             Log.Debug($"{show} {Object.Name}, yPos {yPos}, set {setButton}");
-        _disabling.Kill();
+        _disableTask.Kill();
         // IsShown alone isn't enough: it stays true if the object is deactivated.
         var isShown = uIElementAnimation.IsShown && Object.ActiveInTree;
         if (show)
@@ -54,7 +54,7 @@ public abstract class DashboardButtonController : Behaviour
             StopAnimations();
             uIElementAnimation.Show(false);
             if (p_disableAfterHide)
-                _disabling.Run(C_Disable);
+                _disableTask.Run(C_Disable);
         }
     }
 

@@ -1,11 +1,11 @@
 namespace Morvane.Game;
 
 /// <summary>The buttons of both tournaments, one above the other. The side column treats them as a single button.</summary>
-public sealed class GTTAndClubButtonsController(Action openPlayers, Action openClubs) : DashboardButtonController, ITournamentButtons
+public sealed class GTTAndClubButtonsController(Action openPlayerTournament, Action openClubTournament) : DashboardButtonController, ITournamentButtons
 {
     public const float Y_OFFSET = 150.5f;
 
-    private TaskSlot _switching = null!;
+    private TaskSlot _switchTask = null!;
 
     public TournamentButtonController goldenTileTournamentButtonController { get; private set; } = null!;
     public TournamentButtonController clubTournamentButtonController { get; private set; } = null!;
@@ -16,7 +16,7 @@ public sealed class GTTAndClubButtonsController(Action openPlayers, Action openC
     protected override void OnCreated()
     {
         base.OnCreated();
-        _switching = new TaskSlot(App);
+        _switchTask = new TaskSlot(App);
         // Keep this object always active. Only the two buttons inside are shown and hidden.
         (Object.Active, Object.LocalScale) = (true, new(1));
     }
@@ -24,21 +24,21 @@ public sealed class GTTAndClubButtonsController(Action openPlayers, Action openC
     protected override void Build()
     {
         goldenTileTournamentButtonController = Rect.AddRect("GoldenTileTournament").Centred()
-            .Add(new TournamentButtonController(E_TournamentType.GoldenTilesTournament, Picture.golden_tile, openPlayers));
+            .Add(new TournamentButtonController(E_TournamentType.GoldenTilesTournament, Picture.golden_tile, openPlayerTournament));
         clubTournamentButtonController = Rect.AddRect("ClubTournament").Centred()
-            .Add(new TournamentButtonController(E_TournamentType.ClubTournament, Picture.club, openClubs));
+            .Add(new TournamentButtonController(E_TournamentType.ClubTournament, Picture.club, openClubTournament));
     }
 
     protected override void OnEnabled()
     {
-        Hear(APIManager.OnGameGotConnected, SetOnline);
-        Hear(APIManager.OnGameGotDisconnected, SetOffline);
+        Listen(APIManager.OnGameGotConnected, SetOnline);
+        Listen(APIManager.OnGameGotDisconnected, SetOffline);
     }
 
     protected override void OnStart() => SetOnlineStatus(APIManager.IsConnected);
 
-    private void SetOnline() => Switch(true);
-    private void SetOffline() => Switch(false);
+    private void SetOnline() => SwitchAppearance(true);
+    private void SetOffline() => SwitchAppearance(false);
 
     private void SetOnlineStatus(bool online)
     {
@@ -47,13 +47,13 @@ public sealed class GTTAndClubButtonsController(Action openPlayers, Action openC
     }
 
     /// <summary>Hides the buttons, and shows them again with their online or offline appearance.</summary>
-    private void Switch(bool online)
+    private void SwitchAppearance(bool online)
     {
         if (goldenTileTournamentButtonController.IsOffline == online)
-            _switching.Run(C_Switch, bound: Object);
+            _switchTask.Run(C_SwitchAppearance, owner: Object);
     }
 
-    private IEnumerator<Wait> C_Switch()
+    private IEnumerator<Wait> C_SwitchAppearance()
     {
         var shown = new[] { goldenTileTournamentButtonController, clubTournamentButtonController }.Where(button => button.Animation.IsShown).ToArray();
         foreach (var button in shown)
@@ -67,10 +67,10 @@ public sealed class GTTAndClubButtonsController(Action openPlayers, Action openC
 
     public override void ShowButton(bool show, float yPos, bool setButton, bool p_disableAfterHide)
     {
-        var (players, clubs) = (show && Tournaments.GoldenTournamentShouldBeDisplayed, show && Tournaments.ClubTournamentShouldBeDisplayed);
-        var apart = players && clubs ? Y_OFFSET : 0;
-        Show(goldenTileTournamentButtonController, show, players, apart);
-        Show(clubTournamentButtonController, show, clubs, -apart);
+        var (showsPlayers, showsClubs) = (show && Tournaments.GoldenTournamentShouldBeDisplayed, show && Tournaments.ClubTournamentShouldBeDisplayed);
+        var offset = showsPlayers && showsClubs ? Y_OFFSET : 0;
+        Show(goldenTileTournamentButtonController, show, showsPlayers, offset);
+        Show(clubTournamentButtonController, show, showsClubs, -offset);
     }
 
     /// <summary>
@@ -85,7 +85,7 @@ public sealed class GTTAndClubButtonsController(Action openPlayers, Action openC
             button.SetButton();
             App.Tweens.Kill(button);
             if (isShown)
-                button.Rect.MoveAnchoredYTo(y, 0.25f).Ease(Ease.InOutSine).On(button);
+                button.Rect.MoveAnchoredYTo(y, 0.25f).SetEase(Ease.InOutSine).SetTarget(button);
             else
             {
                 button.Rect.AnchoredPosition = button.Rect.AnchoredPosition with { Y = y };

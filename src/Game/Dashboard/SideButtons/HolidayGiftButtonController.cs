@@ -3,8 +3,8 @@ namespace Morvane.Game;
 /// <summary>Offers a gift for watching an ad, once a day during a holiday season.</summary>
 public sealed class HolidayGiftButtonController : DashboardButtonController
 {
-    private const int LevelsBefore = 10;
-    private static readonly TimeSpan TimeForAnAd = TimeSpan.FromMinutes(1);
+    private const int LastLevelWithoutGift = 10;
+    private static readonly TimeSpan MinTimeForAd = TimeSpan.FromMinutes(1);
 
     private Image _holidayGiftImage = null!;
     private Label _holidayGiftFreeLabel = null!;
@@ -13,9 +13,9 @@ public sealed class HolidayGiftButtonController : DashboardButtonController
     {
         var face = Rect.AddPicture(Picture.round_stone).Fill();
         _holidayGiftImage = face.AddImage(null).Centred(85, 80, 136, 136);
-        _holidayGiftImage.KeepAspect = true;
-        face.OnTap(HolidayGiftButtonClicked);
-        _holidayGiftFreeLabel = face.Rect.AddSideWord();
+        _holidayGiftImage.KeepsAspectRatio = true;
+        face.MakeButton(HolidayGiftButtonClicked);
+        _holidayGiftFreeLabel = face.Rect.AddSideButtonLabel();
         Rect.AddPicture(Picture.ad, 72).Centred(148, 22);
     }
 
@@ -28,23 +28,23 @@ public sealed class HolidayGiftButtonController : DashboardButtonController
 
     public override void StopAnimations() => uIElementAnimation.StopContinuousBump();
 
-    public override bool IsDue(E_CurrentGameState state) => state == E_CurrentGameState.dashboard && HolidayGiftButtonCanBeShown();
+    public override bool ShouldBeShown(E_CurrentGameState state) => state == E_CurrentGameState.dashboard && HolidayGiftButtonCanBeShown();
 
     public bool HolidayGiftButtonCanBeShown()
     {
         var game = GameManager.Instance;
-        return ComesTooLate ? Not("No holiday season")
-            : !GetSpriteForHoliday(game.HolidaySeason) ? Not($"Sprite for holiday {game.HolidaySeason} not loaded")
-            : Progress.LastAvailableLevel <= LevelsBefore ? Not("Last available level <= 10")
-            : !game.IsHolidayGiftCooldownOver() ? Not("Holiday gift cooldown not over")
-            : PlayerInventoryAPI.HolidayGiftIsOnItsWay ? Not("The gift is on its way")
-            : !APIManager.IsConnected ? Not("No internet connection")
-            : AdsMediatorManager.Instance.IsRewardedAdAvailable || Not("No RA ad available");
+        return IsTooLateForAd ? Reject("No holiday season")
+            : !GetSpriteForHoliday(game.HolidaySeason) ? Reject($"Sprite for holiday {game.HolidaySeason} not loaded")
+            : Progress.LastAvailableLevel <= LastLevelWithoutGift ? Reject("Last available level <= 10")
+            : !game.IsHolidayGiftCooldownOver() ? Reject("Holiday gift cooldown not over")
+            : PlayerInventoryAPI.IsHolidayGiftRequested ? Reject("The gift is on its way")
+            : !APIManager.IsConnected ? Reject("No internet connection")
+            : AdsMediatorManager.Instance.IsRewardedAdAvailable || Reject("No RA ad available");
 
-        static bool Not(string why)
+        static bool Reject(string reason)
         {
             if (LogsEnabled)
-                Log.Debug($"[SideBarMiddleRightController][HolidayGiftButtonCanBeShown] False. {why}");
+                Log.Debug($"[SideBarMiddleRightController][HolidayGiftButtonCanBeShown] False. {reason}");
             return false;
         }
     }
@@ -56,24 +56,24 @@ public sealed class HolidayGiftButtonController : DashboardButtonController
         if (_holidayGiftImage.Sprite is not null)
             return true;
         URLSpritesDatabase.Instance.GetHolidaySpriteAsync($"{season}",
-            _ => SidebarsManager.Instance?.sidebarMiddleRightController.LookForAds(), () => Log.Breadcrumb($"Error getting sprite for holiday {season}"));
+            _ => SidebarsManager.Instance?.sidebarMiddleRightController.CheckForAds(), () => Log.Breadcrumb($"Error getting sprite for holiday {season}"));
         return false;
     }
 
     /// <summary>True if the holiday season is over, or will be over before an ad has ended.</summary>
-    public static bool ComesTooLate
+    public static bool IsTooLateForAd
     {
         get
         {
             var game = GameManager.Instance;
             game.CheckSeasonDate();
-            return game.HolidaySeason == E_HolidaySeason.none || game.HolidaySeasonEnds - game.App.Clock.Now < TimeForAnAd;
+            return game.HolidaySeason == E_HolidaySeason.none || game.HolidaySeasonEnds - game.App.Clock.Now < MinTimeForAd;
         }
     }
 
     private void HolidayGiftButtonClicked()
     {
-        if (!ComesTooLate)
+        if (!IsTooLateForAd)
             AdsMediatorManager.Instance.ShowRewardedAd(null, () => ScreensManager.Instance?.ShowScreen(E_ScreenName.HolidayGift), "HolidayGift");
     }
 }

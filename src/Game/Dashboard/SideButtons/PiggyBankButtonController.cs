@@ -4,43 +4,43 @@ namespace Morvane.Game;
 public sealed class PiggyBankButtonController : DashboardButtonController
 {
     private const int Coins = 6;
-    private const float CountTime = 1;
+    private const float CountDuration = 1;
 
     private UIRect _piggy = null!, _coinsGroupObject = null!;
     private Label _piggyBankCoinsLabel = null!;
-    private Particles _overflow = null!;
-    private GameTask? _filling;
+    private Particles _overflowSparks = null!;
+    private GameTask? _fillTask;
 
     protected override void Build()
     {
-        _piggyBankCoinsLabel = Rect.AddSideFace(Picture.piggy_bank, PiggyBankButtonClicked);
+        _piggyBankCoinsLabel = Rect.AddSideButtonFace(Picture.piggy_bank, PiggyBankButtonClicked);
         _piggy = Rect;
         _coinsGroupObject = Rect.AddRect("Coins").Fill();
         for (var coin = 0; coin < Coins; coin++)
             _coinsGroupObject.AddPicture(Picture.coin).Sized(64, 64).Object.Active = false;
-        _overflow = Rect.AddEffect(Emissions.SparksExplosion with { Burst = 4, Speed = (200, 500) });
+        _overflowSparks = Rect.AddEffect(Emissions.SparksExplosion with { BurstCount = 4, Speed = (200, 500) });
     }
 
-    protected override void OnEnabled() => Hear(PlayerInventorySO.PlayerPiggyBankCoinsUpdated, UpdatePiggyBankRollingCoins);
+    protected override void OnEnabled() => Listen(PlayerInventorySO.PlayerPiggyBankCoinsUpdated, UpdatePiggyBankRollingCoins);
 
-    public override bool IsDue(E_CurrentGameState state) => Progress.IsPiggyBankReady;
+    public override bool ShouldBeShown(E_CurrentGameState state) => Progress.IsPiggyBankReady;
 
     public override void SetButton()
     {
         // While coins fall into the piggy bank, the animation updates the number.
-        if (_filling is not { Running: true })
-            Write(Inventory.PiggybankCoins);
+        if (_fillTask is not { IsRunning: true })
+            ShowCoins(Inventory.PiggybankCoins);
     }
 
     /// <summary>Shows the number of coins, or the word "full".</summary>
-    private void Write(int coins) => _piggyBankCoinsLabel.Text =
+    private void ShowCoins(int coins) => _piggyBankCoinsLabel.Text =
         coins >= Inventory.MaxPiggyBankCoins ? Text("full_upper") : Notation.SpacedNumber(coins);
 
     /// <summary>Counts from the previous number of coins to the current one.</summary>
     private void UpdatePiggyBankRollingCoins()
     {
         App.Tweens.Kill(this);
-        App.Tweens.Count(Inventory.cachedPiggyBankCoins, Inventory.PiggybankCoins, CountTime, Write).Ease(Ease.OutExpo).On(this);
+        App.Tweens.AnimateNumber(Inventory.cachedPiggyBankCoins, Inventory.PiggybankCoins, CountDuration, ShowCoins).SetEase(Ease.OutExpo).SetTarget(this);
         Inventory.cachedPiggyBankCoins = Inventory.PiggybankCoins;
     }
 
@@ -50,35 +50,35 @@ public sealed class PiggyBankButtonController : DashboardButtonController
         if (!Progress.IsPiggyBankReady)
             return;
         if (showFlyingCoins)
-            Write(Inventory.cachedPiggyBankCoins);
+            ShowCoins(Inventory.cachedPiggyBankCoins);
         ShowButton(true, yPos, false, false);
         if (!showFlyingCoins)
             return;
-        _filling = App.Tasks.Run(C_ShowPiggyBankCoins(), Object);
+        _fillTask = App.Tasks.Run(C_ShowPiggyBankCoins(), Object);
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_result_piggy_bank_fill);
     }
 
     private IEnumerator<Wait> C_ShowPiggyBankCoins()
     {
-        App.Tasks.Call(0.4f, Inventory.TriggerPiggyBankCoinsUpdatedEvent, Object);
+        App.Tasks.RunDelayed(0.4f, Inventory.TriggerPiggyBankCoinsUpdatedEvent, Object);
         // The piggy bank was already full before this level. Sparks show that the coins don't fit in.
         var overflows = Inventory.IsPiggyBankFull && !Inventory.HasReachedMaxPiggyBankOnThisLevel;
         foreach (var coin in _coinsGroupObject.Children.OfType<UIRect>())
         {
             coin.Active = true;
             coin.Centred(-70, -190);
-            App.Tweens.Sequence()
-                .Append(Move(coin, -10, -170)).Append(Move(coin, 60, -90)).Append(Move(coin, 85, 50))
-                .Call(() => coin.Active = false)
-                .Append(_piggy.ScaleTo(1.2f, 0.1f)).Append(_piggy.ScaleTo(1, 0.05f)).On(coin);
+            App.Tweens.CreateSequence()
+                .Append(MoveCoin(coin, -10, -170)).Append(MoveCoin(coin, 60, -90)).Append(MoveCoin(coin, 85, 50))
+                .AppendCallback(() => coin.Active = false)
+                .Append(_piggy.ScaleTo(1.2f, 0.1f)).Append(_piggy.ScaleTo(1, 0.05f)).SetTarget(coin);
             if (overflows)
-                _overflow.Play();
+                _overflowSparks.Play();
             yield return Wait.Seconds(0.12f);
         }
-        yield return Wait.Seconds(CountTime);
+        yield return Wait.Seconds(CountDuration);
     }
 
-    private static Tween Move(UIRect coin, float x, float y) => coin.MoveAnchoredTo(new(x, -y), 0.1f).Ease(Ease.Linear);
+    private static Tween MoveCoin(UIRect coin, float x, float y) => coin.MoveAnchoredTo(new(x, -y), 0.1f).SetEase(Ease.Linear);
 
     private static void PiggyBankButtonClicked() => APIManager.InternetChecker(_ =>
     {

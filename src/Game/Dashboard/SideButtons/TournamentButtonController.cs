@@ -18,41 +18,41 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
 {
     private const string TweenId = nameof(TournamentButtonController);
 
-    private Image _face = null!, _offline = null!;
-    private UIRect _sunray = null!, _place = null!, _status = null!, _new = null!;
-    private Label _placeLabel = null!, _statusLabel = null!;
+    private Image _face = null!, _offlineIcon = null!;
+    private UIRect _sunray = null!, _positionBadge = null!, _statusPlate = null!, _newBadge = null!;
+    private Label _positionLabel = null!, _statusLabel = null!;
     private Particles _stars = null!;
 
     public SocialEventState SocialEventState { get; private set; } = SocialEventState.NotInEvent;
     public UIElementAnimation Animation { get; private set; } = null!;
 
     /// <summary>Displayed position of the player. Dots if the player doesn't take part, an exclamation mark if there are results.</summary>
-    public string Place => _placeLabel.Text;
+    public string PositionText => _positionLabel.Text;
 
     /// <summary>Whether the button has its offline appearance.</summary>
-    public bool IsOffline => _offline.Object.Active;
+    public bool IsOffline => _offlineIcon.Object.Active;
 
     private Tournament Tournament => type == E_TournamentType.GoldenTilesTournament ? GoldenTileTournament : ClubTournament;
-    private string TimeLeft => LocalTime.Countdown(Tournament.End);
+    private string TimeLeft => LocalTime.FormatTimeLeft(Tournament.EndDate);
 
     protected override void OnCreated()
     {
         Rect.Sized(170, 170);
         _sunray = Rect.AddPicture(Picture.sun_rays).Sized(420, 420).Centred().Rect;
-        _face = Rect.AddRoundButton(icon, tapped, 85).Fill().Object.Get<Image>()!;
-        var place = _face.AddBox(Look.Gold.Face, 37).With(pill => (pill.Border, pill.BorderColor, pill.TakesTouch) = (6, Look.Paper, true));
-        _placeLabel = place.AddLabel("", Look.Text).With(label => (label.Color, label.Size, label.Weight) = (Color.White, 44, Weight.Black));
-        _place = place.Fitted(new Edges(20, 10), minWidth: 74).Centred(140, 24).Rect;
-        _offline = Rect.AddPicture(Picture.wifi_off).Centred(146, 26, 72, 72);
-        var name = AddPlate(Look.Violet, 178);
+        _face = Rect.AddRoundButton(icon, tapped, 85).Fill().Object.GetBehaviour<Image>()!;
+        var place = _face.AddBox(Theme.Gold.MainColor, 37).With(pill => (pill.BorderWidth, pill.BorderColor, pill.ReceivesInput) = (6, Theme.Paper, true));
+        _positionLabel = place.AddLabel("", Theme.StyleText).With(label => (label.Color, label.Size, label.Weight) = (Color.White, 44, FontWeight.Black));
+        _positionBadge = place.SizeToContent(new Edges(20, 10), minWidth: 74).Centred(140, 24).Rect;
+        _offlineIcon = Rect.AddPicture(Picture.wifi_off).Centred(146, 26, 72, 72);
+        var name = AddPlate(Theme.Violet, 178);
         name.Text = Text(type == E_TournamentType.GoldenTilesTournament ? "side_golden_upper" : "side_club_upper");
         // Shrink long names, because the edge of the window is near.
         name.Size *= MathF.Min(1, 176 / name.Measure(float.PositiveInfinity).X);
-        _statusLabel = AddPlate(Look.Ink, 222);
-        _status = (UIRect)_statusLabel.Object.Parent!;
-        var news = AddPlate(Look.Coral, 222);
+        _statusLabel = AddPlate(Theme.Ink, 222);
+        _statusPlate = (UIRect)_statusLabel.Object.Parent!;
+        var news = AddPlate(Theme.Coral, 222);
         news.Text = Text("new_upper");
-        _new = (UIRect)news.Object.Parent!;
+        _newBadge = (UIRect)news.Object.Parent!;
         _stars = Rect.AddEffect(Emissions.Explosion);
         SetOnlineStatus(true);
         SunrayAnimation(false);
@@ -62,13 +62,13 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
     private Label AddPlate(Color color, float y)
     {
         var plate = _face.AddBox(color, 21);
-        plate.TakesTouch = true;
-        var word = plate.AddLabel("", Look.Text).With(label => (label.Color, label.Size) = (Color.White, 30));
-        plate.Fitted(new Edges(20, 3)).Centred(85, y);
-        return word;
+        plate.ReceivesInput = true;
+        var caption = plate.AddLabel("", Theme.StyleText).With(label => (label.Color, label.Size) = (Color.White, 30));
+        plate.SizeToContent(new Edges(20, 3)).Centred(85, y);
+        return caption;
     }
 
-    protected override void OnEnabled() => Hear(GoldenTileTournamentSO.TournamentTicked, UpdateActiveTournament);
+    protected override void OnEnabled() => Listen(GoldenTileTournamentSO.TournamentTicked, UpdateActiveTournament);
 
     protected override void OnDisabled()
     {
@@ -88,14 +88,14 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
             SetTournamentButton(SocialEventState.InEvent, tournament.PlayerHasReachedNewPosition ? tournament.PlayerPreviousPosition : tournament.Position);
     }
 
-    public void SetTournamentButton(SocialEventState state, int place)
+    public void SetTournamentButton(SocialEventState state, int position)
     {
-        Log.Debug($"{Object.Name} state {state}, place {place}");
+        Log.Debug($"{Object.Name} state {state}, place {position}");
         SocialEventState = state;
-        (_new.Active, _status.Active) = (state == SocialEventState.NotInEvent, state != SocialEventState.NotInEvent);
-        _placeLabel.Text = state switch
+        (_newBadge.Active, _statusPlate.Active) = (state == SocialEventState.NotInEvent, state != SocialEventState.NotInEvent);
+        _positionLabel.Text = state switch
         {
-            SocialEventState.InEvent => place.ToString(CultureInfo.InvariantCulture),
+            SocialEventState.InEvent => position.ToString(CultureInfo.InvariantCulture),
             SocialEventState.Ended => "!",
             _ => "...",
         };
@@ -107,12 +107,12 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
         if (SocialEventState != SocialEventState.InEvent)
             return;
         _statusLabel.Text = TimeLeft;
-        if (LocalTime.SecondsUntil(Tournament.End) <= 0)
+        if (LocalTime.SecondsUntil(Tournament.EndDate) <= 0)
             SetTournamentButton(SocialEventState.Ended, 0);
     }
 
     public void SetOnlineStatus(bool online) =>
-        (_place.Active, _offline.Object.Active, _face.Grey) = (online, !online, !online);
+        (_positionBadge.Active, _offlineIcon.Object.Active, _face.IsGrey) = (online, !online, !online);
 
     /// <summary>Enlarges the button while golden tiles arrive, and then shows the player's new position.</summary>
     public void TriggerIncreaseAnimation(float p_bounceAnimationDuration, bool p_playerReachedNewPosition, int p_newPosition)
@@ -120,16 +120,17 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
         if (p_bounceAnimationDuration > 0)
         {
             App.Tweens.Kill(Rect);
-            Rect.ScaleTo(1.2f, p_bounceAnimationDuration).On(Rect).Id(TweenId).OnComplete(() => Rect.ScaleTo(1, 0.25f).On(Rect).Id(TweenId));
+            Rect.ScaleTo(1.2f, p_bounceAnimationDuration).SetTarget(Rect).SetId(TweenId)
+                .OnComplete(() => Rect.ScaleTo(1, 0.25f).SetTarget(Rect).SetId(TweenId));
         }
         if (p_playerReachedNewPosition)
-            App.Tasks.Call(p_bounceAnimationDuration + 0.5f, () => NewPositionReached(p_newPosition), Object);
+            App.Tasks.RunDelayed(p_bounceAnimationDuration + 0.5f, () => NewPositionReached(p_newPosition), Object);
     }
 
     public void NewPositionReached(int p_newPosition)
     {
-        _placeLabel.Text = p_newPosition.ToString(CultureInfo.InvariantCulture);
-        _place.PunchScale(0.4f, 0.6f, vibrato: 3).On(Rect);
+        _positionLabel.Text = p_newPosition.ToString(CultureInfo.InvariantCulture);
+        _positionBadge.PunchScale(0.4f, 0.6f, vibrato: 3).SetTarget(Rect);
         _stars.Play();
     }
 

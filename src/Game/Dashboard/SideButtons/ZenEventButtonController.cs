@@ -5,23 +5,23 @@ public sealed class ZenEventButtonController(Action tapped) : DashboardButtonCon
 {
     private Label _ribbonLabel = null!;
     private UIRect _gift = null!;
-    private TaskSlot _idle = null!;
+    private TaskSlot _giftBounceTask = null!;
 
     /// <summary>Whether to show the time left. Pending rewards hide it, unless they are from the current week.</summary>
-    private static bool ShowsTime => ZenEvent is { IsActive: true, PlayerIsParticipating: true }
+    private static bool ShowsTimeLeft => ZenEvent is { IsActive: true, PlayerIsParticipating: true }
         && (!ZenEvent.HasPendingRewards || ZenEvent.CurrentWeekAndYear == ZenEvent.CompletedWeekAndYear);
 
     protected override void Build()
     {
-        _idle = new TaskSlot(App);
-        _ribbonLabel = Rect.AddSideFace(Picture.zen_flower, tapped);
+        _giftBounceTask = new TaskSlot(App);
+        _ribbonLabel = Rect.AddSideButtonFace(Picture.zen_flower, tapped);
         _gift = Rect.AddPicture(Picture.gift, 80).Centred(144, 26).Rect;
     }
 
     protected override void OnEnabled()
     {
-        Hear(SocialEventsManager.SocialEventsToDisplayChanged, SetButton);
-        Hear(ZenEventSO.EventTimerTick, UpdateZenButtonWithTimer);
+        Listen(SocialEventsManager.SocialEventsToDisplayChanged, SetButton);
+        Listen(ZenEventSO.EventTimerTick, UpdateZenButtonWithTimer);
     }
 
     protected override void OnDisabled() => StopAnimations();
@@ -31,27 +31,27 @@ public sealed class ZenEventButtonController(Action tapped) : DashboardButtonCon
         _gift.Active = ZenEvent.HasPendingRewards;
         UpdateZenButtonWithTimer();
         if (ZenEvent.HasPendingRewards)
-            _idle.Run(GiftBounce, Busy.Drop, Object);
+            _giftBounceTask.Run(GiftBounce, OverlapMode.Drop, Object);
         else
             StopAnimations();
     }
 
     private void UpdateZenButtonWithTimer()
     {
-        var isNew = !ShowsTime && !ZenEvent.HasPendingRewards;
-        _ribbonLabel.Text = ShowsTime ? LocalTime.Countdown(ZenEvent.EventEndDate) : Text(isNew ? "new_upper" : "results_upper");
+        var isNew = !ShowsTimeLeft && !ZenEvent.HasPendingRewards;
+        _ribbonLabel.Text = ShowsTimeLeft ? LocalTime.FormatTimeLeft(ZenEvent.EventEndDate) : Text(isNew ? "new_upper" : "results_upper");
         // Use the same colours as the tournament buttons.
-        _ribbonLabel.Object.Parent!.Get<Image>()!.Color = isNew ? Look.Coral : Look.Violet;
+        _ribbonLabel.Object.Parent!.GetBehaviour<Image>()!.Color = isNew ? Theme.Coral : Theme.Violet;
     }
 
-    public override void StopAnimations() => _idle.Kill();
+    public override void StopAnimations() => _giftBounceTask.Kill();
 
     private IEnumerator<Wait> GiftBounce()
     {
         while (true)
         {
             yield return Wait.Seconds(App.Random.Range(3, 6));
-            _gift.PunchScale(0.3f, 1, vibrato: 4).Id("GiftBounce");
+            _gift.PunchScale(0.3f, 1, vibrato: 4).SetId("GiftBounce");
         }
     }
 }

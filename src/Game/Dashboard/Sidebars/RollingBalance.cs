@@ -1,8 +1,8 @@
 namespace Morvane.Game;
 
 /// <summary>Shows one of the player's balances, such as coins, and animates its changes.</summary>
-/// <param name="balance">Returns the current balance.</param>
-public sealed class RollingBalance(Counter counter, Func<int> balance, string tweenId) : Behaviour
+/// <param name="getBalance">Returns the current balance.</param>
+public sealed class RollingBalance(Counter counter, Func<int> getBalance, string tweenId) : Behaviour
 {
     protected override void OnStart() => Refresh();
 
@@ -10,13 +10,13 @@ public sealed class RollingBalance(Counter counter, Func<int> balance, string tw
     public void Refresh()
     {
         App.Tweens.Kill(tweenId);
-        Show(balance());
+        Show(getBalance());
     }
 
-    public void Roll()
+    public void AnimateChange()
     {
         App.Tweens.Kill(tweenId);
-        App.Tweens.Count(counter.Amount, balance(), 1, Show).Ease(Ease.OutExpo).Id(tweenId).On(this);
+        App.Tweens.AnimateNumber(counter.Amount, getBalance(), 1, Show).SetEase(Ease.OutExpo).SetId(tweenId).SetTarget(this);
     }
 
     private void Show(int value) => counter.Amount = value;

@@ -10,29 +10,29 @@ public abstract class SideColumn : Sidebar
 {
     public const float BUTTON_Y_OFFSET = 299;
 
-    private const float ButtonsLeave = 0.3f;
+    private const float ButtonsHideDuration = 0.3f;
 
     private List<DashboardButtonController>? _previousButtonControllersDisplayed;
-    private bool _waitsForTutorial;
+    private bool _isWaitingForTutorial;
 
     /// <summary>Buttons to show, from top to bottom.</summary>
-    protected List<DashboardButtonController> Displayed { get; private set; } = [];
+    protected List<DashboardButtonController> DisplayedButtons { get; private set; } = [];
 
     /// <summary>All buttons that this column can show.</summary>
     protected abstract IEnumerable<DashboardButtonController> Buttons { get; }
 
     /// <summary>Selects the buttons to show, from top to bottom.</summary>
-    protected abstract IEnumerable<DashboardButtonController> Choose(E_CurrentGameState state);
+    protected abstract IEnumerable<DashboardButtonController> SelectButtons(E_CurrentGameState state);
 
     /// <summary>Vertical position of a button, for a column with the given number of buttons.</summary>
-    public static float HeightOf(int place, int count) => (count - 1) * BUTTON_Y_OFFSET / 2 - place * BUTTON_Y_OFFSET;
+    public static float GetButtonY(int index, int count) => (count - 1) * BUTTON_Y_OFFSET / 2 - index * BUTTON_Y_OFFSET;
 
     protected override void OnEnabled()
     {
         base.OnEnabled();
-        Hear(ScreensManager.OnCurrentScreenClosed, _ =>
+        Listen(ScreensManager.OnCurrentScreenClosed, _ =>
         {
-            if (_waitsForTutorial)
+            if (_isWaitingForTutorial)
                 ButtonControllersDisplayedListChanged();
         });
     }
@@ -40,8 +40,8 @@ public abstract class SideColumn : Sidebar
     /// <summary>Selects the buttons again. During a tutorial this is postponed, because the tutorial may point at one of them.</summary>
     public void ButtonControllersDisplayedListChanged()
     {
-        _waitsForTutorial = ScreensManager.Instance is { currentScreenName: E_ScreenName.Tutorial };
-        if (!_waitsForTutorial)
+        _isWaitingForTutorial = ScreensManager.Instance is { currentScreenName: E_ScreenName.Tutorial };
+        if (!_isWaitingForTutorial)
             UpdateUIElements(GameManager.PreviousGameState, GameManager.CurrentGameState);
     }
 
@@ -49,19 +49,19 @@ public abstract class SideColumn : Sidebar
     {
         if (current is not (dashboard or game_result_final))
         {
-            Hide(Buttons);
+            HideButtons(Buttons);
             yield break;
         }
         var changed = SetDashboardButtons(current);
-        Hide(changed ? Buttons : Buttons.Except(Displayed));
+        HideButtons(changed ? Buttons : Buttons.Except(DisplayedButtons));
         if (previous == game)
-            yield return Wait.Seconds(BoardLeaves);
+            yield return Wait.Seconds(BoardHideDuration);
         else if (changed)
-            yield return Wait.Seconds(ButtonsLeave);
+            yield return Wait.Seconds(ButtonsHideDuration);
         ShowButtons();
     }
 
-    private static void Hide(IEnumerable<DashboardButtonController> buttons)
+    private static void HideButtons(IEnumerable<DashboardButtonController> buttons)
     {
         foreach (var button in buttons)
             button.ShowButton(false, 0, true, false);
@@ -70,15 +70,15 @@ public abstract class SideColumn : Sidebar
     /// <returns>Whether the selection has changed. False for the first selection.</returns>
     protected bool SetDashboardButtons(E_CurrentGameState state)
     {
-        Displayed = [.. Choose(state)];
-        var changed = _previousButtonControllersDisplayed is { } previous && !previous.SequenceEqual(Displayed);
-        _previousButtonControllersDisplayed = Displayed;
+        DisplayedButtons = [.. SelectButtons(state)];
+        var changed = _previousButtonControllersDisplayed is { } previous && !previous.SequenceEqual(DisplayedButtons);
+        _previousButtonControllersDisplayed = DisplayedButtons;
         return changed;
     }
 
     private void ShowButtons()
     {
-        for (var i = 0; i < Displayed.Count; i++)
-            Displayed[i].ShowButton(true, HeightOf(i, Displayed.Count), true, false);
+        for (var i = 0; i < DisplayedButtons.Count; i++)
+            DisplayedButtons[i].ShowButton(true, GetButtonY(i, DisplayedButtons.Count), true, false);
     }
 }

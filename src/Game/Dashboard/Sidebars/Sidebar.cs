@@ -4,19 +4,19 @@ namespace Morvane.Game;
 public abstract class Sidebar : Behaviour
 {
     /// <summary>Seconds until the board has disappeared when the player returns from a level.</summary>
-    protected const float BoardLeaves = 0.6f;
+    protected const float BoardHideDuration = 0.6f;
 
-    private TaskSlot _layout = null!;
+    private TaskSlot _layoutTask = null!;
 
-    protected override void OnCreated() => _layout = new TaskSlot(App);
-    protected override void OnEnabled() => Hear(GameManager.GameStateChanged, UpdateUIElements);
+    protected override void OnCreated() => _layoutTask = new TaskSlot(App);
+    protected override void OnEnabled() => Listen(GameManager.GameStateChanged, UpdateUIElements);
 
     /// <summary>
     /// Updates the layout. Cancels an earlier update that is still waiting, otherwise the dashboard's buttons could appear in front of a screen that
     /// was opened since.
     /// </summary>
     public void UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current) =>
-        _layout.Run(() => C_UpdateUIElements(previous, current), bound: Object);
+        _layoutTask.Run(() => C_UpdateUIElements(previous, current), owner: Object);
 
     protected abstract IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current);
 }

@@ -14,23 +14,24 @@ public sealed partial class SidebarBottomController
     private void BuildFeedback()
     {
         // The text must fit between the buttons on both sides.
-        _feedbackText = _row.AddLabel("", Look.Text).Even().Centred(621, 2440, 490, 92).AutoFit(24, 40).Pin(Side.Bottom).Named("FeedbackText");
+        _feedbackText = _buttonRow.AddLabel("", Theme.StyleText).BalanceLines().Centred(621, 2440, 490, 92)
+            .AutoFit(24, 40).Pin(Side.Bottom).Named("FeedbackText");
         _feedbackText.Object.Active = false;
-        var thumbs = _row.AddRect("Feedback").Centred(621, 2560, 400, 140).Pin(Side.Bottom);
+        var thumbs = _buttonRow.AddRect("Feedback").Centred(621, 2560, 400, 140).Pin(Side.Bottom);
         _thumbsUp = thumbs.AddRoundButton(Picture.thumbs_up, () => LevelFeedback(true)).Centred(110, 70).Named("ThumbsUp");
         _thumbsDown = thumbs.AddRoundButton(Picture.thumbs_down, () => LevelFeedback(false)).Centred(290, 70).Named("ThumbsDown");
         feedbackAnimationElement = thumbs.AddAnimation(E_ElementAppearAnimationType.popUp);
     }
 
-    private void PutQuestion(float x)
+    private void SetQuestionX(float x)
     {
-        Put(_feedbackText.Rect, x);
-        Put(feedbackAnimationElement.Rect, x);
+        SetX(_feedbackText.Rect, x);
+        SetX(feedbackAnimationElement.Rect, x);
     }
 
     private void AskForFeedback() => EnableFeedbackButtons(true);
 
-    private void ForgetFeedback(E_GameScenes scene)
+    private void CancelFeedback(E_GameScenes scene)
     {
         if (scene == E_GameScenes.MainGame)
             EnableFeedbackButtons(false);
@@ -38,18 +39,18 @@ public sealed partial class SidebarBottomController
 
     public void EnableFeedbackButtons(bool enable)
     {
-        _levelFeedbackOn = Stores.Tutorials.LevelFeedbackIsAsked = enable;
-        _thumbsUp.Lock(!enable);
-        _thumbsDown.Lock(!enable);
+        _levelFeedbackOn = Stores.Tutorials.IsLevelFeedbackRequested = enable;
+        _thumbsUp.SetLocked(!enable);
+        _thumbsDown.SetLocked(!enable);
         if (enable)
             _feedbackText.Text = Text("did_you_like_the_last_level");
     }
 
-    private void ShowQuestion()
+    private void ShowFeedbackQuestion()
     {
         App.Tweens.Kill("FeedbackText");
         (_feedbackText.Object.Active, _feedbackText.Color) = (true, _feedbackText.Color.WithAlpha(0));
-        _feedbackText.FadeTo(1, 0.2f).Id("FeedbackText");
+        _feedbackText.FadeTo(1, 0.2f).SetId("FeedbackText");
     }
 
     public void LevelFeedback(bool liked)
@@ -58,26 +59,26 @@ public sealed partial class SidebarBottomController
         EnableFeedbackButtons(false);
         feedbackAnimationElement.Show(false);
         App.Tweens.Kill("FeedbackText");
-        App.Tweens.Sequence().Id("AfterFeedbackGiven").On(_feedbackText)
+        App.Tweens.CreateSequence().SetId("AfterFeedbackGiven").SetTarget(_feedbackText)
             .Append(_feedbackText.FadeTo(0, 0.5f).OnComplete(() => _feedbackText.Text = Text("thanks")))
             .Append(_feedbackText.FadeTo(1, 0.5f))
-            .Append(_feedbackText.FadeTo(0, 0.5f).Delay(0.5f))
+            .Append(_feedbackText.FadeTo(0, 0.5f).SetDelay(0.5f))
             .OnComplete(() =>
             {
                 // If the club button isn't unlocked yet, close the gap that the question leaves.
-                SpreadButtons(withQuestion: false, 0.3f);
-                SidebarPart.Follow(SignsOf(GameManager.CurrentGameState), _parts);
+                ArrangeButtons(withQuestion: false, 0.3f);
+                SidebarPart.ApplyVisibility(GetVisibilityPattern(GameManager.CurrentGameState), _parts);
                 if (Progress.JustCompletedLevel == TutorialSO.Clubs - 1)
                     Tutorials.Show(TutorialSO.Clubs);
             });
     }
 
     /// <summary>Hides the question if the player continues without an answer.</summary>
-    private void ResetFeedback()
+    private void HideFeedbackQuestion()
     {
         App.Tweens.Kill("AfterFeedbackGiven");
         App.Tweens.Kill("FeedbackText");
         if (_feedbackText.Object.Active)
-            _feedbackText.FadeTo(0, 0.2f).Id("FeedbackText").OnComplete(() => _feedbackText.Object.Active = false);
+            _feedbackText.FadeTo(0, 0.2f).SetId("FeedbackText").OnComplete(() => _feedbackText.Object.Active = false);
     }
 }

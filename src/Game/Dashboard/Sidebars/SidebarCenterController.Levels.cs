@@ -34,12 +34,12 @@ public sealed partial class SidebarCenterController
         var level = progress.CurrentlyPlayingLevel;
         Log.Breadcrumb($"Level {level}, chapter {PlayerProgressSO.RealChapterFromLevel(level)}");
         Gameplay.selectedLevelType = E_LevelType.Regular;
-        Passage.Begin();
+        TransitionLock.Begin();
         SidebarsManager.Instance?.sidebarMiddleRightController.Button<CoinsForAdButtonController>().UpdateLevelsWithoutClaimingCoins();
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         BackgroundsController.Instance?.SetChapterBackground(progress.CurrentlyPlayingLevelChapter, progress.CurrentlyPlayingLevelSubchapter,
             E_BackgroundAnimation.Fade);
-        App.Tasks.Call(0.2f, () => GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame), Object);
+        App.Tasks.RunDelayed(0.2f, () => GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame), Object);
     }
 
     /// <summary>Starts today's challenge. If it is already completed, opens the calendar instead.</summary>

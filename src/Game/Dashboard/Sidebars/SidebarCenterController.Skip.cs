@@ -5,22 +5,22 @@ public sealed partial class SidebarCenterController
 {
     private TaskSlot _detectingTouchToSkipResultAnimationsHandle = null!;
 
-    private static bool MaySkip => ABTests.ShouldSkipAnimationsOnResultScreenByTapping;
+    private static bool CanSkipAnimation => ABTests.ShouldSkipAnimationsOnResultScreenByTapping;
 
     protected override void OnEnabled()
     {
         base.OnEnabled();
-        Hear(ScreensManager.OnCurrentScreenClosed, StartDetectingTouchAfterTimerChallengeScreenIsClosed);
+        Listen(ScreensManager.OnCurrentScreenClosed, StartDetectingTouchAfterTimerChallengeScreenIsClosed);
     }
 
     private void StartDetectingTouchToSkipResultAnimations(Action p_actionOnTouch) =>
-        _detectingTouchToSkipResultAnimationsHandle.Run(() => C_DetectTouch(p_actionOnTouch), bound: Object);
+        _detectingTouchToSkipResultAnimationsHandle.Run(() => C_DetectTouch(p_actionOnTouch), owner: Object);
 
     private IEnumerator<Wait> C_DetectTouch(Action p_actionOnTouch)
     {
-        yield return Wait.Until(() => App.Pointer.Down);
+        yield return Wait.Until(() => App.Pointer.IsDown);
         _resultScreenHandle.Kill();
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
         p_actionOnTouch();
     }
 
@@ -30,7 +30,7 @@ public sealed partial class SidebarCenterController
     /// </summary>
     private void StartDetectingTouchAfterTimerChallengeScreenIsClosed(E_ScreenName p_closingScreen)
     {
-        if (p_closingScreen == E_ScreenName.TimerChallenge && MaySkip && GameManager.CurrentGameState == E_CurrentGameState.game_result)
-            App.Tasks.Call(1, () => StartDetectingTouchToSkipResultAnimations(resultScreenGroup.InstantShowResultScreen), Object);
+        if (p_closingScreen == E_ScreenName.TimerChallenge && CanSkipAnimation && GameManager.CurrentGameState == E_CurrentGameState.game_result)
+            App.Tasks.RunDelayed(1, () => StartDetectingTouchToSkipResultAnimations(resultScreenGroup.InstantShowResultScreen), Object);
     }
 }

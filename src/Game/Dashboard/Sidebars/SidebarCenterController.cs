@@ -9,21 +9,21 @@ namespace Morvane.Game;
 public sealed partial class SidebarCenterController : Sidebar
 {
     /// <summary>Seconds in which the last tiles fly away before the result is shown.</summary>
-    private const float BoardIsDone = 1.8f;
+    private const float SecondsUntilResult = 1.8f;
 
     /// <summary>Seconds after the last tile in which a tap skips nothing, because it may still be meant for a tile.</summary>
-    private const float LastTaps = Pointer.DoubleClick;
+    private const float SkipDelay = Pointer.DoubleClickSeconds;
 
-    private const float RoomOfTheBar = 120;
+    private const float BottomBarSpace = 120;
 
     /// <summary>Page height below which a window counts as low.</summary>
-    private const float Low = 2480;
+    private const float LowPageHeight = 2480;
 
     private TaskSlot _resultScreenHandle = null!;
     private CanvasGroup _dashboardFade = null!;
     private MorvaneLogoAnimations _logo = null!;
     private Counter _wisdom = null!;
-    private UIRect _waysIntoLevels = null!;
+    private UIRect _levelButtons = null!;
 
     /// <summary>Null while the dashboard's scene isn't loaded.</summary>
     public static SidebarCenterController? Instance { get; private set; }
@@ -46,10 +46,10 @@ public sealed partial class SidebarCenterController : Sidebar
     public GeneralLevelButton dashboardLevelButton { get; private set; } = null!;
     public DailyChallengeButtonController dailyChallengeManager { get; private set; } = null!;
 
-    private static bool IsDaily => Gameplay.selectedLevelType == E_LevelType.DailyChallenge;
+    private static bool IsDailyChallenge => Gameplay.selectedLevelType == E_LevelType.DailyChallenge;
 
     /// <summary>Result screen of the current or last level.</summary>
-    public ResultScreen ResultOfThisLevel => IsDaily ? dailyChallengeResultScreenGroup : resultScreenGroup;
+    public ResultScreen CurrentResultScreen => IsDailyChallenge ? dailyChallengeResultScreenGroup : resultScreenGroup;
 
     protected override void OnCreated()
     {
@@ -75,18 +75,18 @@ public sealed partial class SidebarCenterController : Sidebar
         _dashboardFade = page.Add<CanvasGroup>();
         sunReferenceDashboard = page.AddRect("Sun").Centred(621, 1100).Pin(Side.Top);
         _logo = page.AddLogo();
-        _logo.Rect.MoveAnchoredYTo(_logo.Rect.AnchoredPosition.Y + Logo.Rise, 0.6f).Ease(Ease.InOutQuad);
-        _wisdom = page.AddCorner(Side.Right).AddCounter(Picture.wisdom, "").Named("Wisdom");
+        _logo.Rect.MoveAnchoredYTo(_logo.Rect.AnchoredPosition.Y + Logo.DashboardOffset, 0.6f).SetEase(Ease.InOutQuad);
+        _wisdom = page.AddCornerContainer(Side.Right).AddCounter(Picture.wisdom, "").Named("Wisdom");
         dashboardWisdomAnimationElement = _wisdom.AddAnimation(E_ElementAppearAnimationType.popUp);
-        _waysIntoLevels = page.AddRect("Ways").Fill();
+        _levelButtons = page.AddRect("Ways").Fill();
         // Hide the level buttons at first, because a new player goes directly to the first level.
-        _waysIntoLevels.Active = false;
-        dashboardLevelButton = _waysIntoLevels.AddLevelButton(E_LevelButtonLocation.Dashboard, LoadLevelButtonPressed)
+        _levelButtons.Active = false;
+        dashboardLevelButton = _levelButtons.AddLevelButton(E_LevelButtonLocation.Dashboard, LoadLevelButtonPressed)
             .Centred(621, 1927, 782, 276).Pin(Side.Bottom);
         dashboardLevelButton.Button.Named("PlayButton");
         dashboardLevelButton.ShowButton(false);
-        dailyChallengeManager = _waysIntoLevels.AddDailyChallengeButton(DailyChallengeButton).At(292, 2136).Pin(Side.Bottom);
-        page.FitBy(FitDashboard);
+        dailyChallengeManager = _levelButtons.AddDailyChallengeButton(DailyChallengeButton).At(292, 2136).Pin(Side.Bottom);
+        page.AddWindowLayout(FitDashboard);
     }
 
     /// <summary>
@@ -95,14 +95,14 @@ public sealed partial class SidebarCenterController : Sidebar
     /// </summary>
     internal void FitDashboard()
     {
-        var wide = Wide.Is(App);
+        var isWide = WideLayout.IsActive(App);
         var hasCoins = SidebarTopController.Instance is { ShowsCoins: true };
-        (wide ? _wisdom.At(hasCoins ? 574 : 914, 66) : _wisdom.Centred(640 - Wide.Beside(App), 770)).Pin(Side.Top);
+        (isWide ? _wisdom.At(hasCoins ? 574 : 914, 66) : _wisdom.Centred(640 - WideLayout.GetCornerOffset(App), 770)).Pin(Side.Top);
         // Place the level buttons above the bottom bar, or lower if there is no bar.
         var hasBar = SidebarsManager.Instance is { sidebarBottomGroupController.HasButtons: true };
-        _waysIntoLevels.AnchoredPosition = new(0, (hasBar ? 0 : -RoomOfTheBar) - (wide ? 70 : 0));
+        _levelButtons.AnchoredPosition = new(0, (hasBar ? 0 : -BottomBarSpace) - (isWide ? 70 : 0));
         // In low windows, the side columns reach down to the level button. Make the button smaller, so that its border fits between them.
-        dashboardLevelButton.Rect.LocalScale = new(!wide && dashboardGroup.Height < Low ? 0.92f : 1);
+        dashboardLevelButton.Rect.LocalScale = new(!isWide && dashboardGroup.Height < LowPageHeight ? 0.92f : 1);
     }
 
     protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
@@ -119,7 +119,7 @@ public sealed partial class SidebarCenterController : Sidebar
                 {
                     dashboardGroup.Active = false;
                     HideUIElements();
-                    yield return Wait.Seconds(BoardLeaves);
+                    yield return Wait.Seconds(BoardHideDuration);
                     ShowDashboard(true);
                     Run(_logo.C_StartAnimations());
                 }
@@ -133,10 +133,10 @@ public sealed partial class SidebarCenterController : Sidebar
                 yield return Wait.For(EnterResult(previous));
                 break;
             case game_result_final:
-                ShowResult(ResultOfThisLevel);
+                ShowResult(CurrentResultScreen);
                 break;
             default:
-                if (Places.Of(current) is { CoversResult: true })
+                if (Places.Find(current) is { CoversResult: true })
                     ShowResult(null);
                 break;
         }
@@ -146,7 +146,7 @@ public sealed partial class SidebarCenterController : Sidebar
     public void ShowUIElements()
     {
         LevelButtonAlreadyPressed = false;
-        _waysIntoLevels.Active = true;
+        _levelButtons.Active = true;
         _wisdom.Amount = Inventory.Wisdom;
         dashboardLevelButton.SetLevel(Progress.CurrentlyPlayingLevel);
         dashboardLevelButton.SetLevelButtonBorder();
@@ -167,10 +167,10 @@ public sealed partial class SidebarCenterController : Sidebar
     /// <summary>
     /// Pauses the animation of the result, which continues after a visit to the shop. If the result is complete, stops the animation.
     /// </summary>
-    private void LeaveResult(E_CurrentGameState to)
+    private void LeaveResult(E_CurrentGameState nextState)
     {
         _detectingTouchToSkipResultAnimationsHandle.Kill();
-        if (to == game_result_final)
+        if (nextState == game_result_final)
             _resultScreenHandle.Kill();
         else
             _resultScreenHandle.Pause();
@@ -178,23 +178,24 @@ public sealed partial class SidebarCenterController : Sidebar
 
     private IEnumerator<Wait> EnterResult(E_CurrentGameState previous)
     {
-        var result = ResultOfThisLevel;
+        var result = CurrentResultScreen;
         if (previous != shop)
-            result.Dawn();
+            result.ShowLightRays();
         if (previous != shop && !interstitialAdShownAfterWin)
         {
-            var won = App.Clock.Seconds;
-            yield return Wait.Until(() => App.Clock.Seconds - won is var past && (past >= BoardIsDone || (MaySkip && past > LastTaps && App.Pointer.Down)));
+            var winTime = App.Clock.ElapsedSeconds;
+            yield return Wait.Until(() => App.Clock.ElapsedSeconds - winTime is var elapsed
+                && (elapsed >= SecondsUntilResult || (CanSkipAnimation && elapsed > SkipDelay && App.Pointer.IsDown)));
         }
         ShowResult(result);
-        if (previous == shop && _resultScreenHandle.Running)
+        if (previous == shop && _resultScreenHandle.IsRunning)
         {
             yield return Wait.Seconds(0.2f);
             _resultScreenHandle.Resume();
         }
         else
-            _resultScreenHandle.Run(result.C_RunResultScreenAnimations, bound: Object);
-        if (MaySkip && (IsDaily || !TimerChallenge.TimerScreenWinActive))
+            _resultScreenHandle.Run(result.C_RunResultScreenAnimations, owner: Object);
+        if (CanSkipAnimation && (IsDailyChallenge || !TimerChallenge.TimerScreenWinActive))
             StartDetectingTouchToSkipResultAnimations(result.InstantShowResultScreen);
     }
 
@@ -208,7 +209,7 @@ public sealed partial class SidebarCenterController : Sidebar
     private void ShowDashboard(bool shown)
     {
         App.Tweens.Kill(_dashboardFade);
-        _dashboardFade.TakesTouch = shown;
+        _dashboardFade.ReceivesInput = shown;
         if (shown)
             (dashboardGroup.Active, _dashboardFade.Alpha) = (true, 1);
         else if (dashboardGroup.Active)

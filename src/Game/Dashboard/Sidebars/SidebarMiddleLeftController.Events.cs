@@ -8,22 +8,22 @@ public sealed partial class SidebarMiddleLeftController
     protected override void OnCreated()
     {
         base.OnCreated();
-        Add(E_SocialEvent.zenEvent, new ZenEventButtonController(OpenZenEvent));
-        Add(E_SocialEvent.goldenTileTournament, new GTTAndClubButtonsController(OpenGoldenTileTournament, OpenClubTournament));
+        AddButton(E_SocialEvent.zenEvent, new ZenEventButtonController(OpenZenEvent));
+        AddButton(E_SocialEvent.goldenTileTournament, new GTTAndClubButtonsController(OpenGoldenTileTournament, OpenClubTournament));
     }
 
-    private static void Open(E_ScreenName window) => ScreensManager.Instance?.ShowScreen(window);
+    private static void OpenScreen(E_ScreenName window) => ScreensManager.Instance?.ShowScreen(window);
 
     public void OpenZenEvent()
     {
-        if (ZenEvent.CanBeShown)
+        if (ZenEvent.CanBeShownOffline)
             Enter();
         else
             APIManager.InternetChecker(_ => Enter());
 
         static void Enter()
         {
-            Gate.HoldFor(0.2f, "zen event");
+            ButtonLock.HoldFor(0.2f, "zen event");
             Places.Enter(zenEvent);
         }
     }
@@ -33,13 +33,13 @@ public sealed partial class SidebarMiddleLeftController
         if (GoldenTileTournament.PlayerIsParticipating)
             Places.Enter(golden_tile_tournament);
         else
-            Open(E_ScreenName.GoldenTileIntroPopup);
+            OpenScreen(E_ScreenName.GoldenTileIntroPopup);
     });
 
     public void OpenClubTournament()
     {
         if (!Club.IsPlayerInAClub)
-            Open(E_ScreenName.ClubTournamentIntroPopup);
+            OpenScreen(E_ScreenName.ClubTournamentIntroPopup);
         else if (!ClubTournament.WasInAClubBefore)
             PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.your_score_doesnt_count);
         else
@@ -48,7 +48,7 @@ public sealed partial class SidebarMiddleLeftController
                 if (ClubTournament.PlayerIsParticipating)
                     Places.Enter(club_tournament);
                 else
-                    Open(E_ScreenName.ClubTournamentIntroPopup);
+                    OpenScreen(E_ScreenName.ClubTournamentIntroPopup);
             });
     }
 }

@@ -7,26 +7,26 @@ public sealed partial class SidebarMiddleLeftController : SideColumn
 
     protected override IEnumerable<DashboardButtonController> Buttons => _buttons.Values;
 
-    public IReadOnlyList<DashboardButtonController> CurrentMiddleLeftButtons => Displayed;
+    public IReadOnlyList<DashboardButtonController> CurrentMiddleLeftButtons => DisplayedButtons;
 
     /// <summary>Buttons of both tournaments. Null if the game has no tournaments.</summary>
     public ITournamentButtons? TournamentButtons => _buttons.Values.OfType<ITournamentButtons>().FirstOrDefault();
 
     /// <summary>Adds the button of an event. Events without a button aren't shown.</summary>
-    public void Add(E_SocialEvent socialEvent, DashboardButtonController button) =>
+    public void AddButton(E_SocialEvent socialEvent, DashboardButtonController button) =>
         _buttons[socialEvent] = Rect.AddRect($"{socialEvent}").Add(button);
 
     /// <summary>Returns the button of an event. Null while the event isn't displayed.</summary>
-    public UIRect? ButtonOf(E_SocialEvent socialEvent) =>
-        _buttons.TryGetValue(socialEvent, out var button) && Displayed.Contains(button) ? button.Rect : null;
+    public UIRect? GetButton(E_SocialEvent socialEvent) =>
+        _buttons.TryGetValue(socialEvent, out var button) && DisplayedButtons.Contains(button) ? button.Rect : null;
 
-    protected override IEnumerable<DashboardButtonController> Choose(E_CurrentGameState state) =>
+    protected override IEnumerable<DashboardButtonController> SelectButtons(E_CurrentGameState state) =>
         SocialEventsManager.Instance.SocialEventsDisplayed.Where(_buttons.ContainsKey).Select(socialEvent => _buttons[socialEvent]);
 
     protected override void OnEnabled()
     {
         base.OnEnabled();
-        Hear(SocialEventsManager.SocialEventsToDisplayChanged, ButtonControllersDisplayedListChanged);
+        Listen(SocialEventsManager.SocialEventsToDisplayChanged, ButtonControllersDisplayedListChanged);
     }
 
     /// <summary>

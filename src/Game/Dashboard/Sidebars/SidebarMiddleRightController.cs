@@ -6,7 +6,7 @@ namespace Morvane.Game;
 public sealed class SidebarMiddleRightController : SideColumn
 {
     /// <summary>Maximum seconds to wait for an ad.</summary>
-    private const int Patience = 10;
+    private const int AdTimeout = 10;
 
     private TaskSlot _updateAdsButtonHandle = null!;
 
@@ -14,10 +14,10 @@ public sealed class SidebarMiddleRightController : SideColumn
 
     protected override IEnumerable<DashboardButtonController> Buttons => _rows.Select(static row => row.Button);
 
-    public IReadOnlyList<DashboardButtonController> CurrentMiddleRightButtons => Displayed;
+    public IReadOnlyList<DashboardButtonController> CurrentMiddleRightButtons => DisplayedButtons;
 
     /// <summary>Button of the daily gift. Null while there is no gift.</summary>
-    public UIRect? DailyGiftButton => Displayed.OfType<DailyRewardButtonController>().FirstOrDefault()?.Rect;
+    public UIRect? DailyGiftButton => DisplayedButtons.OfType<DailyRewardButtonController>().FirstOrDefault()?.Rect;
 
     public T Button<T>() where T : DashboardButtonController => Buttons.OfType<T>().First();
 
@@ -41,33 +41,33 @@ public sealed class SidebarMiddleRightController : SideColumn
     protected override void OnEnabled()
     {
         base.OnEnabled();
-        Hear(DailyRewardSO.DailyRewardReceived, ButtonControllersDisplayedListChanged);
-        Hear(APIManager.OnGameGotDisconnected, ButtonControllersDisplayedListChanged);
-        Hear(APIManager.OnGameGotConnected, LookForAds);
-        Hear(AdsMediatorManager.RewardedAdLoaded, LookForAds);
-        Hear(GameManager.TimerTicked, LookForGifts);
+        Listen(DailyRewardSO.DailyRewardReceived, ButtonControllersDisplayedListChanged);
+        Listen(APIManager.OnGameGotDisconnected, ButtonControllersDisplayedListChanged);
+        Listen(APIManager.OnGameGotConnected, CheckForAds);
+        Listen(AdsMediatorManager.RewardedAdLoaded, CheckForAds);
+        Listen(GameManager.TimerTicked, CheckForGifts);
     }
 
     /// <summary>Updates the buttons if a daily gift has become available, or a holiday season has ended, while the game was left open.</summary>
-    private void LookForGifts()
+    private void CheckForGifts()
     {
         if (GameManager.CurrentGameState == dashboard && (DailyGiftButton is null && DailyReward.IsDailyRewardReady
-            || Displayed.Exists(static button => button is HolidayGiftButtonController) && HolidayGiftButtonController.ComesTooLate))
+            || DisplayedButtons.Exists(static button => button is HolidayGiftButtonController) && HolidayGiftButtonController.IsTooLateForAd))
             ButtonControllersDisplayedListChanged();
     }
 
     /// <summary>Updates the buttons when ads may have become available, because some buttons offer a reward for watching one.</summary>
-    public void LookForAds()
+    public void CheckForAds()
     {
         var (state, holiday) = (GameManager.CurrentGameState, Button<HolidayGiftButtonController>());
         if (state is dashboard or game_result_final && !Button<DailyRewardButtonController>().Object.Active
-            || !holiday.Object.Active && holiday.IsDue(state))
+            || !holiday.Object.Active && holiday.ShouldBeShown(state))
             ButtonControllersDisplayedListChanged();
     }
 
-    protected override IEnumerable<DashboardButtonController> Choose(E_CurrentGameState state) => _rows
+    protected override IEnumerable<DashboardButtonController> SelectButtons(E_CurrentGameState state) => _rows
         .GroupBy(static row => row.Place, static row => row.Button)
-        .Select(place => place.FirstOrDefault(button => button.IsDue(state)))
+        .Select(place => place.FirstOrDefault(button => button.ShouldBeShown(state)))
         .OfType<DashboardButtonController>();
 
     /// <summary>
@@ -78,7 +78,7 @@ public sealed class SidebarMiddleRightController : SideColumn
         SetDashboardButtons(game_result_final);
         var piggyBank = Button<PiggyBankButtonController>();
         piggyBank.PiggyBankAnimationElementBehaviour(showFlyingCoins,
-            HeightOf(Math.Max(0, Displayed.IndexOf(piggyBank)), Math.Max(1, Displayed.Count)));
+            GetButtonY(Math.Max(0, DisplayedButtons.IndexOf(piggyBank)), Math.Max(1, DisplayedButtons.Count)));
     }
 
     protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
@@ -88,22 +88,23 @@ public sealed class SidebarMiddleRightController : SideColumn
         if (current != dashboard)
             yield break;
         // Wait until the screen that the player has left is closed, because no tutorial starts before that.
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
         Tutorials.CheckForDashboardButtonTutorial();
     }
 
     /// <summary>Shows an ad as soon as one is available. After ten seconds, tells the player that there is none.</summary>
     /// <param name="loadingIcon">Loading animation that is visible during the wait.</param>
-    public void WaitForRewardedAd(UIRect loadingIcon, Action reward) => _updateAdsButtonHandle.Run(() => C_Wait(loadingIcon, reward), bound: Object);
+    public void WaitForRewardedAd(UIRect loadingIcon, Action reward) =>
+        _updateAdsButtonHandle.Run(() => C_WaitForRewardedAd(loadingIcon, reward), owner: Object);
 
-    private static IEnumerator<Wait> C_Wait(UIRect loadingIcon, Action reward)
+    private static IEnumerator<Wait> C_WaitForRewardedAd(UIRect loadingIcon, Action reward)
     {
         var ads = AdsMediatorManager.Instance;
         loadingIcon.Active = true;
         try
         {
-            yield return Wait.Frame;
-            for (var second = 0; second < Patience && !ads.IsRewardedAdAvailable; second++)
+            yield return Wait.NextFrame;
+            for (var second = 0; second < AdTimeout && !ads.IsRewardedAdAvailable; second++)
                 yield return Wait.Seconds(1);
         }
         finally

@@ -3,7 +3,7 @@ namespace Morvane.Game;
 // Methods that open and leave places such as the shop. Some are also called by the back key and by dialogs.
 public sealed partial class SidebarTopController
 {
-    private static GameManager States => GameManager.Instance;
+    private static GameManager Game => GameManager.Instance;
     private static ScreensManager Screens => ScreensManager.Instance!;
 
     /// <summary>Raised when the player has returned to the dashboard.</summary>
@@ -11,14 +11,14 @@ public sealed partial class SidebarTopController
 
     public void OpenSettingsScreen()
     {
-        Gate.HoldFor(ScreenBase.Glance, "settings");
+        ButtonLock.HoldFor(ScreenBase.InputDelay, "settings");
         Places.Enter(E_CurrentGameState.settings);
     }
 
     private void GoBack()
     {
-        _place?.Back?.Invoke();
-        Gate.HoldFor(ScreenBase.Glance, "way back");
+        _placeRow?.OnBack?.Invoke();
+        ButtonLock.HoldFor(ScreenBase.InputDelay, "way back");
     }
 
     public void ChapterOverviewButton() => Places.Enter(E_CurrentGameState.chapter_overview);
@@ -29,18 +29,18 @@ public sealed partial class SidebarTopController
     {
         if (GameManager.CurrentGameState == E_CurrentGameState.shop)
         {
-            (Screens.Find(E_ScreenName.Shop) as ShopScreenController)?.ShowCoins();
+            (Screens.Find(E_ScreenName.Shop) as ShopScreenController)?.ScrollToCoins();
             return;
         }
         HighlightShopIcon(false);
-        Gate.HoldFor(ScreenBase.Glance, "way into the shop");
+        ButtonLock.HoldFor(ScreenBase.InputDelay, "way into the shop");
         Places.Enter(E_CurrentGameState.shop);
         saleRibbonObject.Active = false;
     }
 
     public static void BackToDashboardButton()
     {
-        States.MoveToGameState(E_CurrentGameState.dashboard);
+        Game.MoveToGameState(E_CurrentGameState.dashboard);
         BackButtonPressed.Raise();
     }
 
@@ -51,7 +51,7 @@ public sealed partial class SidebarTopController
     public static void LeaveShop()
     {
         CloseShopAction();
-        if (Screens.Has(E_ScreenName.AfterShop) && (Screens.AreAllScreensClosed || Places.Of(Screens.currentScreenName) is not null))
+        if (Screens.Has(E_ScreenName.AfterShop) && (Screens.AreAllScreensClosed || Places.Find(Screens.currentScreenName) is not null))
             Screens.ShowScreen(E_ScreenName.AfterShop);
     }
 
@@ -59,7 +59,7 @@ public sealed partial class SidebarTopController
     {
         Places.Leave(E_CurrentGameState.shop);
         Instance?.saleRibbonObject.Active = false;
-        Gate.HoldFor(0.5f, "way out of the shop");
+        ButtonLock.HoldFor(0.5f, "way out of the shop");
     }
 
     public static void CloseDailyChallengeCalendar()
@@ -67,7 +67,7 @@ public sealed partial class SidebarTopController
         Places.Leave(E_CurrentGameState.daily_challenge_calendar);
         // The calendar was opened from the result of a daily challenge. Continue to the dashboard instead of that result.
         if (GameManager.CurrentGameState is E_CurrentGameState.game_result or E_CurrentGameState.game_result_final)
-            States.MoveToGameState(E_CurrentGameState.dashboard);
+            Game.MoveToGameState(E_CurrentGameState.dashboard);
     }
 
     public static void CloseClubEdit() => Places.Leave(E_CurrentGameState.clubEdit);

@@ -10,20 +10,20 @@ public sealed partial class SidebarTopController : Sidebar
     private static readonly (E_ScreenName Screen, Picture Icon)[] Offers =
         [(E_ScreenName.MoreGames, Picture.more_games), (E_ScreenName.InviteFriends, Picture.gift), (E_ScreenName.SignInWithAppleOrGoogle, Picture.key)];
 
-    private const float BesideMap = 404, BesideObjectives = 552, ButtonY = 112;
+    private const float ThirdButtonX = 404, FourthButtonX = 552, ButtonY = 112;
 
-    private UIRect _left = null!, _right = null!;
+    private UIRect _leftCorner = null!, _rightCorner = null!;
     private SidebarPart[] _parts = null!;
-    private RollingBalance _coins = null!, _zenSilver = null!;
-    private TaskSlot _timedCoins = null!, _timedZenSilver = null!;
-    private Counter _thunders = null!;
+    private RollingBalance _coinBalance = null!, _zenSilverBalance = null!;
+    private TaskSlot _timedCoinsTask = null!, _timedZenSilverTask = null!;
+    private Counter _thunderCounter = null!;
     private UIRect _offerButton = null!;
     private Image _offerIcon = null!;
     private UIRect _objectivesBadge = null!;
-    private UIRect _balances = null!, _sale = null!;
-    private SaleRibbonAnimationController _saleSwings = null!;
-    private E_ScreenName _offer;
-    private PlaceRow? _place;
+    private UIRect _balances = null!, _saleContainer = null!;
+    private SaleRibbonAnimationController _saleAnimation = null!;
+    private E_ScreenName _offeredScreen;
+    private PlaceRow? _placeRow;
 
     /// <summary>Null while the dashboard's scene isn't loaded.</summary>
     public static SidebarTopController? Instance { get; private set; }
@@ -38,38 +38,38 @@ public sealed partial class SidebarTopController : Sidebar
     public UIRect saleRibbonObject { get; private set; } = null!;
 
     /// <summary>Whether the coins are always visible. New players don't see them before their first gift, except while coins fly there.</summary>
-    private static bool HasCoins => Level > (GameManager.CurrentGameState == game ? 3 : 4);
-    internal bool ShowsCoins => HasCoins || shopAnimationElement.IsShown;
+    private static bool AreCoinsUnlocked => Level > (GameManager.CurrentGameState == game ? 3 : 4);
+    internal bool ShowsCoins => AreCoinsUnlocked || shopAnimationElement.IsShown;
     private static int Level => Progress.LastAvailableLevel;
 
     protected override void OnCreated()
     {
         base.OnCreated();
         Instance = this;
-        (_timedCoins, _timedZenSilver) = (new TaskSlot(App), new TaskSlot(App));
-        (_left, _right) = (Rect.AddCorner(Side.Left), Rect.AddCorner(Side.Right));
-        var objectives = AddButton("ObjectivesButton", Picture.objectives_scroll, BesideMap, OpenObjectivesScreen);
+        (_timedCoinsTask, _timedZenSilverTask) = (new TaskSlot(App), new TaskSlot(App));
+        (_leftCorner, _rightCorner) = (Rect.AddCornerContainer(Side.Left), Rect.AddCornerContainer(Side.Right));
+        var objectives = AddButton("ObjectivesButton", Picture.objectives_scroll, ThirdButtonX, OpenObjectivesScreen);
         _objectivesBadge = objectives.AddBadge().Centred(112, 16).Rect;
-        var offer = AddButton("OfferButton", Picture.more_games, BesideMap, () => Screens.ShowScreen(_offer));
+        var offer = AddButton("OfferButton", Picture.more_games, ThirdButtonX, () => Screens.ShowScreen(_offeredScreen));
         _offerButton = offer.Rect;
-        _offerIcon = _offerButton.Children.OfType<UIRect>().First().Get<Image>()!;
+        _offerIcon = _offerButton.Children.OfType<UIRect>().First().GetBehaviour<Image>()!;
         BuildBalances();
-        // Keep the same order as in PlaceRow.Top.
+        // Keep the same order as in PlaceRow.TopBar.
         _parts =
         [
-            new(AddButton("SettingsButton", Picture.gear, 108, OpenSettingsScreen), LeadsTo: E_ScreenName.Settings),
-            new(AddButton("ChaptersButton", Picture.map_scroll, 256, ChapterOverviewButton), LeadsTo: E_ScreenName.ChapterOverview),
+            new(AddButton("SettingsButton", Picture.gear, 108, OpenSettingsScreen), TargetScreen: E_ScreenName.Settings),
+            new(AddButton("ChaptersButton", Picture.map_scroll, 256, ChapterOverviewButton), TargetScreen: E_ScreenName.ChapterOverview),
             new(AddButton("BackButton", Picture.back, 108, GoBack)),
             new(AddButton("LevelSettingsButton", Picture.gear, 256, OpenSettingsScreen), () => Level > 1, E_ScreenName.Settings),
             new(objectives, () => Objectives.WeeklyObjectivesButtonShouldBeShown, E_ScreenName.WeeklyObjectives),
-            new(offer, () => _offer != E_ScreenName.None),
-            new(shopAnimationElement, () => HasCoins),
+            new(offer, () => _offeredScreen != E_ScreenName.None),
+            new(shopAnimationElement, () => AreCoinsUnlocked),
             new(zenCoinsAnimationElement),
         ];
     }
 
     private UIElementAnimation AddButton(string name, Picture icon, float x, Action tapped) =>
-        Animate(_left.AddRoundButton(icon, tapped).Centred(x, ButtonY).Pin(Side.Top).Named(name));
+        Animate(_leftCorner.AddRoundButton(icon, tapped).Centred(x, ButtonY).Pin(Side.Top).Named(name));
 
     /// <summary>
     /// Adds an animation to a part of the bar. The part disappears quickly, because the title of the next page appears in the same place.
@@ -83,21 +83,21 @@ public sealed partial class SidebarTopController : Sidebar
 
     private void BuildBalances()
     {
-        _balances = _right.AddRect("Balances").Fill();
+        _balances = _rightCorner.AddRect("Balances").Fill();
         _balances.Pivot = new(0.5f, 1);
         var coins = AddBalance("Coins", Picture.coin, 66, Screens.Has(E_ScreenName.Shop) ? ShopButton : null);
         var zenSilver = AddBalance("ZenSilver", Picture.zen_silver, 176);
-        _thunders = AddBalance("Thunders", Picture.thunder, 176);
-        _coins = coins.Rect.Add(new RollingBalance(coins, () => Inventory.Coins, "UpdateRollingCoins"));
-        _zenSilver = zenSilver.Rect.Add(new RollingBalance(zenSilver, () => Inventory.ZenSilver, "UpdateRollingZenSilver"));
-        (shopAnimationElement, zenCoinsAnimationElement, thunderPanel) = (Animate(coins), Animate(zenSilver), Animate(_thunders));
+        _thunderCounter = AddBalance("Thunders", Picture.thunder, 176);
+        _coinBalance = coins.Rect.Add(new RollingBalance(coins, () => Inventory.Coins, "UpdateRollingCoins"));
+        _zenSilverBalance = zenSilver.Rect.Add(new RollingBalance(zenSilver, () => Inventory.ZenSilver, "UpdateRollingZenSilver"));
+        (shopAnimationElement, zenCoinsAnimationElement, thunderPanel) = (Animate(coins), Animate(zenSilver), Animate(_thunderCounter));
         shopIconRectReference = MasterCanvasManager.Instance!.coinsIconRectTransform = coins.Icon;
-        _sale = coins.Rect.AddRect("Sale").Fill();
-        var sale = _sale.AddPicture(Picture.sale_ribbon).Sized(230, 66);
-        sale.TakesTouch = true;
+        _saleContainer = coins.Rect.AddRect("Sale").Fill();
+        var sale = _saleContainer.AddPicture(Picture.sale_ribbon).Sized(230, 66);
+        sale.ReceivesInput = true;
         saleRibbonObject = sale.Rect;
-        _saleSwings = sale.Object.Add<SaleRibbonAnimationController>();
-        saleRibbonObject.AddLabel(Text("sale_upper")).On(Look.Coral, 34).Fill(new Edges(36, 2, 36, 14));
+        _saleAnimation = sale.Object.Add<SaleRibbonAnimationController>();
+        saleRibbonObject.AddLabel(Text("sale_upper")).StyleFor(Theme.Coral, 34).Fill(new Edges(36, 2, 36, 14));
         saleRibbonObject.Active = false;
 
         Counter AddBalance(string name, Picture icon, float y, Action? more = null) =>
@@ -107,12 +107,12 @@ public sealed partial class SidebarTopController : Sidebar
     protected override void OnEnabled()
     {
         base.OnEnabled();
-        Hear(PlayerInventorySO.PlayerCoinsUpdated, _coins.Roll);
-        Hear(PlayerInventorySO.PlayerZenSilverUpdated, _zenSilver.Roll);
-        Hear(WeeklyObjectivesSO.ObjectivesHaveChanged, CheckObjectivesExcalamationMarkStatus);
+        Listen(PlayerInventorySO.PlayerCoinsUpdated, _coinBalance.AnimateChange);
+        Listen(PlayerInventorySO.PlayerZenSilverUpdated, _zenSilverBalance.AnimateChange);
+        Listen(WeeklyObjectivesSO.ObjectivesHaveChanged, CheckObjectivesExcalamationMarkStatus);
         // The player has signed in. Select another offer, because signing in must not be offered again.
-        Hear(AccountConnectAPI.OnAppleAccountConnected, UpdateMiddleTopButtons);
-        Hear(AccountConnectAPI.OnGoogleAccountConnected, UpdateMiddleTopButtons);
+        Listen(AccountConnectAPI.OnAppleAccountConnected, UpdateMiddleTopButtons);
+        Listen(AccountConnectAPI.OnGoogleAccountConnected, UpdateMiddleTopButtons);
     }
 
     protected override void OnDestroyed()
@@ -126,25 +126,25 @@ public sealed partial class SidebarTopController : Sidebar
 
     protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
     {
-        _place = Places.Of(current);
+        _placeRow = Places.Find(current);
         // The back button may have a new function now. Ignore the second click of a double click.
-        App.Pointer.Renew(_left);
-        if (_place is null)
+        App.Pointer.IgnoreSecondClickOn(_leftCorner);
+        if (_placeRow is null)
             yield break;
         if (current == dashboard)
         {
-            SidebarPart.Follow("..--....", _parts);
+            SidebarPart.ApplyVisibility("..--....", _parts);
             if (previous == game)
-                yield return Wait.Seconds(BoardLeaves);
+                yield return Wait.Seconds(BoardHideDuration);
             UpdateMiddleTopButtons();
         }
-        SidebarPart.Follow(_place.Top, _parts);
+        SidebarPart.ApplyVisibility(_placeRow.TopBar, _parts);
         // Don't move the balances while they disappear.
         if (!HidesBalances)
-            PlaceBalances();
+            PositionBalances();
         // The sale ribbon only moves on the dashboard, so that it doesn't distract from a level. Elsewhere it is a little higher, because the next
         // button may begin right below it.
-        _saleSwings.Enabled = current == dashboard;
+        _saleAnimation.Enabled = current == dashboard;
         saleRibbonObject.Centred(150, current == dashboard ? 116 : 103);
         // The piggy bank has become full, and can now be bought: show the sale ribbon.
         if (current == game_result && Inventory.HasReachedMaxPiggyBankOnThisLevel)
@@ -152,19 +152,19 @@ public sealed partial class SidebarTopController : Sidebar
         CheckObjectivesExcalamationMarkStatus();
     }
 
-    private bool HidesBalances => _place?.Top.EndsWith("--", StringComparison.Ordinal) == true;
+    private bool HidesBalances => _placeRow?.TopBar.EndsWith("--", StringComparison.Ordinal) == true;
 
-    private void PlaceBalances()
+    private void PositionBalances()
     {
         // In upright windows, balances that appear briefly would cover the page's title. Show them side by side above the title.
-        var above = HidesBalances && Wide.Beside(App) < 290;
-        var (x, y) = above ? (476 - Wide.Beside(App), 12) : (914, 66);
-        _balances.LocalScale = new(above ? 0.85f : 1);
-        _sale.Active = !above;
-        _coins.Rect.At(x, y).Pin(Side.Top);
+        var isAboveTitle = HidesBalances && WideLayout.GetCornerOffset(App) < 290;
+        var (x, y) = isAboveTitle ? (476 - WideLayout.GetCornerOffset(App), 12) : (914, 66);
+        _balances.LocalScale = new(isAboveTitle ? 0.85f : 1);
+        _saleContainer.Active = !isAboveTitle;
+        _coinBalance.Rect.At(x, y).Pin(Side.Top);
         // If the coins are hidden, the zen silver takes their place.
-        var (right, down) = !shopAnimationElement.IsShown ? (0, 0) : above ? (350, 0) : (0, 110);
-        _zenSilver.Rect.At(x + right, y + down).Pin(Side.Top);
+        var (right, down) = !shopAnimationElement.IsShown ? (0, 0) : isAboveTitle ? (350, 0) : (0, 110);
+        _zenSilverBalance.Rect.At(x + right, y + down).Pin(Side.Top);
     }
 
     /// <summary>Selects another offer. Called whenever the player returns to the dashboard.</summary>
@@ -173,10 +173,10 @@ public sealed partial class SidebarTopController : Sidebar
         // Players who can still enter an invitation code need the screen for it, so always offer that screen to them.
         var mayBeInvited = InviteFriends.CanBeInvited && IsOffered(E_ScreenName.InviteFriends);
         var offers = Offers.Where(offer => mayBeInvited ? offer.Screen == E_ScreenName.InviteFriends : IsOffered(offer.Screen)).ToArray();
-        (_offer, var icon) = offers.Length == 0 ? default : offers[App.Random.Range(0, offers.Length)];
+        (_offeredScreen, var icon) = offers.Length == 0 ? default : offers[App.Random.Range(0, offers.Length)];
         _offerIcon.Show(icon);
         var hasObjectives = Objectives.WeeklyObjectivesButtonShouldBeShown;
-        _offerButton.Centred(hasObjectives ? BesideObjectives : BesideMap, ButtonY).Pin(Side.Top);
+        _offerButton.Centred(hasObjectives ? FourthButtonX : ThirdButtonX, ButtonY).Pin(Side.Top);
     }
 
     internal static bool IsOffered(E_ScreenName screen) => Screens.Has(screen) && screen switch
@@ -195,25 +195,25 @@ public sealed partial class SidebarTopController : Sidebar
     /// </summary>
     public void ShowShopButtonTimed(float seconds)
     {
-        _timedCoins.Run(() => C_ShowTimed(shopAnimationElement, seconds, dashboard, game, game_result, game_result_final), bound: Object);
+        _timedCoinsTask.Run(() => C_ShowTimed(shopAnimationElement, seconds, dashboard, game, game_result, game_result_final), owner: Object);
         SidebarsManager.Instance?.sidebarCenterGroupController.FitDashboard();
     }
 
     public void ShowZenSilverBalanceTimed(float seconds) =>
-        _timedZenSilver.Run(() => C_ShowTimed(zenCoinsAnimationElement, seconds, edit_tileset), bound: Object);
+        _timedZenSilverTask.Run(() => C_ShowTimed(zenCoinsAnimationElement, seconds, edit_tileset), owner: Object);
 
-    private IEnumerator<Wait> C_ShowTimed(UIElementAnimation element, float seconds, params E_CurrentGameState[] whereItStays)
+    private IEnumerator<Wait> C_ShowTimed(UIElementAnimation element, float seconds, params E_CurrentGameState[] permanentStates)
     {
         element.Show(true);
-        PlaceBalances();
+        PositionBalances();
         yield return Wait.Seconds(seconds);
-        if (!whereItStays.Contains(GameManager.CurrentGameState))
+        if (!permanentStates.Contains(GameManager.CurrentGameState))
             element.Show(false);
     }
 
     public void ShowThunderPanel(bool show)
     {
-        _thunders.Amount = Inventory.GetBoosterAmount(E_BoosterName.thunder);
+        _thunderCounter.Amount = Inventory.GetBoosterAmount(E_BoosterName.thunder);
         thunderPanel.Show(show);
     }
 
@@ -222,16 +222,16 @@ public sealed partial class SidebarTopController : Sidebar
     public void ThunderPanelBounceAndAdd()
     {
         thunderPanel.Bounce();
-        _thunders.Amount++;
+        _thunderCounter.Amount++;
     }
 
     /// <summary>Shows the shop button above the dark overlay of a tutorial.</summary>
     public void HighlightShopIcon(bool highlight)
     {
-        var lift = shopAnimationElement.Object.Get<UIElementHighlighter>() ?? shopAnimationElement.Object.Add<UIElementHighlighter>();
+        var highlighter = shopAnimationElement.Object.GetBehaviour<UIElementHighlighter>() ?? shopAnimationElement.Object.Add<UIElementHighlighter>();
         if (highlight)
-            lift.HighlightElement();
+            highlighter.HighlightElement();
         else
-            lift.ResetHighlight();
+            highlighter.ResetHighlight();
     }
 }

@@ -16,36 +16,36 @@ public sealed class SidebarsManager : Behaviour
     public SidebarMiddleRightController sidebarMiddleRightController { get; private set; } = null!;
 
     /// <summary>Reference for the columns of buttons on both sides, which use its vertical position and scale.</summary>
-    private UIRect _sun = null!;
+    private UIRect _sideColumnAnchor = null!;
 
     protected override void OnCreated()
     {
         Instance = this;
         sidebarCenterGroupController = Object.AddCanvas("Centre", "UI").AddPage().Add<SidebarCenterController>();
-        _sun = sidebarCenterGroupController.sunReferenceDashboard;
-        var canvas = Object.AddCanvas("Sides", "UI", Heights.Sides);
+        _sideColumnAnchor = sidebarCenterGroupController.sunReferenceDashboard;
+        var canvas = Object.AddCanvas("Sides", "UI", SortOrders.Sidebars);
         var sides = canvas.AddPage();
         sidebarBottomGroupController = canvas.AddRect("Bottom").Fill().Add<SidebarBottomController>();
-        sidebarMiddleLeftController = sides.AddCorner(Side.Left).AddRect("Left").Centred(127, 1030, 200, 100).Add<SidebarMiddleLeftController>();
-        sidebarMiddleRightController = sides.AddCorner(Side.Right).AddRect("Right").Centred(1115, 1030, 200, 100).Add<SidebarMiddleRightController>();
-        sidebarTopBarController = Object.AddCanvas("TopBar", "UI", Heights.TopBar).AddPage().Add<SidebarTopController>();
+        sidebarMiddleLeftController = sides.AddCornerContainer(Side.Left).AddRect("Left").Centred(127, 1030, 200, 100).Add<SidebarMiddleLeftController>();
+        sidebarMiddleRightController = sides.AddCornerContainer(Side.Right).AddRect("Right").Centred(1115, 1030, 200, 100).Add<SidebarMiddleRightController>();
+        sidebarTopBarController = Object.AddCanvas("TopBar", "UI", SortOrders.TopBar).AddPage().Add<SidebarTopController>();
     }
 
     protected override void OnEnabled()
     {
-        Hear(GameManager.GameStateChanged, GetSunYPosition);
-        Hear(PlayerProgressSO.LevelTaken, () => App.Tasks.RunSingle(nameof(C_ShowOtherLevel), C_ShowOtherLevel, Busy.Drop, Object));
-        App.Camera.Changed += Align;
+        Listen(GameManager.GameStateChanged, GetSunYPosition);
+        Listen(PlayerProgressSO.NextLevelChanged, () => App.Tasks.RunSingle(nameof(C_RefreshDashboard), C_RefreshDashboard, OverlapMode.Drop, Object));
+        App.Camera.Changed += AlignSideColumns;
     }
 
     /// <summary>Updates the dashboard after the server has reported that the player is at another level.</summary>
-    private static IEnumerator<Wait> C_ShowOtherLevel()
+    private static IEnumerator<Wait> C_RefreshDashboard()
     {
-        yield return Wait.Until(static () => APIManager.playerUpdated && PopUpsManager.MayOpenByItself(dashboard));
+        yield return Wait.Until(static () => APIManager.playerUpdated && PopUpsManager.CanOpenAutomatically(dashboard));
         GameManager.Instance.MoveToGameState(dashboard);
     }
 
-    protected override void OnDisabled() => App.Camera.Changed -= Align;
+    protected override void OnDisabled() => App.Camera.Changed -= AlignSideColumns;
 
     protected override void OnDestroyed()
     {
@@ -56,21 +56,23 @@ public sealed class SidebarsManager : Behaviour
     private void GetSunYPosition(E_CurrentGameState previousGameState, E_CurrentGameState currentGameState)
     {
         if (currentGameState == dashboard)
-            _sun = sidebarCenterGroupController.sunReferenceDashboard;
+            _sideColumnAnchor = sidebarCenterGroupController.sunReferenceDashboard;
         else if (currentGameState == game_result)
-            _sun = sidebarCenterGroupController.ResultOfThisLevel.Sun;
-        Align();
+            _sideColumnAnchor = sidebarCenterGroupController.CurrentResultScreen.SideColumnAnchor;
+        AlignSideColumns();
     }
 
     public void TriggerCrownToProfileAnimation(Image p_originImage) =>
         sidebarBottomGroupController.TriggerGoldenTileTournamentEarnedCrownAnimation(p_originImage);
 
     /// <summary>
-    /// In wide windows, centres the side columns vertically. Otherwise they follow _sun, which shrinks with the result in low windows.
+    /// In wide windows, centres the side columns vertically. Otherwise they follow _sideColumnAnchor, which shrinks with the result in low windows.
     /// </summary>
-    private void Align()
+    private void AlignSideColumns()
     {
-        var (height, scale) = Wide.Is(App) ? (App.Camera.Position.Y, Vector2.One) : (_sun.Position.Y, _sun.LocalScale * _sun.Parent!.LocalScale);
+        var (height, scale) = WideLayout.IsActive(App)
+            ? (App.Camera.Position.Y, Vector2.One)
+            : (_sideColumnAnchor.Position.Y, _sideColumnAnchor.LocalScale * _sideColumnAnchor.Parent!.LocalScale);
         foreach (var column in (SceneObject[])[sidebarMiddleLeftController.Object, sidebarMiddleRightController.Object])
             (column.Position, column.LocalScale) = (new Vector2(column.Position.X, height), scale);
     }

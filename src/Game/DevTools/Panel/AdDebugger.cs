@@ -1,34 +1,34 @@
 namespace Morvane.Game.DevTools;
 
 /// <summary>Developer screen that lists the state of all ad placements, and has buttons to show an ad.</summary>
-public sealed class AdDebugger(IReadOnlyList<AdSlotHandle> places) : DeveloperScreen("AD PLACES"), IUpdate
+public sealed class AdDebugger(IReadOnlyList<AdSlotHandle> adSlots) : DeveloperScreen("AD PLACES"), IUpdate
 {
     private const float RowHeight = 120;
 
-    private readonly List<Label> _states = [];
+    private readonly List<Label> _stateLabels = [];
 
-    protected override void BuildPaper(UIRect page)
+    protected override void BuildContent(UIRect page)
     {
-        var paper = AddPaper(page, places.Count * RowHeight + 440);
-        for (var i = 0; i < places.Count; i++)
+        var paper = AddContentPanel(page, adSlots.Count * RowHeight + 440);
+        for (var i = 0; i < adSlots.Count; i++)
         {
-            var row = paper.Rect.AddRect($"{places[i].Type}{places[i].Id}").At(0, 24 + i * RowHeight, 1182, RowHeight);
-            row.AddLabel($"{places[i].Type} {places[i].Id}", Look.Text).At(48, 34);
-            _states.Add(row.AddLabel("", Look.Text).At(480, 34, 654, 60).With(label => label.Align = Align.Right));
-            AddRule(row);
+            var row = paper.Rect.AddRect($"{adSlots[i].Type}{adSlots[i].Id}").At(0, 24 + i * RowHeight, 1182, RowHeight);
+            row.AddLabel($"{adSlots[i].Type} {adSlots[i].Id}", Theme.StyleText).At(48, 34);
+            _stateLabels.Add(row.AddLabel("", Theme.StyleText).At(480, 34, 654, 60).With(label => label.Align = Align.Right));
+            AddDivider(row);
         }
-        var below = places.Count * RowHeight + 60;
-        paper.AddSlab(Look.Blue, "SHOW ONE BETWEEN LEVELS", static () => AdsMediatorManager.Instance.ShowInterstitialAd(null, "debugger"))
+        var below = adSlots.Count * RowHeight + 60;
+        paper.AddRowButton(Theme.Blue, "SHOW ONE BETWEEN LEVELS", static () => AdsMediatorManager.Instance.ShowInterstitialAd(null, "debugger"))
             .At(48, below, 1086, 150);
-        paper.AddSlab(Look.Blue, "SHOW ONE FOR A REWARD", static () => AdsMediatorManager.Instance.ShowRewardedAd(null, null, "debugger"))
+        paper.AddRowButton(Theme.Blue, "SHOW ONE FOR A REWARD", static () => AdsMediatorManager.Instance.ShowRewardedAd(null, null, "debugger"))
             .At(48, below + 176, 1086, 150);
     }
 
     public override void ShowScreen(bool open)
     {
-        App.LeaveBack(CloseScreen);
+        App.RemoveBackHandler(CloseScreen);
         if (open)
-            App.TakeBack(CloseScreen);
+            App.AddBackHandler(CloseScreen);
         base.ShowScreen(open);
     }
 
@@ -38,8 +38,8 @@ public sealed class AdDebugger(IReadOnlyList<AdSlotHandle> places) : DeveloperSc
     {
         if (!isScreenOpen)
             return;
-        for (var i = 0; i < places.Count; i++)
-            _states[i].Text = places[i] switch
+        for (var i = 0; i < adSlots.Count; i++)
+            _stateLabels[i].Text = adSlots[i] switch
             {
                 { Active: true } => "shown",
                 { State: AdState.Ready, CMPFloor: var price } => $"ready, ${price:0.00} for a thousand",

@@ -5,7 +5,7 @@ namespace Morvane.Game.DevTools;
 /// </summary>
 public sealed class DEV_HardSelectABTests() : DeveloperScreen("A/B TESTS"), IListSource
 {
-    private const string Random = "rnd";
+    private const string RandomGroup = "rnd";
     private const float RowHeight = 165;
 
     private readonly List<E_ABTest> _activeABTests = [];
@@ -15,16 +15,16 @@ public sealed class DEV_HardSelectABTests() : DeveloperScreen("A/B TESTS"), ILis
     private Label _hardCloseRequiredLabel = null!;
 
     int IListSource.Count => _activeABTests.Count;
-    float IListSource.SizeOf(int index) => RowHeight;
+    float IListSource.GetCellSize(int index) => RowHeight;
 
-    protected override void BuildPaper(UIRect page)
+    protected override void BuildContent(UIRect page)
     {
-        var paper = AddPaper(page, 2010).Pin(Side.All);
+        var paper = AddContentPanel(page, 2010).Pin(Side.All);
         _list = paper.AddList(this).Fill(new Edges(0, 20));
-        _hardCloseRequiredLabel = page.AddLabel("One of these tests needs a full restart of the game", Look.Text).Centred(621, 2304).Pin(Side.Bottom);
-        _hardCloseRequiredLabel.Color = Look.Highlight;
-        _proceedButton = page.AddPebble(Look.Jade, "PROCEED", SaveHardcodedABTestsAndRestart, size: 80).At(171, 2388, 900, 180).Pin(Side.Bottom);
-        page.AddLabel("Deletes all local data and begins as a new player", Look.Note).Centred(621, 2622).Pin(Side.Bottom).Color = Color.White;
+        _hardCloseRequiredLabel = page.AddLabel("One of these tests needs a full restart of the game", Theme.StyleText).Centred(621, 2304).Pin(Side.Bottom);
+        _hardCloseRequiredLabel.Color = Theme.Highlight;
+        _proceedButton = page.AddButton(Theme.Jade, "PROCEED", SaveHardcodedABTestsAndRestart, fontSize: 80).At(171, 2388, 900, 180).Pin(Side.Bottom);
+        page.AddLabel("Deletes all local data and begins as a new player", Theme.StyleNote).Centred(621, 2622).Pin(Side.Bottom).Color = Color.White;
     }
 
     public override void ShowScreen(bool open)
@@ -41,7 +41,7 @@ public sealed class DEV_HardSelectABTests() : DeveloperScreen("A/B TESTS"), ILis
         _activeABTests.AddRange(Enum.GetValues<E_ABTest>()
             .Where(static test => test == E_ABTest.ad_cooldown_geo || ABTests.abTestsManager.IsABTestActive(test)));
         _list.Reload();
-        ShowChoice();
+        UpdateSelection();
     }
 
     private void Select(E_ABTest test, string group)
@@ -50,12 +50,12 @@ public sealed class DEV_HardSelectABTests() : DeveloperScreen("A/B TESTS"), ILis
             _tmpHardcodedABTests[test] = letter;
         else
             _tmpHardcodedABTests.Remove(test);
-        ShowChoice();
+        UpdateSelection();
     }
 
-    private void ShowChoice()
+    private void UpdateSelection()
     {
-        _proceedButton.Lock(_tmpHardcodedABTests.Count == 0);
+        _proceedButton.SetLocked(_tmpHardcodedABTests.Count == 0);
         _hardCloseRequiredLabel.Object.Active = _tmpHardcodedABTests.Keys.Any(ABTests.abTestsManager.DoesABTestRequireHC);
     }
 
@@ -71,9 +71,9 @@ public sealed class DEV_HardSelectABTests() : DeveloperScreen("A/B TESTS"), ILis
         GameManager.Instance.RestartGame();
     }
 
-    ListCell IListSource.CellOf(int index, ListView list)
+    ListCell IListSource.GetCell(int index, ListView list)
     {
-        var row = list.Take("", () => new Row(this));
+        var row = list.GetCell("", () => new Row(this));
         row.Refresh();
         return row;
     }
@@ -88,31 +88,31 @@ public sealed class DEV_HardSelectABTests() : DeveloperScreen("A/B TESTS"), ILis
         protected override void OnCreated()
         {
             Rect.Sized(1182, RowHeight);
-            _name = Rect.AddLabel("", Look.Text).At(48, 0, 820, RowHeight).AutoFit(30, 44);
-            (_name.Align, _name.Wrap) = (Align.Left, false);
-            _groups = Rect.AddDropdown([Random], Choose).At(894, 27, 240, 110);
-            (_groups.Label!.Size, _groups.Label.Weight, _groups.Label.Color) = (44, Weight.Black, Look.Ink);
+            _name = Rect.AddLabel("", Theme.StyleText).At(48, 0, 820, RowHeight).AutoFit(30, 44);
+            (_name.Align, _name.WordWrap) = (Align.Left, false);
+            _groups = Rect.AddDropdown([RandomGroup], SelectGroup).At(894, 27, 240, 110);
+            (_groups.Label!.Size, _groups.Label.Weight, _groups.Label.Color) = (44, FontWeight.Black, Theme.Ink);
             _groups.Rect.AddPicture(Picture.arrow_down, 44).Centred(192, 55);
-            AddRule(Rect);
+            AddDivider(Rect);
         }
 
         public override void Refresh()
         {
             (_name.Text, _groups.Object.Name) = ($"[{(int)Test}] {Test}", $"{Test}");
             var groups = Test == E_ABTest.ad_cooldown_geo
-                ? RunningABTests.AdCooldown.groups.Select(static known => known.group) : ABTests.abTestsManager.GetGroupsFromABTest(Test);
-            _groups.Options = [Random, .. groups.Select(static group => $"{group}")];
-            _groups.Chosen = owner._tmpHardcodedABTests.TryGetValue(Test, out var forced)
+                ? RunningABTests.AdCooldownTest.groups.Select(static known => known.group) : ABTests.abTestsManager.GetGroupsFromABTest(Test);
+            _groups.Options = [RandomGroup, .. groups.Select(static group => $"{group}")];
+            _groups.SelectedIndex = owner._tmpHardcodedABTests.TryGetValue(Test, out var forced)
                 ? groups.Select((group, index) => group == forced ? index + 1 : 0).Max() : 0;
-            Mark();
+            UpdateColor();
         }
 
-        private void Choose(int index)
+        private void SelectGroup(int index)
         {
             owner.Select(Test, _groups.Options[index]);
-            Mark();
+            UpdateColor();
         }
 
-        private void Mark() => _groups.Object.Get<Image>()!.Color = _groups.Chosen > 0 ? Color.Hex("#BFE0F2") : Color.White;
+        private void UpdateColor() => _groups.Object.GetBehaviour<Image>()!.Color = _groups.SelectedIndex > 0 ? Color.FromHex("#BFE0F2") : Color.White;
     }
 }

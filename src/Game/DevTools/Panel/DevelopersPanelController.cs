@@ -6,17 +6,17 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
     private const float RowHeight = 150;
 
     private readonly List<(Toggle Switch, Label Chance, Func<bool> Value, string On, string Off)> _switches = [];
-    private Button _gift = null!, _copyLog = null!;
+    private Button _giftButton = null!, _copyLogButton = null!;
     private CanvasGroup _questionMarks = null!;
 
     private static DevelopersPanelSO Panel => ABTests.developersPanelSO;
     private static PlayMoneyStore Store => IAPManager.Instance.Store;
 
-    protected override void BuildPaper(UIRect page)
+    protected override void BuildContent(UIRect page)
     {
-        var scroll = AddPaper(page, 2426).Pin(Side.All).AddScroll().Fill(new Edges(0, 24));
-        scroll.Fade = 60;
-        var rows = scroll.Content.AddColumn().At(0, 0).Fitted();
+        var scroll = AddContentPanel(page, 2426).Pin(Side.All).AddScroll().Fill(new Edges(0, 24));
+        scroll.FadeLength = 60;
+        var rows = scroll.Content.AddColumn().At(0, 0).SizeToContent();
         AddSwitch(rows, "Auto-player button", "Shows the button that plays for you", () => Panel.ResolverEnabled, on => Panel.ResolverEnabled = on);
         AddSwitch(rows, "Timer challenge everywhere", "Every level from 40 on, hard ones excepted",
             () => Panel.AllTimerChallengeEnabled, on => Panel.AllTimerChallengeEnabled = on);
@@ -26,52 +26,52 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
             on => Panel.AlwaysArtTilesEnabled = on, "1", "0.1");
         AddSwitch(rows, "Fog challenge", "Chance, for when levels can have one", () => Panel.ForceFogChallengeChances,
             on => Panel.ForceFogChallengeChances = on, "1", "0.08");
-        AddSwitch(rows, "Payments fail", "Until the game ends", () => Store.DeclinesAll, on => Store.DeclinesAll = on);
+        AddSwitch(rows, "Payments fail", "Until the game ends", () => Store.DeclinesAllPayments, on => Store.DeclinesAllPayments = on);
         AddSwitch(rows, "High-price ad unit first", "Whenever it has an ad ready", () => Panel.ForceHighAdUnit, on => Panel.ForceHighAdUnit = on);
-        var marks = rows.AddColumn().Fitted();
+        var marks = rows.AddColumn().SizeToContent();
         _questionMarks = marks.Object.Add(new CanvasGroup());
         AddSwitch(marks, "Question-mark tiles everywhere", "Only in group B of question_mark_tiles",
             () => Panel.ForceQuestionMarkTilesChances, on => Panel.ForceQuestionMarkTilesChances = on);
         AddSwitch(marks, "Up to 20 question-mark tiles", "Instead of 5", () => Panel.Force20QMTiles, on => Panel.Force20QMTiles = on);
-        AddSwitch(rows, "Collect the log", "Its newest 100 lines, to be copied below", () => DebugUploader.Collects, CollectLog);
+        AddSwitch(rows, "Collect the log", "Its newest 100 lines, to be copied below", () => DebugUploader.IsCollecting, SetLogCollection);
 
         var next = 10 * RowHeight + 36;
-        AddButton(Look.Blue, "A/B TESTS", OpenABTestsPanel);
-        AddButton(Look.Blue, "AD DEBUGGER", AdsMediatorManager.Instance.ShowMediationDebugger);
-        _gift = AddButton(Look.Stone, "", ButtonImmediateDailyGiftDate);
-        AddButton(Look.Stone, "Clear the daily background of master levels", static () => BackgroundsController.Instance?.ClearMasterDailyBackground());
-        _copyLog = AddButton(Look.Stone, "Copy the collected log", () => App.Device.CopyText(DebugUploader.ParseLogsAndClean()));
+        AddButton(Theme.Blue, "A/B TESTS", OpenABTestsPanel);
+        AddButton(Theme.Blue, "AD DEBUGGER", AdsMediatorManager.Instance.ShowMediationDebugger);
+        _giftButton = AddButton(Theme.Stone, "", ButtonImmediateDailyGiftDate);
+        AddButton(Theme.Stone, "Clear the daily background of master levels", static () => BackgroundsController.Instance?.ClearMasterDailyBackground());
+        _copyLogButton = AddButton(Theme.Stone, "Copy the collected log", () => App.Device.CopyToClipboard(DebugUploader.ParseLogsAndClean()));
         scroll.Content.Height = next;
 
-        Button AddButton(Tone tone, string text, Action tapped)
+        Button AddButton(ThemeColor tone, string text, Action tapped)
         {
-            var button = scroll.Content.AddSlab(tone, text, tapped, size: tone == Look.Blue ? 60 : 46).At(48, next, 1086, 150);
+            var button = scroll.Content.AddRowButton(tone, text, tapped, fontSize: tone == Theme.Blue ? 60 : 46).At(48, next, 1086, 150);
             next += 176;
             return button;
         }
     }
 
-    private void CollectLog(bool on)
+    private void SetLogCollection(bool on)
     {
         DebugUploader.ActivateLogsLimit = true;
         if (on)
             DebugUploader.Initialize();
         DebugUploader.RegisteringLogEvents(on);
-        _copyLog.Lock(!on);
+        _copyLogButton.SetLocked(!on);
     }
 
     private void AddSwitch(Column rows, string name, string note, Func<bool> value, Action<bool> change, string on = "", string off = "")
     {
         var row = rows.Rect.AddRect(name).Sized(1182, RowHeight);
-        row.AddLabel(name, Look.Text).At(48, 30);
-        row.AddLabel(note, Look.Note).At(48, 86);
-        var chance = row.AddLabel("", Look.Text).At(700, 45, 190, 60).With(label => label.Align = Align.Right);
+        row.AddLabel(name, Theme.StyleText).At(48, 30);
+        row.AddLabel(note, Theme.StyleNote).At(48, 86);
+        var chance = row.AddLabel("", Theme.StyleText).At(700, 45, 190, 60).With(label => label.Align = Align.Right);
         var toggle = row.AddSwitch(false, changed =>
         {
             change(changed);
             chance.Text = changed ? on : off;
         }).Centred(1014, RowHeight / 2);
-        AddRule(row);
+        AddDivider(row);
         _switches.Add((toggle, chance, value, on, off));
     }
 
@@ -85,25 +85,25 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
     private void InitializeScreen()
     {
         foreach (var (toggle, chance, value, on, off) in _switches)
-            (toggle.On, chance.Text) = (value(), value() ? on : off);
+            (toggle.IsOn, chance.Text) = (value(), value() ? on : off);
         var marks = ABTests.ShouldUseQuestionMarkTiles;
         (_questionMarks.Interactable, _questionMarks.Alpha) = (marks, marks ? 1 : 0.5f);
-        _copyLog.Lock(!DebugUploader.Collects);
-        ShowGift();
+        _copyLogButton.SetLocked(!DebugUploader.IsCollecting);
+        UpdateGiftButton();
     }
 
-    private void ShowGift()
+    private void UpdateGiftButton()
     {
         var ready = DailyReward.IsDailyRewardReady;
-        _gift.Label!.Text = ready ? "The daily gift is ready" : "Let the daily gift come now";
-        _gift.Lock(ready);
+        _giftButton.Label!.Text = ready ? "The daily gift is ready" : "Let the daily gift come now";
+        _giftButton.SetLocked(ready);
     }
 
     private static void OpenABTestsPanel() => ScreensManager.Instance!.ShowScreen(E_ScreenName.DEV_HardSelectABTests);
 
     private void ButtonImmediateDailyGiftDate()
     {
-        DailyReward.ComeNow();
-        ShowGift();
+        DailyReward.MakeGiftAvailable();
+        UpdateGiftButton();
     }
 }

@@ -5,7 +5,7 @@ public sealed class DailyChallengeDayElement : Behaviour
 {
     private static readonly Color FutureDayColor = new(0.3137255f, 0.1333333f, 0.682353f);
 
-    private Image _face = null!, _star = null!, _completedRing = null!;
+    private Image _background = null!, _star = null!, _completedRing = null!;
     private UIRect _progressBar = null!;
     private Image _fillImage = null!;
     private Label _dayNumberLabel = null!;
@@ -14,29 +14,30 @@ public sealed class DailyChallengeDayElement : Behaviour
 
     protected override void OnCreated()
     {
-        _face = Rect.AddPicture(Picture.day).Fill();
-        _dayNumberLabel = _face.AddLabel("", Look.Heading).With(label => label.Size = 66).Centred(73, 70);
-        _progressBar = _face.AddBox(Color.Hex("#BF9C70"), 11).At(23, 102, 100, 22).Rect;
-        _fillImage = _progressBar.AddBox(Look.Jade, 11).At(0, 0, 100, 22);
-        _star = _face.AddPicture(Picture.day_star).Centred(73, 72, 134, 134);
-        _completedRing = _face.AddPicture(Picture.ring).Centred(73, 72, 186, 186);
-        _face.OnTap(DayClicked);
+        _background = Rect.AddPicture(Picture.day).Fill();
+        _dayNumberLabel = _background.AddLabel("", Theme.StyleHeading).With(label => label.Size = 66).Centred(73, 70);
+        _progressBar = _background.AddBox(Color.FromHex("#BF9C70"), 11).At(23, 102, 100, 22).Rect;
+        _fillImage = _progressBar.AddBox(Theme.Jade, 11).At(0, 0, 100, 22);
+        _star = _background.AddPicture(Picture.day_star).Centred(73, 72, 134, 134);
+        _completedRing = _background.AddPicture(Picture.ring).Centred(73, 72, 186, 186);
+        _background.MakeButton(DayClicked);
     }
 
     /// <param name="progress">Cleared part of the day's board, from 0 to 1.</param>
-    /// <param name="clicked">Called when the day is tapped. Future days can't be tapped.</param>
-    public void SetDayStatus(DateTime date, bool selected, bool won, float progress, bool future, Action<DateTime>? clicked)
+    /// <param name="onClicked">Called when the day is tapped. Future days can't be tapped.</param>
+    public void SetDayStatus(DateTime date, bool isSelected, bool isWon, float progress, bool isFuture, Action<DateTime>? onClicked)
     {
-        (_currentDate, _clickedAction) = (date, clicked);
-        _dayNumberLabel.Text = won ? "" : $"{date.Day}";
-        _dayNumberLabel.Color = selected ? Color.White : future ? FutureDayColor : Color.Black;
-        _face.Show(future ? Picture.day_later : selected && !won ? Picture.day_chosen : Picture.day).TakesTouch = !future && clicked is not null;
-        (_star.Object.Active, _completedRing.Object.Active) = (won, won && selected);
+        (_currentDate, _clickedAction) = (date, onClicked);
+        _dayNumberLabel.Text = isWon ? "" : $"{date.Day}";
+        _dayNumberLabel.Color = isSelected ? Color.White : isFuture ? FutureDayColor : Color.Black;
+        _background.Show(isFuture ? Picture.day_later : isSelected && !isWon ? Picture.day_chosen : Picture.day)
+            .ReceivesInput = !isFuture && onClicked is not null;
+        (_star.Object.Active, _completedRing.Object.Active) = (isWon, isWon && isSelected);
         _progressBar.Active = progress is > 0 and < 1;
         // Make the bar wide enough for its two rounded ends, even if there is little progress.
         _fillImage.Sized(22 + 78 * progress);
         // The selected day is jade, so its progress bar is white.
-        _fillImage.Color = selected ? Color.White : Look.Jade;
+        _fillImage.Color = isSelected ? Color.White : Theme.Jade;
         _dayNumberLabel.Rect.Centred(73, _progressBar.Active ? 56 : 70);
     }
 

@@ -25,12 +25,12 @@ public sealed class DailyChallengeManager : Behaviour
     public void LoadDailyChallengeLevel(int year, E_Month month, int day)
     {
         Log.Debug($"Year {year} Month {month} p_day {day}");
-        Passage.Begin();
+        TransitionLock.Begin();
         // Set the day before the game state changes, because listeners for the new state need it.
         DailyChallenges.StartDailyChallenge(year, month, day);
         Gameplay.selectedLevelType = E_LevelType.DailyChallenge;
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
-        App.Tasks.Call(0.2f, () => AdsMediatorManager.Instance.ShowInterstitialAd(GoToLevel, "Load Daily Challenge"), Object);
+        App.Tasks.RunDelayed(0.2f, () => AdsMediatorManager.Instance.ShowInterstitialAd(GoToLevel, "Load Daily Challenge"), Object);
     }
 
     private static void GoToLevel() => GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame);

@@ -5,18 +5,18 @@ namespace Morvane.Game;
 // Animation for a challenge that was just won: a star flies to its day in the calendar. If the month is complete now, the player wins a trophy.
 public sealed partial class DailyChallengeScreenController
 {
-    private static readonly Vector2 RestingSize = new(217, 229), SizeInDay = new(138, 146);
+    private static readonly Vector2 InitialMedalSize = new(217, 229), FinalMedalSize = new(138, 146);
 
     private UIRect _medal = null!, _dayGlow = null!;
     private Image _medalImage = null!;
     private UIRect? _targetEarnedDay;
-    private TaskSlot _medalAnimation = null!;
+    private TaskSlot _medalTask = null!;
 
     private void AddMedal(UIRect page)
     {
         _dayGlow = page.AddPicture(Picture.medal_glow).Sized(150, 150).Rect;
-        _medal = page.AddRect("Medal").Sized(RestingSize.X, RestingSize.Y);
-        _medalImage = _medal.AddPicture(Picture.day_star).Fill().With(star => star.KeepAspect = true);
+        _medal = page.AddRect("Medal").Sized(InitialMedalSize.X, InitialMedalSize.Y);
+        _medalImage = _medal.AddPicture(Picture.day_star).Fill().With(star => star.KeepsAspectRatio = true);
         _medal.Active = _dayGlow.Active = false;
     }
 
@@ -26,7 +26,7 @@ public sealed partial class DailyChallengeScreenController
         if (!_medal.Active)
             return;
         // Place the star above the play button, which is also pinned to the bottom.
-        _medal.Sized(RestingSize.X, RestingSize.Y).Centred(621, 2062).Pin(Side.Bottom);
+        _medal.Sized(InitialMedalSize.X, InitialMedalSize.Y).Centred(621, 2062).Pin(Side.Bottom);
         _medalImage.FadeTo(1, 0.5f).From(0);
     }
 
@@ -36,18 +36,18 @@ public sealed partial class DailyChallengeScreenController
         audio?.PlaySound(E_AudioClipType.sfx_daily_challenge_medal_won);
         (_dayGlow.LocalScale, _dayGlow.LocalRotation, _dayGlow.Active) = (default, 0, true);
         yield return Wait.Seconds(0.4f);
-        _medal.MoveAnchoredYTo(15, 0.4f).Relative().Ease(Ease.OutBack).Id("EarnedMedalAnimation");
+        _medal.MoveAnchoredYTo(15, 0.4f).SetRelative().SetEase(Ease.OutBack).SetId("EarnedMedalAnimation");
         yield return Wait.Seconds(0.4f);
         // Don't read the day's position earlier: it changes while the screen is still growing.
         _dayGlow.Position = target.Position;
-        yield return Wait.For(App.Tweens.Sequence().Id("EarnedMedalAnimation")
-            .Insert(0, _medal.MoveTo(target.Position, 0.7f).Ease(Ease.InOutCubic))
-            .Insert(0, _medal.SizeTo(SizeInDay, 0.4f))
-            .CallAt(0.7f, () => audio?.PlaySound(E_AudioClipType.sfx_medal_won_twinkle))
-            .Insert(0.6f, _dayGlow.ScaleTo(2.5f, 0.25f).Loops(2, Loop.YoYo))
-            .Insert(0.6f, _dayGlow.RotateTo(90, 0.5f).Relative()));
+        yield return Wait.For(App.Tweens.CreateSequence().SetId("EarnedMedalAnimation")
+            .Insert(0, _medal.MoveTo(target.Position, 0.7f).SetEase(Ease.InOutCubic))
+            .Insert(0, _medal.SizeTo(FinalMedalSize, 0.4f))
+            .InsertCallback(0.7f, () => audio?.PlaySound(E_AudioClipType.sfx_medal_won_twinkle))
+            .Insert(0.6f, _dayGlow.ScaleTo(2.5f, 0.25f).SetLoops(2, LoopMode.YoYo))
+            .Insert(0.6f, _dayGlow.RotateTo(90, 0.5f).SetRelative()));
         _dayGlow.Active = false;
-        Turn(DailyChallenges.medalEarnedDate);
+        SelectMonth(DailyChallenges.medalEarnedDate);
         DailyChallenges.justEarnedMedal = false;
         // Draw the month before resetting the flag below: with that flag, the trophy stays grey until its own animation colours it.
         InitScreen();
@@ -57,13 +57,13 @@ public sealed partial class DailyChallengeScreenController
             yield return Wait.Seconds(0.3f);
             TriggerCompletedMonTrophy();
         }
-        GiveButtonsBack();
+        UnlockButtons();
     }
 
     public void TriggerCompletedMonTrophy()
     {
         DailyChallenges.CompletedMonth = _currentDisplayingMonth;
-        Hear(DailyChallengeTrophyWonScreen.OnTrophyAnimationEarned, CurrentMonthTrophyEarnedAnimation);
+        Listen(DailyChallengeTrophyWonScreen.OnTrophyAnimationEarned, CurrentMonthTrophyEarnedAnimation);
         ScreensManager.Instance?.ShowScreen(E_ScreenName.DailyChallengeTrophyWon);
     }
 
@@ -71,9 +71,9 @@ public sealed partial class DailyChallengeScreenController
     public void CurrentMonthTrophyEarnedAnimation()
     {
         DailyChallengeTrophyWonScreen.OnTrophyAnimationEarned.Remove(CurrentMonthTrophyEarnedAnimation);
-        App.Tweens.Sequence().Id("CurrentMonthTrophyEarnedAnimation")
+        App.Tweens.CreateSequence().SetId("CurrentMonthTrophyEarnedAnimation")
             .Insert(0.3f, _monthTrophy.Object.ScaleTo(0, 0.3f))
-            .CallAt(0.6f, () => ShowAsWon(true))
-            .Insert(0.6f, _monthTrophy.Object.ScaleTo(1, 0.5f).Ease(Ease.OutBack));
+            .InsertCallback(0.6f, () => ShowTrophyAsWon(true))
+            .Insert(0.6f, _monthTrophy.Object.ScaleTo(1, 0.5f).SetEase(Ease.OutBack));
     }
 }

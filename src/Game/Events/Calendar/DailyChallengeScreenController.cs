@@ -3,16 +3,16 @@ namespace Morvane.Game;
 /// <summary>Calendar of the daily challenges. Won days have a star, and any day up to today can be played.</summary>
 public sealed partial class DailyChallengeScreenController : ScreenBase
 {
-    private const int DaysOfWeek = 7, LongestMonth = 31;
+    private const int DaysOfWeek = 7, MaxDaysOfMonth = 31;
 
     private readonly List<DailyChallengeDayElement> _days = [];
     private Label _monthLabel = null!;
     private Image _monthTrophy = null!, _shine = null!;
-    private UIRect _head = null!, _grid = null!, _page = null!;
+    private UIRect _trophyPanel = null!, _grid = null!, _monthPage = null!;
     private Button _leftArrow = null!, _rightArrow = null!, _play = null!;
     private Button? _awardMedalButton;
     private LoaderController _loader = null!;
-    private TaskSlot _initialisation = null!;
+    private TaskSlot _initialisationTask = null!;
 
     /// <summary>Month on display. Only the year and the month of this date are used.</summary>
     private DateTime _currentDisplayingMonth;
@@ -21,62 +21,63 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
     private DateTime? _currentSelectedDay;
 
     /// <summary>Date on which the month was last drawn.</summary>
-    private DateTime _today;
+    private DateTime _lastDrawnDate;
 
-    private static bool HasProfile => ScreensManager.Instance?.Find(E_ScreenName.PlayerProfile) is not null;
+    private static bool HasProfileScreen => ScreensManager.Instance?.Find(E_ScreenName.PlayerProfile) is not null;
 
-    protected override Gradient Ground => Backdrop.Mist;
+    protected override Gradient BackgroundTint => Backdrop.Mist;
 
     protected override void Build(UIRect page)
     {
-        (_initialisation, _medalAnimation) = (new TaskSlot(App), new TaskSlot(App));
-        _head = page.AddRect("Trophy").Sized(940, 940);
-        _shine = _head.AddPicture(Picture.sun_rays).Fill().With(rays => rays.Color = Color.White.WithAlpha(0.6f));
-        _monthTrophy = _head.AddPicture(Picture.trophy_1).Sized(392, 490).Centred();
+        (_initialisationTask, _medalTask) = (new TaskSlot(App), new TaskSlot(App));
+        _trophyPanel = page.AddRect("Trophy").Sized(940, 940);
+        _shine = _trophyPanel.AddPicture(Picture.sun_rays).Fill().With(rays => rays.Color = Color.White.WithAlpha(0.6f));
+        _monthTrophy = _trophyPanel.AddPicture(Picture.trophy_1).Sized(392, 490).Centred();
         page.AddRibbon(Text("daily_challenge_upper")).At(261, 46);
-        if (HasProfile)
+        if (HasProfileScreen)
             _awardMedalButton = page.AddRoundButton(Picture.trophy, AwardButtonClicked).Centred(1134, 112).Named("AwardButton");
 
-        _page = page.AddRect("Month").At(0, 0, 1242, 2200);
-        _monthLabel = _page.AddLabel("", Look.Title).With(label => (label.Size, label.Outline) = (100, new Outline(Look.Paper, 11)))
+        _monthPage = page.AddRect("Month").At(0, 0, 1242, 2200);
+        _monthLabel = _monthPage.AddLabel("", Theme.StyleTitle).With(label => (label.Size, label.Outline) = (100, new Outline(Theme.Paper, 11)))
             .AutoFit(60, 100).Centred(621, 812, 776, 140);
-        _leftArrow = _page.AddRoundButton(Picture.arrow_left, PreviousMonthbuttonClicked, 66).Centred(130, 812).Named("LeftArrow");
-        _rightArrow = _page.AddRoundButton(Picture.arrow_right, NextMonthButtonClicked, 66).Centred(1112, 812).Named("RightArrow");
-        _grid = _page.AddPicture(Picture.plate).At(36, 906, 1170, 1012).Rect;
-        for (var day = 0; day < LongestMonth; day++)
+        _leftArrow = _monthPage.AddRoundButton(Picture.arrow_left, PreviousMonthbuttonClicked, 66).Centred(130, 812).Named("LeftArrow");
+        _rightArrow = _monthPage.AddRoundButton(Picture.arrow_right, NextMonthButtonClicked, 66).Centred(1112, 812).Named("RightArrow");
+        _grid = _monthPage.AddPicture(Picture.plate).At(36, 906, 1170, 1012).Rect;
+        for (var day = 0; day < MaxDaysOfMonth; day++)
             _days.Add(_grid.AddRect("Day").Sized(146, 161).Add<DailyChallengeDayElement>());
 
-        _play = page.AddPebble(Look.Jade with { Pebble = Picture.button_play }, Text("play_upper"), PlayButtonClicked, size: 124).Named("PlayButton");
+        _play = page.AddButton(Theme.Jade with { ButtonPicture = Picture.button_play }, Text("play_upper"), PlayButtonClicked, fontSize: 124)
+            .Named("PlayButton");
         // The buttons are disabled while a star flies, but shouldn't look disabled.
-        page.GetAll<Control>().ForEach(static control => control.Feel = control.Feel with { Disabled = Color.White });
+        page.GetBehavioursInTree<Control>().ForEach(static control => control.ControlFeedback = control.ControlFeedback with { Disabled = Color.White });
         AddMedal(page);
         _loader = page.AddLoader();
-        page.Add(new GivesWay(Arrange));
+        page.Add(new LowWindowLayout(Arrange));
     }
 
-    private void Arrange(float missing)
+    private void Arrange(float compactness)
     {
-        _head.Centred(621, 492 - 142 * missing).LocalScale = new(1 - 0.38f * missing);
-        _page.At(0, -264 * missing);
-        _play.At(229, 2184 + 168 * missing, 784, 278).Pin(Side.Bottom);
+        _trophyPanel.Centred(621, 492 - 142 * compactness).LocalScale = new(1 - 0.38f * compactness);
+        _monthPage.At(0, -264 * compactness);
+        _play.At(229, 2184 + 168 * compactness, 784, 278).Pin(Side.Bottom);
     }
 
-    protected override void OnEnabled() => Hear(GameManager.TimerTicked, LookForNewDay);
+    protected override void OnEnabled() => Listen(GameManager.TimerTicked, CheckForNewDay);
 
     /// <summary>
     /// Redraws the month when a new day begins, because the game may run overnight. If a star is flying, its animation redraws the month at its end.
     /// </summary>
-    private void LookForNewDay()
+    private void CheckForNewDay()
     {
-        if (isScreenOpen && _today != LocalTime.Now.Date && !DailyChallenges.justEarnedMedal)
+        if (isScreenOpen && _lastDrawnDate != LocalTime.Now.Date && !DailyChallenges.justEarnedMedal)
             DisplaySelectedMonth();
     }
 
-    protected override void OnShown(bool open)
+    protected override void OnVisibilityChanged(bool open)
     {
         if (!open)
         {
-            Stop();
+            StopAnimations();
             return;
         }
         _currentDisplayingMonth = LocalTime.Now;
@@ -84,25 +85,25 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
         _loader.StartLoader();
         InitScreen();
         _shine.Object.LocalRotation = 0;
-        _shine.Object.RotateTo(-70, 10).Relative().Ease(Ease.Linear).Loops(-1, Loop.Increment).Id("DailyChallengeCalendarShineRotation");
+        _shine.Object.RotateTo(-70, 10).SetRelative().SetEase(Ease.Linear).SetLoops(-1, LoopMode.Increment).SetId("DailyChallengeCalendarShineRotation");
     }
 
-    private void Stop()
+    private void StopAnimations()
     {
         App.Tweens.Kill("DailyChallengeCalendarShineRotation");
         App.Tweens.Kill("EarnedMedalAnimation");
         App.Tweens.Kill("CurrentMonthTrophyEarnedAnimation");
-        _initialisation.Kill();
+        _initialisationTask.Kill();
         _loader.StopLoader();
         // If the star was still flying, its animation starts again the next time the screen opens.
-        _medalAnimation.Kill();
+        _medalTask.Kill();
     }
 
     public void InitScreen()
     {
         _awardMedalButton?.Object.Active =
             Profile.selfPlayerProfileData.dailyChallengeCompletedMonthsData is { HasWonAtLeastOneTrophy: true };
-        _initialisation.Run(C_InitScreen, bound: Object);
+        _initialisationTask.Run(C_InitScreen, owner: Object);
         ShowMedal();
     }
 
@@ -110,22 +111,22 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
     {
         if (DailyChallenges.justEarnedMedal)
         {
-            TakeButtons();
+            LockButtons();
             (_currentDisplayingMonth, _currentSelectedDay) = (DailyChallenges.medalEarnedDate, null);
         }
         else if (DailyChallenges.openSelectedMonthFromProfile)
-            Turn(DailyChallenges.selectedMonthFromProfileDate);
+            SelectMonth(DailyChallenges.selectedMonthFromProfileDate);
         DailyChallenges.openSelectedMonthFromProfile = false;
         DisplaySelectedMonth();
         if (!DailyChallenges.justEarnedMedal)
             yield break;
-        yield return Wait.Frame;
-        _medalAnimation.Run(() => C_ShowMedalEarnedAnimation(DailyChallenges.shouldTriggerMonthTrophyAwardPopup), bound: Object);
+        yield return Wait.NextFrame;
+        _medalTask.Run(() => C_ShowMedalEarnedAnimation(DailyChallenges.shouldTriggerMonthTrophyAwardPopup), owner: Object);
     }
 
     private void Select(int day) => _currentSelectedDay = new DateTime(_currentDisplayingMonth.Year, _currentDisplayingMonth.Month, day);
 
-    private void Turn(DateTime month)
+    private void SelectMonth(DateTime month)
     {
         _currentDisplayingMonth = month;
         Select(DailyChallenges.GetSelectedDayWhenChangingMonths(month));
@@ -135,33 +136,33 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
     {
         var (year, month) = (_currentDisplayingMonth.Year, _currentDisplayingMonth.Month);
         _monthLabel.Text = LocalizationManager.GetMonthOfYear(_currentDisplayingMonth);
-        _monthTrophy.Show(TrophyOf(month));
-        ShowAsWon(!forceTrophyGray && DailyChallenges.IsMonthCompleted(year, (E_Month)month));
+        _monthTrophy.Show(GetTrophyPicture(month));
+        ShowTrophyAsWon(!forceTrophyGray && DailyChallenges.IsMonthCompleted(year, (E_Month)month));
     }
 
-    private void ShowAsWon(bool won) => (_monthTrophy.Grey, _monthTrophy.Color) = (!won, Color.White.WithAlpha(won ? 1 : 0.7f));
+    private void ShowTrophyAsWon(bool won) => (_monthTrophy.IsGrey, _monthTrophy.Color) = (!won, Color.White.WithAlpha(won ? 1 : 0.7f));
 
-    internal static Picture? TrophyOf(int month) => Picture.Find($"trophy_{month}");
+    internal static Picture? GetTrophyPicture(int month) => Picture.Find($"trophy_{month}");
 
     public void DisplaySelectedMonth()
     {
         SetMonthLabel(DailyChallenges.shouldTriggerMonthTrophyAwardPopup);
-        var (now, first) = (LocalTime.Now, new DateTime(_currentDisplayingMonth.Year, _currentDisplayingMonth.Month, 1));
-        _today = now.Date;
-        var (blanks, length) = (((int)first.DayOfWeek + DaysOfWeek - 1) % DaysOfWeek, DateTime.DaysInMonth(first.Year, first.Month));
-        for (var day = 0; day < LongestMonth; day++)
+        var (now, firstDay) = (LocalTime.Now, new DateTime(_currentDisplayingMonth.Year, _currentDisplayingMonth.Month, 1));
+        _lastDrawnDate = now.Date;
+        var (blankDays, dayCount) = (((int)firstDay.DayOfWeek + DaysOfWeek - 1) % DaysOfWeek, DateTime.DaysInMonth(firstDay.Year, firstDay.Month));
+        for (var day = 0; day < MaxDaysOfMonth; day++)
         {
-            _days[day].Object.Active = day < length;
-            if (day >= length)
+            _days[day].Object.Active = day < dayCount;
+            if (day >= dayCount)
                 continue;
-            var place = blanks + day;
-            _days[day].Centred(105 + 160 * (place % DaysOfWeek), 127 + 187 * (place / DaysOfWeek));
-            Show(_days[day], first.AddDays(day), now);
+            var cellIndex = blankDays + day;
+            _days[day].Centred(105 + 160 * (cellIndex % DaysOfWeek), 127 + 187 * (cellIndex / DaysOfWeek));
+            Show(_days[day], firstDay.AddDays(day), now);
         }
-        var rows = (blanks + length + DaysOfWeek - 1) / DaysOfWeek;
+        var rows = (blankDays + dayCount + DaysOfWeek - 1) / DaysOfWeek;
         _grid.Sized(0, 264 + 187 * (rows - 1));
-        _rightArrow.Object.Active = first < new DateTime(now.Year, now.Month, 1);
-        _leftArrow.Object.Active = first > DailyChallenges.FirstDailyChallengeDate;
+        _rightArrow.Object.Active = firstDay < new DateTime(now.Year, now.Month, 1);
+        _leftArrow.Object.Active = firstDay > DailyChallenges.FirstDailyChallengeDate;
         _loader.StopLoader();
     }
 
@@ -185,12 +186,12 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
         DisplaySelectedMonth();
     }
 
-    public void NextMonthButtonClicked() => TurnBy(1);
-    public void PreviousMonthbuttonClicked() => TurnBy(-1);
+    public void NextMonthButtonClicked() => ChangeMonth(1);
+    public void PreviousMonthbuttonClicked() => ChangeMonth(-1);
 
-    private void TurnBy(int months)
+    private void ChangeMonth(int months)
     {
-        Turn(_currentDisplayingMonth.AddMonths(months));
+        SelectMonth(_currentDisplayingMonth.AddMonths(months));
         DisplaySelectedMonth();
     }
 

@@ -21,17 +21,17 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
         _cupSparks = _trophy.AddEffect(Emissions.Twinkle);
         page.AddRibbon(Text("trophy_won_upper")).At(261, 46);
         _textPanel = page.AddPicture(Picture.plate).Sized(1040, 350).Rect;
-        _mainContentText = _textPanel.AddPicture(Picture.well).Fill(new Edges(34, 34, 34, 50)).AddLabel("", Look.Text)
+        _mainContentText = _textPanel.AddPicture(Picture.well).Fill(new Edges(34, 34, 34, 50)).AddLabel("", Theme.StyleText)
             .With(static label => label.Color = Color.White);
-        _claimButton = page.AddPebble(Look.Jade with { Pebble = Picture.button_play }, Text("claim_upper"), ClaimTrophy, size: 116).Rect;
-        page.Add(new GivesWay(Arrange));
+        _claimButton = page.AddButton(Theme.Jade with { ButtonPicture = Picture.button_play }, Text("claim_upper"), ClaimTrophy, fontSize: 116).Rect;
+        page.Add(new LowWindowLayout(Arrange));
     }
 
-    private void Arrange(float missing)
+    private void Arrange(float compactness)
     {
-        _trophy.Centred(621, 800 - 90 * missing).LocalScale = new(1 - 0.1f * missing);
-        _textPanel.At(101, 1560 + 168 * missing).Pin(Side.Bottom);
-        _claimButton.At(229, 2184 + 168 * missing, 784, 278).Pin(Side.Bottom);
+        _trophy.Centred(621, 800 - 90 * compactness).LocalScale = new(1 - 0.1f * compactness);
+        _textPanel.At(101, 1560 + 168 * compactness).Pin(Side.Bottom);
+        _claimButton.At(229, 2184 + 168 * compactness, 784, 278).Pin(Side.Bottom);
     }
 
     public override void ShowScreen(bool open)
@@ -54,18 +54,18 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
     {
         // Keep the month and its year on the same line.
         _mainContentText.Text = Text("daily_challenge_trophy_won_content",
-            ("color_tag_open", Look.HighlightBegins),
-            ("color_tag_close", Look.HighlightEnds),
+            ("color_tag_open", Theme.HighlightStartTag),
+            ("color_tag_close", Theme.HighlightEndTag),
             ("month_year_date", LocalizationManager.GetMonthOfYear(month).Replace(' ', '\u00A0')));
         // Use the largest font size at which the text fits on two lines, otherwise a size for three lines.
-        _mainContentText.Size = new[] { 58f, 52, 46 }.FirstOrDefault(TakesTwoLines, 50);
-        _mainContentText.Balance(TextWidth).Centred(486, 133);
-        _trophyIcon.Show(DailyChallengeScreenController.TrophyOf(month.Month)).Color = Color.White.WithAlpha(0);
+        _mainContentText.Size = new[] { 58f, 52, 46 }.FirstOrDefault(FitsOnTwoLines, 50);
+        _mainContentText.WrapEvenly(TextWidth).Centred(486, 133);
+        _trophyIcon.Show(DailyChallengeScreenController.GetTrophyPicture(month.Month)).Color = Color.White.WithAlpha(0);
         _textPanel.LocalScale = _claimButton.LocalScale = _trophySunRays.Object.LocalScale = default;
         _trophySunRays.Object.LocalRotation = 0;
     }
 
-    private bool TakesTwoLines(float size)
+    private bool FitsOnTwoLines(float size)
     {
         _mainContentText.Size = size;
         return _mainContentText.Measure(TextWidth).Y < 2.9f * size;
@@ -73,16 +73,16 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
 
     private void ShowAnimation()
     {
-        _trophySunRays.Object.RotateTo(-50, 1).Relative().Ease(Ease.Linear).Loops(-1, Loop.Increment).Id("daily_challenge_trophy_won_sunrays");
+        _trophySunRays.Object.RotateTo(-50, 1).SetRelative().SetEase(Ease.Linear).SetLoops(-1, LoopMode.Increment).SetId("daily_challenge_trophy_won_sunrays");
         _cupSparks.Play();
         const float start = 0.3f;
-        App.Tweens.Sequence().Id("daily_challenge_trophy_won_sequence")
-            .CallAt(start, () => OnTrophyAnimationEarned.Raise())
+        App.Tweens.CreateSequence().SetId("daily_challenge_trophy_won_sequence")
+            .InsertCallback(start, () => OnTrophyAnimationEarned.Raise())
             .Insert(start, _trophySunRays.Object.ScaleTo(1, 0.5f))
-            .Insert(start, _trophyIcon.Object.ScaleTo(1, 1).From(2).Ease(Ease.OutBounce))
+            .Insert(start, _trophyIcon.Object.ScaleTo(1, 1).From(2).SetEase(Ease.OutBounce))
             .Insert(start, _trophyIcon.FadeTo(1, 0.5f))
-            .Insert(start + 0.7f, _textPanel.ScaleTo(1, 0.5f).Ease(Ease.OutBack))
-            .Insert(start + 1.1f, _claimButton.ScaleTo(1, 0.3f).Ease(Ease.OutBack));
+            .Insert(start + 0.7f, _textPanel.ScaleTo(1, 0.5f).SetEase(Ease.OutBack))
+            .Insert(start + 1.1f, _claimButton.ScaleTo(1, 0.3f).SetEase(Ease.OutBack));
     }
 
     /// <summary>Opens the player's own profile, which shows all trophies.</summary>

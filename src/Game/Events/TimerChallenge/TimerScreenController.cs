@@ -9,9 +9,9 @@ namespace Morvane.Game;
 public sealed class TimerScreenController : ScreenBase
 {
     private const int Cost = Prices.TimeLimit;
-    private const float Opening = 0.5f, FlightTime = 0.8f;
+    private const float ButtonLockDuration = 0.5f, FlightTime = 0.8f;
 
-    private UIRect _offer = null!, _win = null!, _clock = null!, _reward = null!;
+    private UIRect _offerWindow = null!, _rewardWindow = null!, _clock = null!, _reward = null!;
     private Label _time = null!;
     private Button _accept = null!;
     private bool _inputReceived;
@@ -20,36 +20,36 @@ public sealed class TimerScreenController : ScreenBase
     private static bool CanPay => Inventory.Coins >= Cost;
 
     /// <summary>True while the shop replaces this screen, which opens again afterwards.</summary>
-    private bool GivesWay => ScreensManager.Instance is { } screens && screens.queuedScreensList.Contains(this);
+    private bool ReopensAfterShop => ScreensManager.Instance is { } screens && screens.queuedScreensList.Contains(this);
 
     protected override void Build(UIRect page)
     {
-        _offer = page.AddWindow(Text("timer_challenge_upper"), 1030, 1420);
-        var stage = _offer.AddStage(Color.Hex("#6A4F96"), Color.Hex("#4B3563")).At(44, 44, 942, 1040);
-        stage.AddLabel(Text("finish_in_time_upper"), Title).AutoFit(40, 76).Centred(471, 166, 862, 100);
+        _offerWindow = page.AddWindow(Text("timer_challenge_upper"), 1030, 1420);
+        var stage = _offerWindow.AddSunburstPanel(Color.FromHex("#6A4F96"), Color.FromHex("#4B3563")).At(44, 44, 942, 1040);
+        stage.AddLabel(Text("finish_in_time_upper"), ApplyTitleStyle).AutoFit(40, 76).Centred(471, 166, 862, 100);
         _clock = AddClock(stage);
-        _time = _clock.AddLabel("", Look.Title).With(label => label.Size = 108).Centred(256, 292);
-        stage.AddLabel(Text("and_win_x_upper", ("num", $"{Look.Highlighted(CoinsFor.KeptTimeLimit)} <sprite name=\"coinIcon\">")), Title)
+        _time = _clock.AddLabel("", Theme.StyleTitle).With(label => label.Size = 108).Centred(256, 292);
+        stage.AddLabel(Text("and_win_x_upper", ("num", $"{Theme.FormatHighlight(CoinRewards.WinWithinTimeLimit)} <sprite name=\"coinIcon\">")), ApplyTitleStyle)
             .AutoFit(40, 76).Centred(471, 936, 862, 100);
-        _offer.AddPicture(Picture.slab_stone).OnTap(CloseScreen).At(60, 1128, 300, 230).Named("Refuse").AddPicture(Picture.cross).Centred(150, 108);
-        _accept = _offer.AddPicture(Picture.slab_jade).OnTap(AcceptChallengePressed).At(400, 1128, 570, 230).Named("Accept");
+        _offerWindow.AddPicture(Picture.slab_stone).MakeButton(CloseScreen).At(60, 1128, 300, 230).Named("Refuse").AddPicture(Picture.cross).Centred(150, 108);
+        _accept = _offerWindow.AddPicture(Picture.slab_jade).MakeButton(AcceptChallengePressed).At(400, 1128, 570, 230).Named("Accept");
         _accept.AddPicture(Picture.check_white).Centred(285, 66);
-        _accept.AddLabel($"{Cost} <sprite name=\"coinIcon\">", Title).Centred(285, 160);
+        _accept.AddLabel($"{Cost} <sprite name=\"coinIcon\">", ApplyTitleStyle).Centred(285, 160);
 
-        _win = page.AddWindow(Text("timer_challenge_won_upper"), 1030, 1460);
-        stage = _win.AddStage(Color.Hex("#FFEDB8"), Color.Hex("#F4A93F")).At(44, 44, 942, 990);
+        _rewardWindow = page.AddWindow(Text("timer_challenge_won_upper"), 1030, 1460);
+        stage = _rewardWindow.AddSunburstPanel(Color.FromHex("#FFEDB8"), Color.FromHex("#F4A93F")).At(44, 44, 942, 990);
         stage.AddRect("Confetti").Fill().AddEffect(Emissions.Twinkle).Play();
         AddClock(stage).AddPicture(Picture.check_jade).Centred(256, 292);
-        var card = _win.AddPicture(Picture.card_white).Centred(515, 1046, 440, 168);
+        var card = _rewardWindow.AddPicture(Picture.card_white).Centred(515, 1046, 440, 168);
         _reward = card.AddPicture(Picture.coin).Sized(108, 108).Centred(140, 80).Rect;
-        card.AddLabel($"{CoinsFor.KeptTimeLimit}", Look.Title).Centred(280, 80);
-        _win.AddPebble(Look.Jade, Text("collect_upper"), CloseScreen, size: 84).At(195, 1210, 640, 196).Named("Collect");
+        card.AddLabel($"{CoinRewards.WinWithinTimeLimit}", Theme.StyleTitle).Centred(280, 80);
+        _rewardWindow.AddButton(Theme.Jade, Text("collect_upper"), CloseScreen, fontSize: 84).At(195, 1210, 640, 196).Named("Collect");
     }
 
     private static UIRect AddClock(UIRect stage) => stage.AddPicture(Picture.timer_clock).Centred(471, 613, 512, 506).Rect;
 
-    private static void Title(Label label) =>
-        (label.Size, label.Weight, label.Color, label.Shadow) = (76, Weight.Black, Color.White, new Shadow(Look.Ink.WithAlpha(0.5f), new(0, -4)));
+    private static void ApplyTitleStyle(Label label) =>
+        (label.Size, label.Weight, label.Color, label.Shadow) = (76, FontWeight.Black, Color.White, new Shadow(Theme.Ink.WithAlpha(0.5f), new(0, -4)));
 
     public override void ShowScreen(bool open)
     {
@@ -57,28 +57,28 @@ public sealed class TimerScreenController : ScreenBase
             return;
         if (open)
             InitScreen();
-        else if (!_inputReceived && !GivesWay)
-            End();
+        else if (!_inputReceived && !ReopensAfterShop)
+            RefuseOrCollect();
         base.ShowScreen(open);
     }
 
     private void InitScreen()
     {
         var win = TimerChallenge.TimerScreenWinActive;
-        (_inputReceived, _offer.Parent!.Active, _win.Parent!.Active) = (false, !win, win);
-        TakeButtons(Opening);
+        (_inputReceived, _offerWindow.Parent!.Active, _rewardWindow.Parent!.Active) = (false, !win, win);
+        LockButtons(ButtonLockDuration);
         if (win)
         {
             // Enable the buttons, otherwise the player couldn't close this screen to see the results.
-            Passage.End();
+            TransitionLock.End();
             return;
         }
-        Level.totalSeconds = Level.remainingSeconds = TimerChallengeSO.TimeFor(Level.currentLevelTotalTiles);
-        _time.Text = LevelTimer.Write(Level.totalSeconds);
+        Level.totalSeconds = Level.remainingSeconds = TimerChallengeSO.GetTimeLimit(Level.currentLevelTotalTiles);
+        _time.Text = LevelTimer.FormatTime(Level.totalSeconds);
         _clock.Active = true;
         SidebarTopController.Instance?.HighlightShopIcon(!CanPay);
         // A player without enough coins is sent to the shop. Disable the button if there is no shop.
-        _accept.Lock(!CanPay && !ScreensManager.Instance!.Has(E_ScreenName.Shop));
+        _accept.SetLocked(!CanPay && !ScreensManager.Instance!.Has(E_ScreenName.Shop));
     }
 
     private void AcceptChallengePressed()
@@ -93,13 +93,13 @@ public sealed class TimerScreenController : ScreenBase
         Inventory.PayForTimerChallenge(Cost);
         MainGameUIController.Instance?.levelTimer.SetClock(_clock);
         _clock.Active = false;
-        MorvaneBoardManager.Instance?.levelLoader.KeepPaidLevel();
+        MorvaneBoardManager.Instance?.levelLoader.SavePaidLevel();
         BeginLevel(Cost);
         CloseScreen();
     }
 
     /// <summary>Declines the offer or collects the reward. Called when the screen closes, unless the player has accepted the offer.</summary>
-    private void End()
+    private void RefuseOrCollect()
     {
         if (TimerChallenge.TimerScreenWinActive)
         {
@@ -111,11 +111,11 @@ public sealed class TimerScreenController : ScreenBase
         BeginLevel(0);
     }
 
-    private void BeginLevel(int paid)
+    private void BeginLevel(int price)
     {
         _inputReceived = true;
         SidebarTopController.Instance?.HighlightShopIcon(false);
-        APIManager.GameplayAPI.LevelStartRegular(Gameplay.currentLevelIndex, paid);
+        APIManager.GameplayAPI.LevelStartRegular(Gameplay.currentLevelIndex, price);
         TimerChallenge.TimerChallengeScreenIsOpen = false;
     }
 
@@ -128,6 +128,6 @@ public sealed class TimerScreenController : ScreenBase
         Inventory.RunDelayedCoinsUpdate(FlightTime);
         TimerChallenge.CleanChallengeReward();
         TimerChallenge.TimerScreenWinActive = false;
-        Passage.Begin();
+        TransitionLock.Begin();
     }
 }

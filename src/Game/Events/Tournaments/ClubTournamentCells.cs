@@ -5,42 +5,42 @@ public sealed class ClubTournamentRankingsCellView : RankedRow<ClubTournamentRan
 {
     private Emblem _emblem = null!;
     private TournamentNumbers _numbers = null!;
-    private int _club;
+    private int _clubId;
 
-    protected override void BuildFace() => _emblem = Card.AddEmblem(112).Centred(204, 71);
+    protected override void BuildIcon() => _emblem = Card.AddEmblem(112).Centred(204, 71);
 
     protected override void Build()
     {
         _numbers = Card.AddRect("Numbers").Fill().Add<TournamentNumbers>();
-        Name.AutoFit(28, 46).At(284, 0, 346, 142).Wrap = true;
+        Name.AutoFit(28, 46).At(284, 0, 346, 142).WordWrap = true;
     }
 
     public override void Show(ClubTournamentRankingsItem item)
     {
-        _club = item.club_id;
+        _clubId = item.club_id;
         ShowPlace(item.position, item.isSelfClub, item.club_name);
         _emblem.Show(item.club_color, item.club_icon);
         _numbers.Show(item.score, item.coins);
     }
 
-    protected override void Open()
+    protected override void OpenProfile()
     {
         if (!ScreensManager.Instance!.Has(E_ScreenName.ClubProfile))
             return;
-        Club.lastClubProfileRequestedId = _club;
+        Club.lastClubProfileRequestedId = _clubId;
         Places.Enter(E_CurrentGameState.clubProfile);
     }
 }
 
 /// <summary>Row for a member of the player's club, with the member's golden tiles and share of the club's reward.</summary>
-public sealed class ClubTournamentClubmateCellView : RankingRow<ClubTournamentClubmateItem>
+public sealed class ClubTournamentClubmateCellView : RankedPlayerRow<ClubTournamentClubmateItem>
 {
     private TournamentNumbers _numbers = null!;
 
     protected override void Build()
     {
         _numbers = Card.AddRect("Numbers").Fill().Add<TournamentNumbers>();
-        Name.AutoFit(28, 46).At(284, 0, 346, 142).Wrap = true;
+        Name.AutoFit(28, 46).At(284, 0, 346, 142).WordWrap = true;
     }
 
     public override void Show(ClubTournamentClubmateItem item)
@@ -49,11 +49,11 @@ public sealed class ClubTournamentClubmateCellView : RankingRow<ClubTournamentCl
         _numbers.Show(item.score, item.coins);
     }
 
-    protected override void Open()
+    protected override void OpenProfile()
     {
         // Remember the scroll position for when the player returns from the profile.
         ClubTournament.ClubRankingsNormalizedPosition = (float)List.Progress;
-        base.Open();
+        base.OpenProfile();
     }
 }
 
@@ -67,16 +67,16 @@ public sealed class TournamentNumbers : Behaviour
     {
         Rect.AddPicture(Picture.golden_tile).Centred(696, 71, 64, 64);
         _tiles = AddNumber(742);
-        _tiles.Color = Color.Hex("#8A5A10");
+        _tiles.Color = Color.FromHex("#8A5A10");
         _coinIcon = Rect.AddPicture(Picture.coin).Centred(934, 71, 60, 60).Rect;
         _coins = AddNumber(978);
-        _dash = Rect.AddBox(Color.Hex("#C9AB7E"), 5).Centred(934, 71, 50, 10).Rect;
+        _dash = Rect.AddBox(Color.FromHex("#C9AB7E"), 5).Centred(934, 71, 50, 10).Rect;
     }
 
     private Label AddNumber(float x)
     {
-        var label = Rect.AddLabel("", Look.Text).At(x, 36, 150, 70);
-        (label.Weight, label.Align, label.Wrap) = (Weight.Black, Align.Left, false);
+        var label = Rect.AddLabel("", Theme.StyleText).At(x, 36, 150, 70);
+        (label.Weight, label.Align, label.WordWrap) = (FontWeight.Black, Align.Left, false);
         return label.AutoFit(32, 46);
     }
 

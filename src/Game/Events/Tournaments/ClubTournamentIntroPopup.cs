@@ -5,25 +5,25 @@ public enum E_ClubTournamentIntroPopupMode { NotInAClub, NotEnoughMembers, CanPa
 /// <summary>Introduces the club tournament, or explains why the player can't take part yet.</summary>
 public sealed class ClubTournamentIntroPopup : TournamentIntroWindow
 {
-    private const int FewestMembers = 10, Height = 1104;
+    private const int MinMembers = 10, Height = 1104;
 
     /// <summary>True once the server has sent the current number of club members, or has reported that the club doesn't exist.</summary>
-    private bool _knowsMembers;
+    private bool _isMemberCountKnown;
 
     private static E_ClubTournamentIntroPopupMode CurrentMode => Club is not { IsPlayerInAClub: true } clubs ? E_ClubTournamentIntroPopupMode.NotInAClub
-        : clubs.PlayersClubData.membersCount < FewestMembers ? E_ClubTournamentIntroPopupMode.NotEnoughMembers
+        : clubs.PlayersClubData.membersCount < MinMembers ? E_ClubTournamentIntroPopupMode.NotEnoughMembers
         : E_ClubTournamentIntroPopupMode.CanParticipate;
 
     protected override void BuildWindow(UIRect page)
     {
         var mode = CurrentMode;
-        if (mode != E_ClubTournamentIntroPopupMode.NotInAClub && !_knowsMembers)
+        if (mode != E_ClubTournamentIntroPopupMode.NotInAClub && !_isMemberCountKnown)
         {
             page.AddLoader().StartLoader(0.3f);
             return;
         }
         var window = page.AddWindow(Text("club_tournament_upper"), 1030, Height, CloseScreen);
-        var stage = window.AddStage(Color.Hex("#9CCFE0"), Color.Hex("#FBE9B0")).At(44, 44, 942, 560);
+        var stage = window.AddSunburstPanel(Color.FromHex("#9CCFE0"), Color.FromHex("#FBE9B0")).At(44, 44, 942, 560);
         foreach (var (x, size, color, icon) in ((float, float, int, int)[])[(202, 220, 2, 0), (740, 220, 1, 2), (471, 310, 4, 1)])
             stage.AddEmblem(size).Centred(x, 308).Show(color, icon);
         window.AddLabel(Text(mode switch
@@ -31,7 +31,7 @@ public sealed class ClubTournamentIntroPopup : TournamentIntroWindow
             E_ClubTournamentIntroPopupMode.NotInAClub => "club_tournament_intro_popup_not_in_a_club",
             E_ClubTournamentIntroPopupMode.NotEnoughMembers => "club_tournament_intro_popup_not_enough_members",
             _ => "club_tournament_intro_popup_message",
-        }), Look.Text).With(static label => label.Size = 48).Balance(860).At(85, 700);
+        }), Theme.StyleText).With(static label => label.Size = 48).WrapEvenly(860).At(85, 700);
         if (mode == E_ClubTournamentIntroPopupMode.CanParticipate)
         {
             AddTimeLeft(window, 604);
@@ -44,7 +44,7 @@ public sealed class ClubTournamentIntroPopup : TournamentIntroWindow
     }
 
     private static void AddButton(UIRect window, string key, Action tapped) =>
-        window.AddPebble(Look.Jade, Text(key), tapped, size: 84).At(205, Height - 140, 620, 190).Pin(Side.Bottom);
+        window.AddButton(Theme.Jade, Text(key), tapped, fontSize: 84).At(205, Height - 140, 620, 190).Pin(Side.Bottom);
 
     private static void FindClub()
     {
@@ -56,7 +56,7 @@ public sealed class ClubTournamentIntroPopup : TournamentIntroWindow
     /// <summary>Requests the club's profile, as the number of members may have changed.</summary>
     public override void ShowScreen(bool open)
     {
-        _knowsMembers = false;
+        _isMemberCountKnown = false;
         base.ShowScreen(open);
         if (!open || !Club.IsPlayerInAClub)
             return;
@@ -66,16 +66,16 @@ public sealed class ClubTournamentIntroPopup : TournamentIntroWindow
 
     private void SetNotEnoughMembersOrContinue()
     {
-        if (!isScreenOpen || _knowsMembers)
+        if (!isScreenOpen || _isMemberCountKnown)
             return;
-        _knowsMembers = true;
+        _isMemberCountKnown = true;
         Rebuild();
     }
 
     protected override void OnEnabled()
     {
         base.OnEnabled();
-        Hear(ClubsAPI.onProfileResponseReceived, SetNotEnoughMembersOrContinue);
-        Hear(APIManager.OnClubNotFoundErrorReceived, SetNotEnoughMembersOrContinue);
+        Listen(ClubsAPI.onProfileResponseReceived, SetNotEnoughMembersOrContinue);
+        Listen(APIManager.OnClubNotFoundErrorReceived, SetNotEnoughMembersOrContinue);
     }
 }

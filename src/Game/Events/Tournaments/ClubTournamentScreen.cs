@@ -8,35 +8,35 @@ public sealed class ClubTournamentScreen : TournamentScreen
     private RankingList<ClubTournamentRankingsItem, ClubTournamentRankingsCellView> _rankings = null!;
     private RankingList<ClubTournamentClubmateItem, ClubTournamentClubmateCellView> _clubmates = null!;
 
-    protected override Gradient Ground => Backdrop.Mist;
+    protected override Gradient BackgroundTint => Backdrop.Mist;
     protected override Tournament Tournament => ClubTournament;
 
     protected override void BuildTournament(UIRect content)
     {
         content.AddRibbon(Text("club_tournament_upper")).At(241, 104, 760);
-        AddTime(content.AddRow().Centred(621, 328, 1000, 90));
-        _header = content.AddRow().Centred(621, 436, 1100, 84).AddPill("", dark: true).Label;
+        AddTimeLeft(content.AddRow().Centred(621, 328, 1000, 90));
+        _header = content.AddRow().Centred(621, 436, 1100, 84).AddPill("", isDark: true).Label;
         var paper = content.AddTabbedPage(520, [Text("rankings_upper"), Text("clubmates_upper")], SelectClubTournamentTab);
         _tabs = paper.Tabs;
-        Sheet = paper.Rect.AddRect("Lists").Fill();
-        _rankings = Sheet.AddRankingList<ClubTournamentRankingsItem, ClubTournamentRankingsCellView>(26);
-        _clubmates = Sheet.AddRankingList<ClubTournamentClubmateItem, ClubTournamentClubmateCellView>(26);
+        RankingsContainer = paper.Rect.AddRect("Lists").Fill();
+        _rankings = RankingsContainer.AddRankingList<ClubTournamentRankingsItem, ClubTournamentRankingsCellView>(26);
+        _clubmates = RankingsContainer.AddRankingList<ClubTournamentClubmateItem, ClubTournamentClubmateCellView>(26);
     }
 
     protected override void OnEnabled()
     {
         base.OnEnabled();
-        Hear(TournamentsAPI.ClubTournamentDataReceived, InitializeScreen);
-        Hear(TournamentsAPI.ClubTournamentResultReceived, InitializeScreenOrShowPopupIfEmptyResponse);
+        Listen(TournamentsAPI.ClubTournamentDataReceived, InitializeScreen);
+        Listen(TournamentsAPI.ClubTournamentResultReceived, InitializeScreenOrShowPopupIfEmptyResponse);
     }
 
-    protected override void OnShown(bool open)
+    protected override void OnVisibilityChanged(bool open)
     {
         if (open)
-            AskAndWait();
+            LoadData();
     }
 
-    protected override void Ask()
+    protected override void RequestData()
     {
         if (ClubTournament.HasPendingRewards)
             APIManager.TournamentAPI.ClubTournamentResult(instantClaim: false);
@@ -46,15 +46,15 @@ public sealed class ClubTournamentScreen : TournamentScreen
 
     protected override void ShowTournament()
     {
-        var isNew = ClubTournament.TakeTournamentResult();
-        ShowTime(ClubTournament.HasPendingRewards);
+        var isNew = ClubTournament.ClaimTournamentResult();
+        ShowTimeLeft(ClubTournament.HasPendingRewards);
         ShowTab();
         // Show the button to leave the results only if the player has seen them before. For new results, ShowResultIn shows it later.
-        Foot.Active = !isNew && ClubTournament is { HasPendingRewards: true, PlayerHasCompletedTournament: true };
+        Footer.Active = !isNew && ClubTournament is { HasPendingRewards: true, PlayerHasCompletedTournament: true };
         if (isNew)
             ShowResultIn(0.5f, E_ScreenName.ClubTournamentEndPopup);
         else
-            GiveButtonsBack();
+            UnlockButtons();
         if (!ClubTournament.WasInAClubBefore || ClubTournament.PlayersScoreWontCount)
             PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.your_score_doesnt_count);
         ClubTournament.PlayersScoreWontCount = false;
@@ -69,7 +69,7 @@ public sealed class ClubTournamentScreen : TournamentScreen
     private void ShowTab()
     {
         var showsClubs = ClubTournament.CurrentScreenTab == E_ClubTournamentScreenTab.Rankings;
-        _tabs.Chosen = (int)ClubTournament.CurrentScreenTab;
+        _tabs.SelectedIndex = (int)ClubTournament.CurrentScreenTab;
         _header.Text = Text("club_tournament_screen_message", ("members_amount", ClubTournament.ClubmatesList.Count));
         _rankings.Show(showsClubs ? ClubTournament.RankingsList : [], static club => club.isSelfClub, ClubTournament.ClubRankingsNormalizedPosition);
         _clubmates.Show(showsClubs ? [] : ClubTournament.ClubmatesList, static mate => mate.isSelf, ClubTournament.ClubRankingsNormalizedPosition);

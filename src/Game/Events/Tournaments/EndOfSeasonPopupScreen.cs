@@ -6,7 +6,7 @@ namespace Morvane.Game;
 public sealed class EndOfSeasonPopupScreen : EventWindow
 {
     /// <summary>Seconds that the crown flies from the window to the portrait.</summary>
-    private const float CrownFlies = 1.8f;
+    private const float CrownFlightDuration = 1.8f;
 
     private Image _crown = null!;
 
@@ -15,17 +15,17 @@ public sealed class EndOfSeasonPopupScreen : EventWindow
         var season = GoldenTileTournament.EndedSeason;
         var window = page.AddWindow(Text("season_over_upper"), 1030, 1440);
         _crown = window.AddCrownStage(season, GoldenTileTournament.EndOfTournamentEarnedCrown, 796);
-        window.AddWords(Text("end_of_season_message", ("season_name", Look.Highlighted(Text($"{season}_capital")))), 876);
-        window.AddPebble(Look.Jade, Text("claim_upper"), ClaimButton, size: 84).At(205, 1192, 620, 184);
+        window.AddMessage(Text("end_of_season_message", ("season_name", Theme.FormatHighlight(Text($"{season}_capital")))), 876);
+        window.AddButton(Theme.Jade, Text("claim_upper"), ClaimButton, fontSize: 84).At(205, 1192, 620, 184);
         GoldenTileTournament.TriggerEndOfSeasonOnDashboard = false;
     }
 
     private void ClaimButton()
     {
-        Gate.HoldFor(CrownFlies, "crown");
+        ButtonLock.HoldFor(CrownFlightDuration, "crown");
         SidebarsManager.Instance!.TriggerCrownToProfileAnimation(_crown);
         CloseScreen();
-        App.Tasks.Call(CrownFlies, () =>
+        App.Tasks.RunDelayed(CrownFlightDuration, () =>
         {
             if (!ScreensManager.Instance!.Has(E_ScreenName.PlayerProfile))
                 return;

@@ -8,42 +8,42 @@ public enum E_EnOfTournamentProceedMode { JustContinue, CollectFlowers, CollectF
 /// <summary>Shows the player's final rank in a tournament, and the reward, which is already credited.</summary>
 public sealed class GoldenTileTournamentEndPopupScreen : EventWindow
 {
-    private const int LastWithCoins = 10, LastWithFlowers = 65, Rivals = 100;
+    private const int LastRankWithCoins = 10, LastRankWithFlowers = 65, ParticipantCount = 100;
 
     private E_EnOfTournamentProceedMode _proceedMode;
     private UIRect? _flowerIcon, _coinsIcon;
 
-    public static E_EnOfTournamentProceedMode ModeAt(int position) => position switch
+    public static E_EnOfTournamentProceedMode GetProceedMode(int position) => position switch
     {
-        <= LastWithCoins or > Rivals => E_EnOfTournamentProceedMode.CollectFlowersAndCoins,
-        <= LastWithFlowers => E_EnOfTournamentProceedMode.CollectFlowers,
+        <= LastRankWithCoins or > ParticipantCount => E_EnOfTournamentProceedMode.CollectFlowersAndCoins,
+        <= LastRankWithFlowers => E_EnOfTournamentProceedMode.CollectFlowers,
         _ => E_EnOfTournamentProceedMode.JustContinue,
     };
 
     protected override void BuildWindow(UIRect page)
     {
         (_flowerIcon, _coinsIcon) = (null, null);
-        _proceedMode = ModeAt(GoldenTileTournament.EndOfTournamentPosition);
-        var (pays, reward) = (_proceedMode != E_EnOfTournamentProceedMode.JustContinue, GoldenTileTournament.EndTournamentReward);
-        var window = page.AddWindow(Text("tournament_over_upper"), 1030, pays ? 1470 : 1266);
+        _proceedMode = GetProceedMode(GoldenTileTournament.EndOfTournamentPosition);
+        var (hasReward, reward) = (_proceedMode != E_EnOfTournamentProceedMode.JustContinue, GoldenTileTournament.EndTournamentReward);
+        var window = page.AddWindow(Text("tournament_over_upper"), 1030, hasReward ? 1470 : 1266);
         window.AddSeasonStage(GoldenTileTournament.EndedSeason, 640).AddTrophy(GoldenTileTournament.EndOfTournamentPosition);
-        window.AddWords(Text($"golden_tile_tournament_end_popup_message_{(pays ? "reward" : "no_reward")}",
-            ("pos_num", Look.Highlighted(GoldenTileTournament.EndOfTournamentPosition)),
+        window.AddMessage(Text($"golden_tile_tournament_end_popup_message_{(hasReward ? "reward" : "no_reward")}",
+            ("pos_num", Theme.FormatHighlight(GoldenTileTournament.EndOfTournamentPosition)),
             ("participants_amount", GoldenTileTournament.RankingList.Count)), 704);
-        if (pays)
+        if (hasReward)
         {
             var both = _proceedMode == E_EnOfTournamentProceedMode.CollectFlowersAndCoins;
             _flowerIcon = window.AddRewardCard(Picture.flower, reward.Flowers, both ? 271 : 515, both ? 454 : 500);
             if (both)
                 _coinsIcon = window.AddRewardCard(Picture.coin, reward.Coins, 759, 454);
         }
-        window.AddPebble(Look.Jade, Text(pays ? "collect_upper" : "continue_upper"), CloseScreen, size: 84)
-            .At(205, pays ? 1224 : 1020, 620, 184).Named("Collect");
+        window.AddButton(Theme.Jade, Text(hasReward ? "collect_upper" : "continue_upper"), CloseScreen, fontSize: 84)
+            .At(205, hasReward ? 1224 : 1020, 620, 184).Named("Collect");
         page.AddConfetti();
     }
 
     /// <summary>Shows the reward flying to the balance, even if the player has closed the window with Escape.</summary>
-    protected override void Closed()
+    protected override void OnWindowClosed()
     {
         var (canvas, reward) = (MasterCanvasManager.Instance, GoldenTileTournament.EndTournamentReward);
         if (_flowerIcon is null || canvas is null || GoldenTileTournamentScreen.Instance is not { } screen)

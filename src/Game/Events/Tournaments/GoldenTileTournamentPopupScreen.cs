@@ -10,29 +10,29 @@ public sealed class GoldenTileTournamentPopupScreen : TournamentIntroWindow
     {
         var season = GoldenTileTournament.CurrentSeason;
         if (season == GoldenTileTournament.GoldenTileTournamentLastSeasonIntroduced)
-            BuildFurther(page, season);
+            BuildTournamentIntro(page, season);
         else
         {
-            BuildSeason(page, season);
+            BuildSeasonIntro(page, season);
             TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
             GoldenTileTournament.GoldenTileTournamentLastSeasonIntroduced = season;
         }
     }
 
-    private void BuildSeason(UIRect page, string season)
+    private void BuildSeasonIntro(UIRect page, string season)
     {
         var window = page.AddWindow(Text($"{season}_upper"), 1030, 1366, CloseScreen);
         window.AddCrownStage(season, GoldenTileTournamentSO.TOTAL_CROWNS_PER_SEASON, 796);
-        window.AddWords(Text("seasons_intro_message", ("color_open_tag", Look.HighlightBegins), ("color_close_tag", Look.HighlightEnds)), 876);
+        window.AddMessage(Text("seasons_intro_message", ("color_open_tag", Theme.HighlightStartTag), ("color_close_tag", Theme.HighlightEndTag)), 876);
         window.AddWindowLevelButton(E_LevelButtonLocation.GoldenTournamentIntroPopup, "GTT Popup", 1366);
     }
 
-    private void BuildFurther(UIRect page, string season)
+    private void BuildTournamentIntro(UIRect page, string season)
     {
         var window = page.AddWindow(Text("new_tournament_upper"), 1030, 1104, CloseScreen);
         window.AddSeasonStage(season, 558).AddPicture(Picture.golden_tiles).Sized(420, 420).Centred();
         AddTimeLeft(window, 600);
-        window.AddLabel(Text("golden_tile_tournament_desc"), Look.Text).With(static label => label.Size = 50).Balance(860).At(85, 688);
+        window.AddLabel(Text("golden_tile_tournament_desc"), Theme.StyleText).With(static label => label.Size = 50).WrapEvenly(860).At(85, 688);
         window.AddWindowLevelButton(E_LevelButtonLocation.GoldenTournamentIntroPopup, "GTT Popup", 1104);
     }
 }

@@ -5,41 +5,41 @@ namespace Morvane.Game;
 /// <summary>
 /// Row for a player in the tournament, with the player's golden tiles and the reward for the rank. The first row can be an offer instead.
 /// </summary>
-public sealed class GoldenTileTournamentRankingCellView : RankingRow<GoldenTileTournamentRankingsItem>
+public sealed class GoldenTileTournamentRankingCellView : RankedPlayerRow<GoldenTileTournamentRankingsItem>
 {
     /// <summary>Placeholder in the list for the row that offers thunderbolts.</summary>
-    internal static readonly GoldenTileTournamentRankingsItem Offer = new();
+    internal static readonly GoldenTileTournamentRankingsItem OfferPlaceholder = new();
 
     private Label _tiles = null!, _flowers = null!, _coins = null!;
     private UIRect _coinIcon = null!, _dash = null!;
-    private SpecialBoltsOfferCellview? _offer;
+    private SpecialBoltsOfferCellview? _offerRow;
 
     protected override void Build()
     {
         Name.At(282, 12, 430, 72);
         Card.AddPicture(Picture.golden_tile).Centred(308, 108, 54, 54);
         _tiles = AddNumber(344, 108, 40, Align.Left);
-        _tiles.Color = Color.Hex("#8A5A10");
+        _tiles.Color = Color.FromHex("#8A5A10");
         Card.AddPicture(Picture.flower).Centred(750, 71, 76, 76);
         _flowers = AddNumber(800, 71, 48, Align.Left);
         _coinIcon = Card.AddPicture(Picture.coin).Centred(944, 71, 60, 60).Rect;
         _coins = AddNumber(990, 71, 48, Align.Left);
-        _dash = Card.AddBox(Color.Hex("#C9AB7E"), 5).Centred(944, 71, 50, 10).Rect;
+        _dash = Card.AddBox(Color.FromHex("#C9AB7E"), 5).Centred(944, 71, 50, 10).Rect;
     }
 
     private Label AddNumber(float x, float y, float size, Align align)
     {
-        var label = Card.AddLabel("", Look.Text).At(x, y - 35, 165, 70);
-        (label.Size, label.Weight, label.Align, label.Wrap) = (size, Weight.Black, align, false);
+        var label = Card.AddLabel("", Theme.StyleText).At(x, y - 35, 165, 70);
+        (label.Size, label.Weight, label.Align, label.WordWrap) = (size, FontWeight.Black, align, false);
         return label;
     }
 
     public override void Show(GoldenTileTournamentRankingsItem item)
     {
-        _offer?.Object.Active = item == Offer;
-        if (item == Offer)
+        _offerRow?.Object.Active = item == OfferPlaceholder;
+        if (item == OfferPlaceholder)
         {
-            _offer ??= Rect.AddRect("Offer").Fill().Add<SpecialBoltsOfferCellview>();
+            _offerRow ??= Rect.AddRect("Offer").Fill().Add<SpecialBoltsOfferCellview>();
             return;
         }
         ShowPlayer(item.position, item.is_self, item.username, item.avatar, item.user_id, item.crown_level);
@@ -57,11 +57,11 @@ public sealed class SpecialBoltsOfferCellview : Behaviour
     protected override void OnCreated()
     {
         var card = Rect.AddPicture(Picture.card_offer).Fill();
-        card.TakesTouch = true;
-        card.AddPicture(Picture.bolts_2).Centred(114, 74, 170, 136).With(static bolts => bolts.KeepAspect = true);
-        card.AddLabel(Text("tournament_bolts_offer"), Look.Text).Even().AutoFit(32, 48).At(226, 10, 620, 126)
+        card.ReceivesInput = true;
+        card.AddPicture(Picture.bolts_2).Centred(114, 74, 170, 136).With(static bolts => bolts.KeepsAspectRatio = true);
+        card.AddLabel(Text("tournament_bolts_offer"), Theme.StyleText).BalanceLines().AutoFit(32, 48).At(226, 10, 620, 126)
             .With(static label => (label.Color, label.Align) = (Color.White, Align.Left));
-        card.AddPebble(Look.Gold, Text("shop_upper"), OpenShop, size: 50).At(884, 14, 256, 114).ReachOver(card);
+        card.AddButton(Theme.Gold, Text("shop_upper"), OpenShop, fontSize: 50).At(884, 14, 256, 114).ExtendTapArea(card);
     }
 
     private static void OpenShop()

@@ -5,13 +5,13 @@ public enum E_GoldenTileTournamentScreenMode { Active, Finished }
 /// <summary>Screen of the tournament between players, with their ranking, the crowns of the season, and finally the results.</summary>
 public sealed partial class GoldenTileTournamentScreen : TournamentScreen
 {
-    private TaskSlot _flowersAnimation = null!;
+    private TaskSlot _flowersTask = null!;
 
     /// <summary>True if the player returns from a profile that was opened on this screen.</summary>
     private bool _profileScreenWasBefore;
 
     /// <summary>The player's rank when this screen was last shown; 0 if unknown.</summary>
-    private int _seenPosition;
+    private int _lastSeenPosition;
 
     /// <summary>Null until the screen is opened for the first time.</summary>
     public static GoldenTileTournamentScreen? Instance { get; private set; }
@@ -29,19 +29,19 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
     {
         base.OnEnabled();
         Instance = this;
-        Hear(TournamentsAPI.GoldenTournamentDataReceived, InitializeScreen);
-        Hear(TournamentsAPI.GoldenTournamentResultReceived, InitializeScreenOrShowPopupIfEmptyResponse);
-        Hear(GameManager.GameStateChanged, CheckForProfileScreen);
+        Listen(TournamentsAPI.GoldenTournamentDataReceived, InitializeScreen);
+        Listen(TournamentsAPI.GoldenTournamentResultReceived, InitializeScreenOrShowPopupIfEmptyResponse);
+        Listen(GameManager.GameStateChanged, CheckForProfileScreen);
     }
 
     private void CheckForProfileScreen(E_CurrentGameState previous, E_CurrentGameState current) =>
         _profileScreenWasBefore |= (previous, current) is (E_CurrentGameState.profile, E_CurrentGameState.golden_tile_tournament);
 
-    protected override void OnShown(bool open)
+    protected override void OnVisibilityChanged(bool open)
     {
         if (!open)
         {
-            _flowersAnimation.Kill();
+            _flowersTask.Kill();
             return;
         }
         if (_profileScreenWasBefore)
@@ -50,10 +50,10 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
             return;
         }
         ScreenMode = E_GoldenTileTournamentScreenMode.Active;
-        AskAndWait();
+        LoadData();
     }
 
-    protected override void Ask()
+    protected override void RequestData()
     {
         if (GoldenTileTournament.HasPendingRewards)
             APIManager.TournamentAPI.GoldenTournamentResult(instantClaim: false);
@@ -65,19 +65,19 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
     {
         _profileScreenWasBefore = false;
         // If no results have arrived, show the last rankings. The results are requested again the next time the screen opens.
-        var isNew = GoldenTileTournament.TakeTournamentResult();
+        var isNew = GoldenTileTournament.ClaimTournamentResult();
         if (isNew)
             ScreenMode = E_GoldenTileTournamentScreenMode.Finished;
         var finished = ScreenMode == E_GoldenTileTournamentScreenMode.Finished;
         ShowSeason(finished && GoldenTileTournament.EndedSeason.Length > 0 ? GoldenTileTournament.EndedSeason : GoldenTileTournament.CurrentSeason);
-        ShowTime(finished || GoldenTileTournament.HasPendingRewards);
+        ShowTimeLeft(finished || GoldenTileTournament.HasPendingRewards);
         ShowRankings(finished);
         if (isNew)
             ShowResultIn(1, E_ScreenName.GoldenTileTournamentEnd);
         else
         {
-            Foot.Active = finished;
-            GiveButtonsBack();
+            Footer.Active = finished;
+            UnlockButtons();
         }
     }
 
@@ -89,7 +89,7 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
             ("end_month", LocalizationManager.GetShortMonthTranslation(GoldenTileTournament.SeasonEndDate.Month)),
             ("start_day", GoldenTileTournament.SeasonStartDate.Day),
             ("end_day", GoldenTileTournament.SeasonEndDate.Day));
-        _colors.Show(season, "gradient");
+        _seasonBackground.Show(season, "gradient");
         _crowns.SetSeason(season);
         // Don't show the flowers from new results yet: they are added when the player collects them.
         _crowns.SetFlowers(GoldenTileTournament.PreviousFlowersValue);
@@ -100,16 +100,16 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
     {
         List<GoldenTileTournamentRankingsItem> rows = [.. GoldenTileTournament.RankingList];
         if (!finished && ShowsOffer)
-            rows.Insert(0, GoldenTileTournamentRankingCellView.Offer);
+            rows.Insert(0, GoldenTileTournamentRankingCellView.OfferPlaceholder);
         // Keep the scroll position, because the player may be returning from a rival's profile.
         _rankings.Show(rows, static row => row.is_self, _rankings.List.Progress);
         if (finished || GoldenTileTournament.RankingList.Find(static row => row.is_self) is not { } own)
             return;
         GoldenTileTournament.SetPosition(own.position);
         GoldenTileTournament.PlayerHasReachedNewPosition = false;
-        if (own.position < _seenPosition)
-            _rankings.Climb(rows.IndexOf(own), _seenPosition - own.position);
-        _seenPosition = own.position;
+        if (own.position < _lastSeenPosition)
+            _rankings.AnimateClimb(rows.IndexOf(own), _lastSeenPosition - own.position);
+        _lastSeenPosition = own.position;
     }
 
     /// <summary>Leaves the screen when the player goes back. After a tournament, this does the same as the button below the results.</summary>
@@ -125,7 +125,7 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
     protected override void ContinueButtonPressed()
     {
         ScreenMode = E_GoldenTileTournamentScreenMode.Active;
-        _seenPosition = 0;
+        _lastSeenPosition = 0;
         var crown = GoldenTileTournament.EndOfTournamentEarnedCrown;
         if (crown > 0 && !GoldenTileTournament.SeasonFinished)
         {
@@ -141,10 +141,10 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
 
     private void TriggerCrownWonAnimation(int crown)
     {
-        TakeButtons(1);
+        LockButtons(1);
         _crowns.ScrollToCrown(crown, 0.4f);
         // The animation of the crown also closes this screen.
-        App.Tasks.Call(0.9f, () => SidebarsManager.Instance!.TriggerCrownToProfileAnimation(_crowns.CrownImage(crown)), Object);
+        App.Tasks.RunDelayed(0.9f, () => SidebarsManager.Instance!.TriggerCrownToProfileAnimation(_crowns.GetCrownImage(crown)), Object);
     }
 
     /// <summary>Animates the flowers from the results when the player has collected them.</summary>
@@ -154,6 +154,6 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
             return;
         GoldenTileTournament.PreviousFlowersValue = GoldenTileTournament.CurrentFlowers;
         GoldenTileTournament.SaveGoldenTileTournamentData();
-        _flowersAnimation.Run(_crowns.C_FlowersEarnedAnimation, bound: Object);
+        _flowersTask.Run(_crowns.C_FlowersEarnedAnimation, owner: Object);
     }
 }

@@ -5,41 +5,41 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class SeasonPicture : Behaviour
 {
-    private string _wanted = "";
+    private string _requestedName = "";
     private Image _image = null!;
 
     protected override void OnCreated()
     {
-        _image = Object.Get<Image>()!;
-        _image.SpriteOnly = true;
+        _image = Object.GetBehaviour<Image>()!;
+        _image.HidesWithoutSprite = true;
     }
 
     /// <param name="season">Name of the season; empty for no picture.</param>
     /// <param name="part">The level of a crown, or "gradient".</param>
-    /// <param name="arrived">Called when the picture is shown.</param>
-    public void Show(string season, string part, Action? arrived = null)
+    /// <param name="onLoaded">Called when the picture is shown.</param>
+    public void Show(string season, string part, Action? onLoaded = null)
     {
         var name = season.Length == 0 ? "" : $"{season}_{part}";
-        if (name == _wanted && _image.Sprite is not null)
+        if (name == _requestedName && _image.Sprite is not null)
         {
-            arrived?.Invoke();
+            onLoaded?.Invoke();
             return;
         }
-        (_wanted, _image.Sprite) = (name, null);
+        (_requestedName, _image.Sprite) = (name, null);
         if (name.Length == 0)
             return;
         URLSpritesDatabase.Instance.GetSeasonSpriteAsync(season, part, picture =>
         {
             // Another picture may have been requested in the meantime.
-            if (!this.IsAlive() || _wanted != name)
+            if (!this.IsAlive() || _requestedName != name)
                 return;
             _image.Sprite = picture;
-            arrived?.Invoke();
+            onLoaded?.Invoke();
         });
     }
 }
 
-public static class SeasonPictures
+public static class SeasonPictureExtensions
 {
     /// <summary>Adds a background in the colours of a season.</summary>
     public static Image AddSeasonColors(this IRect parent, string season)
@@ -56,11 +56,11 @@ public static class SeasonPictures
     {
         var stage = parent.AddSeasonStage(season, height);
         var picture = stage.AddImage(null).Sized(660, 660).Centred();
-        picture.KeepAspect = true;
+        picture.KeepsAspectRatio = true;
         if (crown > 0)
             picture.Object.Add<SeasonPicture>().Show(season, $"{crown}", () => picture.FadeTo(1, 0.5f).From(0));
         else
-            picture.SpriteOnly = true;
+            picture.HidesWithoutSprite = true;
         return picture;
     }
 
@@ -68,12 +68,12 @@ public static class SeasonPictures
     public static UIRect AddSeasonStage(this IRect parent, string season, float height)
     {
         var stage = parent.Rect.AddRect("Stage").At(44, 44, 942, height);
-        stage.Add(new Mask { Corner = 42 });
-        stage.AddBox(Color.Hex("#F5DDE9")).Fill();
+        stage.Add(new Mask { CornerRadius = 42 });
+        stage.AddBox(Color.FromHex("#F5DDE9")).Fill();
         stage.AddSeasonColors(season);
         var rays = stage.AddPicture(Picture.sun_rays).Sized(1250, 1250).Centred();
         rays.Color = Color.White.WithAlpha(0.7f);
-        rays.Object.RotateTo(-10, 1).Relative().Ease(Ease.Linear).Loops(-1, Loop.Increment).On(rays);
+        rays.Object.RotateTo(-10, 1).SetRelative().SetEase(Ease.Linear).SetLoops(-1, LoopMode.Increment).SetTarget(rays);
         return stage;
     }
 }

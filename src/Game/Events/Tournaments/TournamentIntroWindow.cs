@@ -13,16 +13,16 @@ public abstract class TournamentIntroWindow : EventWindow
         UpdateTournamentTimer();
     }
 
-    protected override void Closed() => _timeLeft = null;
+    protected override void OnWindowClosed() => _timeLeft = null;
 
     protected override void OnEnabled()
     {
-        Hear(GoldenTileTournamentSO.TournamentTicked, UpdateTournamentTimer);
-        Hear(GoldenTileTournamentSO.TournamentFinished, CloseAll);
-        Hear(SoftHardCloseManager.OnBeforeSoftClose, CloseIfItsOpenOnSoftclose);
+        Listen(GoldenTileTournamentSO.TournamentTicked, UpdateTournamentTimer);
+        Listen(GoldenTileTournamentSO.TournamentFinished, CloseAll);
+        Listen(SoftHardCloseManager.OnBeforeSoftClose, CloseIfItsOpenOnSoftclose);
     }
 
-    private void UpdateTournamentTimer() => _timeLeft?.Text = LocalTime.Countdown(GoldenTileTournament.End);
+    private void UpdateTournamentTimer() => _timeLeft?.Text = LocalTime.FormatTimeLeft(GoldenTileTournament.EndDate);
 
     private void CloseIfItsOpenOnSoftclose(bool dueToAd) => CloseAll();
 

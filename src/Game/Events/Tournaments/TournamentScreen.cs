@@ -6,26 +6,26 @@ namespace Morvane.Game;
 /// </summary>
 public abstract class TournamentScreen : ScreenBase
 {
-    private const float FootHeight = 286;
+    private const float FooterHeight = 286;
 
     private CanvasGroup _content = null!;
     private LoaderController _loader = null!;
     private Label _timeLeft = null!;
     private UIRect _clock = null!;
 
-    /// <summary>Container of the rankings. It becomes lower to make room for the <see cref="Foot"/>.</summary>
-    protected UIRect Sheet { get; set; } = null!;
+    /// <summary>Container of the rankings. It becomes lower to make room for the <see cref="Footer"/>.</summary>
+    protected UIRect RankingsContainer { get; set; } = null!;
 
     /// <summary>Area below the results, with the button to leave them.</summary>
-    protected UIRect Foot { get; private set; } = null!;
+    protected UIRect Footer { get; private set; } = null!;
 
     protected abstract Tournament Tournament { get; }
 
-    /// <summary>Builds the screen, except for the <see cref="Foot"/>. Has to set <see cref="Sheet"/> and to call <see cref="AddTime"/>.</summary>
+    /// <summary>Builds all but the <see cref="Footer"/>. Has to set <see cref="RankingsContainer"/> and call <see cref="AddTimeLeft"/>.</summary>
     protected abstract void BuildTournament(UIRect content);
 
     /// <summary>Requests the results from the server if the player hasn't collected them yet, otherwise the rankings.</summary>
-    protected abstract void Ask();
+    protected abstract void RequestData();
 
     /// <summary>Shows the server's response.</summary>
     protected abstract void ShowTournament();
@@ -37,12 +37,12 @@ public abstract class TournamentScreen : ScreenBase
         var content = page.AddRect("Tournament").Fill();
         _content = content.Add<CanvasGroup>();
         BuildTournament(content);
-        Foot = content.AddRect("Foot").At(0, 2688 - FootHeight, 1242, FootHeight).Pin(Side.Bottom);
-        Foot.AddPebble(Look.Jade, Text("continue_upper"), ContinueButtonPressed, size: 84).At(311, 44, 620, 184);
+        Footer = content.AddRect("Foot").At(0, 2688 - FooterHeight, 1242, FooterHeight).Pin(Side.Bottom);
+        Footer.AddButton(Theme.Jade, Text("continue_upper"), ContinueButtonPressed, fontSize: 84).At(311, 44, 620, 184);
         _loader = page.AddLoader();
     }
 
-    protected void AddTime(Row row)
+    protected void AddTimeLeft(Row row)
     {
         var time = row.AddPill("", Picture.clock);
         (_timeLeft, _clock) = (time.Label, time.Icon!.Rect);
@@ -50,18 +50,18 @@ public abstract class TournamentScreen : ScreenBase
 
     protected override void OnEnabled()
     {
-        Hear(GoldenTileTournamentSO.TournamentTicked, UpdateTimer);
-        Hear(GoldenTileTournamentSO.TournamentFinished, UpdateTimer);
+        Listen(GoldenTileTournamentSO.TournamentTicked, UpdateTimer);
+        Listen(GoldenTileTournamentSO.TournamentFinished, UpdateTimer);
     }
 
-    protected void AskAndWait()
+    protected void LoadData()
     {
         _loader.StartLoader(0.3f);
-        (_content.Alpha, Foot.Active) = (0, false);
+        (_content.Alpha, Footer.Active) = (0, false);
         // Stop the countdown after the end of the tournament. Otherwise it would close the screen before the results arrive.
-        _clock.Active = LocalTime.SecondsUntil(Tournament.End) > 0;
-        TakeButtons();
-        Ask();
+        _clock.Active = LocalTime.SecondsUntil(Tournament.EndDate) > 0;
+        LockButtons();
+        RequestData();
     }
 
     protected void InitializeScreen()
@@ -70,7 +70,7 @@ public abstract class TournamentScreen : ScreenBase
             return;
         _loader.StopLoader();
         ShowTournament();
-        _content.FadeTo(1, 0.2f).On(this);
+        _content.FadeTo(1, 0.2f).SetTarget(this);
     }
 
     protected void InitializeScreenOrShowPopupIfEmptyResponse(bool isEmptyResponse)
@@ -80,25 +80,25 @@ public abstract class TournamentScreen : ScreenBase
         else if (isScreenOpen)
         {
             _loader.StopLoader();
-            GiveButtonsBack();
+            UnlockButtons();
             PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.empty_tournament_response);
         }
     }
 
     /// <summary>Opens the window with the results after a delay, so that the player can see the final rankings first.</summary>
-    protected void ShowResultIn(float delay, E_ScreenName window) => App.Tasks.Call(delay, () =>
+    protected void ShowResultIn(float delay, E_ScreenName window) => App.Tasks.RunDelayed(delay, () =>
     {
-        Foot.Active = true;
-        GiveButtonsBack();
+        Footer.Active = true;
+        UnlockButtons();
         SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
         if (isScreenOpen)
             ScreensManager.Instance!.ShowScreen(window);
     }, Object);
 
-    protected void ShowTime(bool finished)
+    protected void ShowTimeLeft(bool finished)
     {
         _clock.Active = !finished;
-        Sheet.OffsetMin = Sheet.OffsetMin with { Y = finished ? FootHeight : 0 };
+        RankingsContainer.OffsetMin = RankingsContainer.OffsetMin with { Y = finished ? FooterHeight : 0 };
         if (finished)
             _timeLeft.Text = Text("finished_upper");
         else
@@ -109,8 +109,8 @@ public abstract class TournamentScreen : ScreenBase
     {
         if (!isScreenOpen || !_clock.Active)
             return;
-        _timeLeft.Text = LocalTime.Countdown(Tournament.End);
-        if (LocalTime.SecondsUntil(Tournament.End) <= 0)
+        _timeLeft.Text = LocalTime.FormatTimeLeft(Tournament.EndDate);
+        if (LocalTime.SecondsUntil(Tournament.EndDate) <= 0)
             LeaveScreen();
     }
 

@@ -14,27 +14,27 @@ public sealed class PurchaseZenEventPass : ScreenBase
 
     protected override void Build(UIRect page)
     {
-        var words = page.AddLabel(Text("zen_pass_desc",
-            ("num", CoinsFor.ZenPass)), Look.Text).With(label => (label.Size, label.LineSpacing) = (52, 1.2f)).Balance(840);
-        var more = MathF.Max(words.Measure().Y - 137, 0);
-        var window = page.AddWindow(Text("zen_pass_upper"), 1030, 1500 + more, CloseScreen);
-        var stage = window.AddStage(Color.Hex("#8A68C4"), Color.Hex("#C3A6EC")).At(44, 44, 942, 720);
+        var description = page.AddLabel(Text("zen_pass_desc",
+            ("num", CoinRewards.ZenPass)), Theme.StyleText).With(label => (label.Size, label.LineSpacing) = (52, 1.2f)).WrapEvenly(840);
+        var extraHeight = MathF.Max(description.Measure().Y - 137, 0);
+        var window = page.AddWindow(Text("zen_pass_upper"), 1030, 1500 + extraHeight, CloseScreen);
+        var stage = window.AddSunburstPanel(Color.FromHex("#8A68C4"), Color.FromHex("#C3A6EC")).At(44, 44, 942, 720);
         stage.AddPicture(Picture.zen_pass).Sized(700, 560).Centred();
         stage.AddEffect(Emissions.Twinkle).Play();
         _time = window.AddRow().Centred(515, 766, 900, 96).AddPill("", Picture.clock).Label;
-        words.Object.SetParent(window);
-        words.Centred(515, 900 + more / 2);
-        var gifts = window.AddRow(spacing: 26).Centred(515, 1074 + more, 900, 148);
+        description.Object.SetParent(window);
+        description.Centred(515, 900 + extraHeight / 2);
+        var gifts = window.AddRow(spacing: 26).Centred(515, 1074 + extraHeight, 900, 148);
         foreach (var gift in (Picture[])[Picture.coin, Picture.zen_silver, Picture.thunder, Picture.magic_wand, Picture.shuffle])
-            gifts.AddRound(gift, 74);
-        _buy = window.AddPebble(Look.Jade, "", PurchaseZenEventTicketButtonClicked, size: 92).At(195, 1210 + more, 640, 190).Named("Buy");
+            gifts.AddRoundIcon(gift, 74);
+        _buy = window.AddButton(Theme.Jade, "", PurchaseZenEventTicketButtonClicked, fontSize: 92).At(195, 1210 + extraHeight, 640, 190).Named("Buy");
     }
 
     protected override void OnEnabled()
     {
-        Hear(ZenEventSO.ZenPassPurchased, PurchasedZenEventPassCallback);
-        Hear(ZenEventSO.EventTimerTick, UpdateTimeLeft);
-        Hear(ZenEventSO.EventFinished, OnZenEventFinished);
+        Listen(ZenEventSO.ZenPassPurchased, PurchasedZenEventPassCallback);
+        Listen(ZenEventSO.EventTimerTick, UpdateTimeLeft);
+        Listen(ZenEventSO.EventFinished, OnZenEventFinished);
     }
 
     public override void ShowScreen(bool open)
@@ -52,7 +52,7 @@ public sealed class PurchaseZenEventPass : ScreenBase
 
     private void UpdateTimeLeft()
     {
-        _time.Text = Text("time_value_left", ("time_value", LocalTime.Countdown(ZenEvent.EventEndDate)));
+        _time.Text = Text("time_value_left", ("time_value", LocalTime.FormatTimeLeft(ZenEvent.EventEndDate)));
         // Return to the event screen even if the player has closed the thank-you dialog with Escape.
         if (isScreenOpen && !_isLeaving && ZenEvent.PlayerPurchasedZenPass && PopUpsManager.Instance is { simpleDialog.isScreenOpen: false })
             ZenEvent.PurchaseZenPass();
@@ -63,12 +63,12 @@ public sealed class PurchaseZenEventPass : ScreenBase
         if (!isScreenOpen)
             return;
         // Cancel a purchase in progress, because the pass would be useless now.
-        Till.Instance.Leave();
+        Checkout.Instance.CancelPurchase();
         ScreensManager.Instance?.CloseAllScreens();
     }
 
     private static void PurchaseZenEventTicketButtonClicked() =>
-        IAPManager.Instance.BuyProduct(Product, [new() { itemType = E_RewardType.coin, amount = CoinsFor.ZenPass }]);
+        IAPManager.Instance.BuyProduct(Product, [new() { itemType = E_RewardType.coin, amount = CoinRewards.ZenPass }]);
 
     private void PurchasedZenEventPassCallback()
     {
@@ -76,6 +76,6 @@ public sealed class PurchaseZenEventPass : ScreenBase
             return;
         _isLeaving = true;
         (ScreensManager.Instance!.Find(E_ScreenName.ZenEvent) as ZenEventScreen)?.PurchasedZenPassAction();
-        App.Tasks.Call(0.5f, static () => ScreensManager.Instance?.Close(E_ScreenName.PurchaseZenPass), Object);
+        App.Tasks.RunDelayed(0.5f, static () => ScreensManager.Instance?.Close(E_ScreenName.PurchaseZenPass), Object);
     }
 }

@@ -7,40 +7,40 @@ public sealed partial class ZenEventScreen
 {
     private const float PauseBetweenTiers = 0.7f;
 
-    private TaskSlot _ladderAnimation = null!, _barAnimation = null!, _ticketAnimation = null!;
+    private TaskSlot _tiersTask = null!, _barTask = null!, _ticketTask = null!;
 
     /// <summary>Highest tier that is displayed as reached, and whether the progress towards the next tier is displayed.</summary>
     private int _shownTier;
-    private bool _showsPart;
+    private bool _showsNextTierProgress;
 
-    private static int TierAt(int progress) => ZenEvent.GetMaxReachedTierData(progress)?.tierIndex ?? -1;
+    private static int GetReachedTier(int progress) => ZenEvent.GetMaxReachedTierData(progress)?.tierIndex ?? -1;
 
-    private static float PartOfNextTier => ZenEvent.GetNextTierData() is { levels: > 0 } next ? ZenEvent.GetLocalTierProgress() / (float)next.levels : 0;
+    private static float NextTierProgress => ZenEvent.GetNextTierData() is { levels: > 0 } next ? ZenEvent.GetLocalTierProgress() / (float)next.levels : 0;
 
     int IListSource.Count => ZenEvent.TiersData.Count;
-    float IListSource.SizeOf(int index) => ZenEventUITier.TIER_CELLVIEW_HEIGHT;
+    float IListSource.GetCellSize(int index) => ZenEventUITier.TIER_CELLVIEW_HEIGHT;
 
-    ListCell IListSource.CellOf(int index, ListView list)
+    ListCell IListSource.GetCell(int index, ListView list)
     {
-        var row = list.Take("", () => new ZenEventUITier(ClaimReward));
+        var row = list.GetCell("", () => new ZenEventUITier(ClaimReward));
         row.SetTier(ZenEvent.TiersData[index], index <= _shownTier, ZenEvent.PlayerPurchasedZenPass, index == ZenEvent.TiersData.Count - 1,
-            _showsPart && index == _shownTier + 1 ? PartOfNextTier : 0);
+            _showsNextTierProgress && index == _shownTier + 1 ? NextTierProgress : 0);
         return row;
     }
 
     /// <summary>Tier that is shown at the top of the list: the first with an unclaimed reward, otherwise the highest reached one.</summary>
-    private static int RestingTier =>
+    private static int FirstVisibleTier =>
         Math.Max(0, ZenEvent.TiersData.FindIndex(static tier =>
             ZenEvent.CanClaim(tier, E_ZenEventRewardType.free) || ZenEvent.CanClaim(tier, E_ZenEventRewardType.pass))
-            is >= 0 and var open ? open : TierAt(ZenEvent.CurrentEventProgress));
+            is >= 0 and var open ? open : GetReachedTier(ZenEvent.CurrentEventProgress));
 
-    private ZenEventUITier? RowOf(int tier) => _list.Cells.FirstOrDefault(cell => cell.Index == tier) as ZenEventUITier;
+    private ZenEventUITier? FindTierRow(int tier) => _list.VisibleCells.FirstOrDefault(cell => cell.Index == tier) as ZenEventUITier;
 
     private void StopAnimations()
     {
-        _ladderAnimation.Kill();
-        _barAnimation.Kill();
-        _ticketAnimation.Kill();
+        _tiersTask.Kill();
+        _barTask.Kill();
+        _ticketTask.Kill();
     }
 
     /// <summary>
@@ -49,53 +49,53 @@ public sealed partial class ZenEventScreen
     /// </summary>
     private void Animate(int from)
     {
-        var staysInTier = TierAt(from) == TierAt(ZenEvent.CurrentEventProgress);
-        _ladderAnimation.Run(() => C_VerticalBarsAnimation(from), bound: Object);
-        _barAnimation.Run(() => C_ProgressBar(staysInTier ? from : ZenEvent.CurrentEventProgress), bound: Object);
+        var staysInTier = GetReachedTier(from) == GetReachedTier(ZenEvent.CurrentEventProgress);
+        _tiersTask.Run(() => C_VerticalBarsAnimation(from), owner: Object);
+        _barTask.Run(() => C_ProgressBar(staysInTier ? from : ZenEvent.CurrentEventProgress), owner: Object);
     }
 
     private IEnumerator<Wait> C_VerticalBarsAnimation(int from)
     {
-        var (start, end) = (TierAt(from), TierAt(ZenEvent.CurrentEventProgress));
-        (_shownTier, _showsPart) = (start, false);
+        var (start, end) = (GetReachedTier(from), GetReachedTier(ZenEvent.CurrentEventProgress));
+        (_shownTier, _showsNextTierProgress) = (start, false);
         _list.Reload();
-        _list.JumpTo(end > start ? Math.Max(start, 0) : RestingTier);
-        yield return Wait.Frame;
+        _list.ScrollToCell(end > start ? Math.Max(start, 0) : FirstVisibleTier);
+        yield return Wait.NextFrame;
         if (end > start)
-            _list.JumpTo(end, seconds: end - start);
+            _list.ScrollToCell(end, seconds: end - start);
         while (_shownTier < end)
         {
             _shownTier++;
-            RowOf(_shownTier)?.TriggerUnlockedAnimation(ZenEvent.PlayerPurchasedZenPass);
+            FindTierRow(_shownTier)?.TriggerUnlockedAnimation(ZenEvent.PlayerPurchasedZenPass);
             yield return Wait.Seconds(PauseBetweenTiers);
         }
-        _showsPart = true;
-        RowOf(end + 1)?.TriggerBarProgressAnimation(PartOfNextTier);
-        if (end > start && RestingTier < end)
-            _list.JumpTo(RestingTier, seconds: 0.5f);
+        _showsNextTierProgress = true;
+        FindTierRow(end + 1)?.TriggerBarProgressAnimation(NextTierProgress);
+        if (end > start && FirstVisibleTier < end)
+            _list.ScrollToCell(FirstVisibleTier, seconds: 0.5f);
     }
 
     private IEnumerator<Wait> C_ProgressBar(int from)
     {
         App.Tweens.Kill(_bar);
-        Write(from);
-        _bar.Part = PartAt(from);
+        ShowProgress(from);
+        _bar.Progress = GetTierProgress(from);
         while (from < ZenEvent.CurrentEventProgress)
         {
             from++;
-            yield return Wait.For(_bar.PartTo(PartAt(from), 1).Ease(Ease.OutSine));
-            Write(from);
+            yield return Wait.For(_bar.AnimateTo(GetTierProgress(from), 1).SetEase(Ease.OutSine));
+            ShowProgress(from);
         }
 
-        static float PartAt(int progress) =>
+        static float GetTierProgress(int progress) =>
             ZenEvent.GetNextTierData(progress) is { levels: > 0 } next ? ZenEvent.GetLocalTierProgress(progress) / (float)next.levels : 0;
 
-        void Write(int progress)
+        void ShowProgress(int progress)
         {
             if (ZenEvent.GetNextTierData(progress) is not { } next)
                 return;
             _barText.Text = $"{ZenEvent.GetLocalTierProgress(progress)}/{next.levels}";
-            _barNumber.Text = $"{next.tierIndex}";
+            _barTierNumber.Text = $"{next.tierIndex}";
             _barMedal.Show(next.tierIndex == ZenEvent.TiersData.Count - 1 ? Picture.tier_medal_last : Picture.tier_medal);
         }
     }
@@ -107,9 +107,9 @@ public sealed partial class ZenEventScreen
         try
         {
             ticket.FadeTo(1, 0.5f).From(0);
-            yield return Wait.For(ticket.Object.ScaleTo(1.3f, 0.5f).Ease(Ease.OutSine));
+            yield return Wait.For(ticket.Object.ScaleTo(1.3f, 0.5f).SetEase(Ease.OutSine));
             ticket.Object.ScaleTo(0.25f, 0.5f);
-            yield return Wait.For(ticket.Object.MoveTo(_badge.Position, 0.5f).Ease(Ease.InSine));
+            yield return Wait.For(ticket.Object.MoveTo(_badge.Position, 0.5f).SetEase(Ease.InSine));
         }
         finally
         {
@@ -120,7 +120,7 @@ public sealed partial class ZenEventScreen
         SidebarTopController.Instance?.ShowShopButtonTimed(2);
         MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.coin, 5, _badge, MasterCanvasManager.Instance.coinsIconRectTransform);
         ShowPass();
-        _badge.ScaleTo(1.1f, 0.2f).Ease(Ease.InOutSine).Loops(2, Loop.YoYo).Id(TweenId);
+        _badge.ScaleTo(1.1f, 0.2f).SetEase(Ease.InOutSine).SetLoops(2, LoopMode.YoYo).SetId(TweenId);
         var sparks = _badge.AddEffect(Emissions.SparksExplosion);
         sparks.Play();
         yield return Wait.Seconds(2);

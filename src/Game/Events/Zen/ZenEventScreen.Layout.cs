@@ -2,21 +2,21 @@ namespace Morvane.Game;
 
 public sealed partial class ZenEventScreen
 {
-    private const float BarWidth = 780, FootTop = 2354, FootHeight = 334, Raised = 50;
+    private const float BarWidth = 780, FooterTop = 2354, FooterHeight = 334, BorderExtraHeight = 50;
 
     private CanvasGroup _content = null!;
-    private Label _week = null!, _time = null!, _barText = null!, _barNumber = null!;
-    private UIRect _unfinished = null!, _finished = null!, _offer = null!, _badge = null!, _arrow = null!, _foot = null!;
-    private Gauge _bar = null!;
+    private Label _week = null!, _time = null!, _barText = null!, _barTierNumber = null!;
+    private UIRect _progressPanel = null!, _finishedPanel = null!, _offer = null!, _badge = null!, _arrow = null!, _footer = null!;
+    private ProgressBar _bar = null!;
     private Image _barMedal = null!, _clock = null!;
     private ListView _list = null!;
     private GeneralLevelButton _levelButton = null!;
 
-    protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Pond());
+    protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new PondBackground());
 
     protected override void Build(UIRect page)
     {
-        (_ladderAnimation, _barAnimation, _ticketAnimation) = (new TaskSlot(App), new TaskSlot(App), new TaskSlot(App));
+        (_tiersTask, _barTask, _ticketTask) = (new TaskSlot(App), new TaskSlot(App), new TaskSlot(App));
         var content = page.AddRect("Event").Fill();
         _content = content.Add<CanvasGroup>();
         content.AddPicture(Picture.lane_free).At(20, 616, 508, 2200).Pin(Side.TopAndBottom);
@@ -24,48 +24,49 @@ public sealed partial class ZenEventScreen
         // Extend the list behind the panel at the bottom. The path below a tier
         // is part of the next row, which is drawn only if it is inside the list.
         _list = content.AddList(this).At(0, 800, 1242, 1888).Pin(Side.All);
-        (_list.Fade, _list.Before, _list.After) = (24, 12, FootHeight + Raised + 20);
-        content.AddLabel(Text("zen_free_upper"), Look.Heading).AutoFit(36, 64).Centred(274, 712, 440, 90);
-        AddPassHead(content);
+        (_list.FadeLength, _list.SpaceBefore, _list.SpaceAfter) = (24, 12, FooterHeight + BorderExtraHeight + 20);
+        content.AddLabel(Text("zen_free_upper"), Theme.StyleHeading).AutoFit(36, 64).Centred(274, 712, 440, 90);
+        AddPassHeader(content);
         AddProgress(content);
         page.AddRibbon(Text("zen_event_upper")).At(261, 104);
 
-        _foot = page.AddRect("Foot").Sized(1282, FootHeight + Raised + 80);
-        _foot.AddBox(Look.Paper, 64).Fill().With(sheet => (sheet.TakesTouch, sheet.Shadow) = (true, new Shadow(Look.Ink.WithAlpha(0.4f), new(0, 12), 40)));
-        _levelButton = _foot.AddEventLevelButton(E_LevelButtonLocation.ZenEventScreen, "Zen Event").At(278, 52, 726, 216);
+        _footer = page.AddRect("Foot").Sized(1282, FooterHeight + BorderExtraHeight + 80);
+        _footer.AddBox(Theme.Paper, 64).Fill()
+            .With(sheet => (sheet.ReceivesInput, sheet.Shadow) = (true, new Shadow(Theme.Ink.WithAlpha(0.4f), new(0, 12), 40)));
+        _levelButton = _footer.AddEventLevelButton(E_LevelButtonLocation.ZenEventScreen, "Zen Event").At(278, 52, 726, 216);
     }
 
-    private void AddPassHead(UIRect content)
+    private void AddPassHeader(UIRect content)
     {
-        content.AddLabel(Text("zen_pass_upper")).On(Look.Violet, 56).Centred(968, 716, 440, 90);
-        var offer = content.AddPebble(Look.Gold, Text("get_zen_pass_upper"), PurchaseZenPassButtonClicked, Picture.zen_ticket, 54).At(726, 642, 484, 152);
-        offer.Label!.Object.Parent!.Get<Caption>()!.Padding = new Edges(42, 16);
+        content.AddLabel(Text("zen_pass_upper")).StyleFor(Theme.Violet, 56).Centred(968, 716, 440, 90);
+        var offer = content.AddButton(Theme.Gold, Text("get_zen_pass_upper"), PurchaseZenPassButtonClicked, Picture.zen_ticket, 54).At(726, 642, 484, 152);
+        offer.Label!.Object.Parent!.GetBehaviour<Caption>()!.Padding = new Edges(42, 16);
         _offer = offer.Rect;
-        _badge = content.AddBox(Color.Hex("#6A4BA0"), 66).At(732, 650, 472, 132)
-            .With(badge => (badge.Border, badge.BorderColor) = (5, Color.Hex("#E6DAF8"))).Rect;
+        _badge = content.AddBox(Color.FromHex("#6A4BA0"), 66).At(732, 650, 472, 132)
+            .With(badge => (badge.BorderWidth, badge.BorderColor) = (5, Color.FromHex("#E6DAF8"))).Rect;
         var line = _badge.AddRow(spacing: 18).Fill();
         line.AddPicture(Picture.zen_ticket).Sized(84, 84);
-        line.AddLabel(Text("zen_pass_active_upper")).On(Look.Violet, 46).Sized(290, 90);
+        line.AddLabel(Text("zen_pass_active_upper")).StyleFor(Theme.Violet, 46).Sized(290, 90);
         _arrow = content.AddPicture(Picture.hint_arrow).Centred(968, 592, 72, 84).Rect;
     }
 
     private void AddProgress(UIRect content)
     {
         var pills = content.AddRow(spacing: 30).Centred(621, 326, 1100, 90);
-        _week = pills.AddPill("", dark: true).Label;
+        _week = pills.AddPill("", isDark: true).Label;
         var time = pills.AddPill("", Picture.clock);
         (_time, _clock) = (time.Label, time.Icon!);
-        _unfinished = content.AddRect("Progress").Fill();
-        _bar = _unfinished.AddGauge(Picture.filling_lavender).At(150, 412, BarWidth, 72);
-        _barText = _unfinished.AddLabel("").On(Look.Violet, 54).Centred(540, 446, 400, 70);
-        _barMedal = _unfinished.AddPicture(Picture.tier_medal).Centred(972, 448, 172, 172);
-        _barNumber = _barMedal.AddLabel("").On(Look.Violet, 74).Centred(86, 84, 116, 94);
-        _finished = content.AddWell(Text("zen_event_finished_desc"), 46).At(141, 396, 960, 130).Rect;
+        _progressPanel = content.AddRect("Progress").Fill();
+        _bar = _progressPanel.AddProgressBar(Picture.filling_lavender).At(150, 412, BarWidth, 72);
+        _barText = _progressPanel.AddLabel("").StyleFor(Theme.Violet, 54).Centred(540, 446, 400, 70);
+        _barMedal = _progressPanel.AddPicture(Picture.tier_medal).Centred(972, 448, 172, 172);
+        _barTierNumber = _barMedal.AddLabel("").StyleFor(Theme.Violet, 74).Centred(86, 84, 116, 94);
+        _finishedPanel = content.AddDarkTextPanel(Text("zen_event_finished_desc"), 46).At(141, 396, 960, 130).Rect;
     }
 
-    private void ShowWhetherFinished(bool finished)
+    private void UpdateFinishedState(bool finished)
     {
-        (_unfinished.Active, _finished.Active, _clock.Object.Active) = (!finished, finished, !finished);
+        (_progressPanel.Active, _finishedPanel.Active, _clock.Object.Active) = (!finished, finished, !finished);
         if (finished)
             _time.Text = Text("completed_uppercase");
         else
@@ -77,14 +78,15 @@ public sealed partial class ZenEventScreen
     private void ShowPass()
     {
         _badge.Active = ZenEvent.PlayerPurchasedZenPass;
-        _offer.Active = _arrow.Active = IsRunning && !ZenEvent.PlayerPurchasedZenPass;
+        _offer.Active = _arrow.Active = IsEventRunning && !ZenEvent.PlayerPurchasedZenPass;
         App.Tweens.Kill(_arrow);
         _arrow.Centred(968, 592);
         if (_arrow.Active)
-            _arrow.MoveAnchoredYTo(20, 0.8f).Relative().Ease(Ease.InOutSine).Loops(-1, Loop.YoYo).On(_arrow);
+            _arrow.MoveAnchoredYTo(20, 0.8f).SetRelative().SetEase(Ease.InOutSine).SetLoops(-1, LoopMode.YoYo).SetTarget(_arrow);
     }
 
     /// <summary>Makes the panel at the bottom higher if the level button has a border.</summary>
-    private void FitFoot() =>
-        _foot.At(-20, _levelButton.SetLevelButtonBorder() ? FootTop - Raised : FootTop, 1282, FootHeight + Raised + 80).Pin(Side.Bottom);
+    private void UpdateFooterHeight() =>
+        _footer.At(-20, _levelButton.SetLevelButtonBorder() ? FooterTop - BorderExtraHeight : FooterTop, 1282, FooterHeight + BorderExtraHeight + 80)
+            .Pin(Side.Bottom);
 }

@@ -10,13 +10,13 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
     /// <summary>Progress at the last visit. Only newer progress is animated. -1 after the end of a week.</summary>
     private int _lastProgress = -1;
 
-    private static bool IsRunning => ZenEvent is { IsActive: true, displayingAPastEvent: false };
+    private static bool IsEventRunning => ZenEvent is { IsActive: true, displayingAPastEvent: false };
 
     protected override void OnEnabled()
     {
-        Hear(ZenEventAPI.ZenEventResponseReceived, SetZenEventValues);
-        Hear(ZenEventSO.EventTimerTick, UpdateTournamentTimer);
-        Hear(ZenEventSO.EventFinished, OnZenEventFinished);
+        Listen(ZenEventAPI.ZenEventResponseReceived, SetZenEventValues);
+        Listen(ZenEventSO.EventTimerTick, UpdateTournamentTimer);
+        Listen(ZenEventSO.EventFinished, OnZenEventFinished);
     }
 
     public override void ShowScreen(bool open)
@@ -25,7 +25,7 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
             return;
         if (open)
         {
-            FitFoot();
+            UpdateFooterHeight();
             _levelButton.SetLevel(Progress.CurrentlyPlayingLevel);
             _content.Alpha = 0;
         }
@@ -44,24 +44,24 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
     {
         if (!isScreenOpen)
             return;
-        if (!answered && !ZenEvent.CanBeShown)
+        if (!answered && !ZenEvent.CanBeShownOffline)
         {
             Leave();
             return;
         }
-        if (IsRunning)
+        if (IsEventRunning)
         {
             ZenEvent.PlayerIsParticipating = true;
             ZenEvent.StartTimer();
         }
-        ZenEvent.RememberOpenRewards();
+        ZenEvent.SaveClaimableRewards();
         // Update the event buttons on the dashboard: unclaimed zen rewards hide those of the tournaments.
         SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
         _week.Text = Text("week_number", ("num", ZenEvent.displayingAPastEvent ? ZenEvent.CompletedWeek : ZenEvent.CurrentWeek));
-        ShowWhetherFinished(!IsRunning || ZenEvent.PlayerCompletedAllTiers);
+        UpdateFinishedState(!IsEventRunning || ZenEvent.PlayerCompletedAllTiers);
         ShowPass();
         _levelButton.ShowButton(true);
-        _content.FadeTo(1, 0.3f).Id(TweenId);
+        _content.FadeTo(1, 0.3f).SetId(TweenId);
         if (_lastProgress < 0 || ZenEvent.displayingAPastEvent || !ZenEvent.PlayerIsParticipating)
             _lastProgress = ZenEvent.CurrentEventProgress;
         Animate(_lastProgress);
@@ -70,8 +70,8 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
 
     private void UpdateTournamentTimer()
     {
-        if (IsRunning && !ZenEvent.PlayerCompletedAllTiers)
-            _time.Text = Text("time_value_left", ("time_value", LocalTime.Countdown(ZenEvent.EventEndDate)));
+        if (IsEventRunning && !ZenEvent.PlayerCompletedAllTiers)
+            _time.Text = Text("time_value_left", ("time_value", LocalTime.FormatTimeLeft(ZenEvent.EventEndDate)));
     }
 
     /// <summary>Closes the screen when the event ends, unless there are still rewards to claim.</summary>
@@ -82,7 +82,7 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
         if (!ZenEvent.HasPendingRewards)
             Leave();
         else
-            ShowWhetherFinished(true);
+            UpdateFinishedState(true);
     }
 
     private static void Leave() => Places.Leave(E_CurrentGameState.zenEvent);
@@ -94,14 +94,14 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
         ObjectivesRegister.IncreaseZenEventRewardsCounter();
         APIManager.ZenEventAPI.ZenEventClaim(tier, type);
         ZenEvent.ClaimReward(tier, type);
-        if (ZenEvent.OpenRewards > 0)
+        if (ZenEvent.ClaimableRewardCount > 0)
             return;
         ZenEvent.HasPendingRewards = false;
-        if (IsRunning)
+        if (IsEventRunning)
             return;
         // If the week is over, let the player see the last reward before the screen closes.
         _lastProgress = -1;
-        App.Tasks.Call(1.2f, () =>
+        App.Tasks.RunDelayed(1.2f, () =>
         {
             if (isScreenOpen)
                 Leave();
@@ -125,8 +125,8 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
     {
         if (!isScreenOpen)
             return;
-        ZenEvent.RememberOpenRewards();
+        ZenEvent.SaveClaimableRewards();
         Animate(_lastProgress = ZenEvent.CurrentEventProgress);
-        _ticketAnimation.Run(C_PurchaseZenTicketAnimation, bound: Object);
+        _ticketTask.Run(C_PurchaseZenTicketAnimation, owner: Object);
     }
 }

@@ -3,7 +3,7 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>Reward of a tier in the zen event. It is locked, ready to be claimed, or claimed.</summary>
-public sealed class ZenEventUIReward(bool ofPass, Action claim) : Behaviour
+public sealed class ZenEventUIReward(bool isPassReward, Action onClaim) : Behaviour
 {
     private const float Dimmed = 0.4f;
 
@@ -13,7 +13,7 @@ public sealed class ZenEventUIReward(bool ofPass, Action claim) : Behaviour
     private Particles _sparkle = null!;
     private E_RewardType _type;
     private int _count;
-    private bool _unlocking;
+    private bool _isUnlocking;
 
     private string TweenId => $"ZenReward{Object.Id}";
 
@@ -21,22 +21,22 @@ public sealed class ZenEventUIReward(bool ofPass, Action claim) : Behaviour
     {
         _card = Rect.AddPicture(Picture.card_white).Fill();
         var light = Rect.AddRect("Light").Fill(new Edges(4, 4, 4, 10));
-        light.Add(new Mask { Corner = 40 });
+        light.Add(new Mask { CornerRadius = 40 });
         _glow = light.AddPicture(Picture.medal_glow).Centred(142, 112, 420, 420);
         var line = Rect.AddRow(spacing: 22).At(20, 30, 420, 172);
         _icon = line.AddPicture(Picture.coin).Sized(172, 172);
-        _icon.KeepAspect = true;
-        _amount = line.AddLabel("", Look.Title).With(label => label.Size = 78);
+        _icon.KeepsAspectRatio = true;
+        _amount = line.AddLabel("", Theme.StyleTitle).With(label => label.Size = 78);
         _lock = Rect.AddPicture(Picture.lock_plate).Centred(230, 264, 106, 106);
-        _check = Rect.AddRound(Picture.check, 50, Look.Jade).Centred(230, 264);
-        _claim = Rect.AddPebble(Look.Gold, Text("claim_upper"), Claim, size: 58).Centred(230, 266, 348, 122).ReachOver(Rect);
+        _check = Rect.AddRoundIcon(Picture.check, 50, Theme.Jade).Centred(230, 264);
+        _claim = Rect.AddButton(Theme.Gold, Text("claim_upper"), Claim, fontSize: 58).Centred(230, 266, 348, 122).ExtendTapArea(Rect);
         _sparkle = light.AddEffect(Emissions.Twinkle);
     }
 
     protected override void OnDisabled()
     {
         App.Tweens.Kill(TweenId);
-        _unlocking = false;
+        _isUnlocking = false;
     }
 
     /// <param name="item">The server's name for the reward.</param>
@@ -45,48 +45,48 @@ public sealed class ZenEventUIReward(bool ofPass, Action claim) : Behaviour
     public void SetZenReward(string item, int amount, bool locked, bool claimed, bool tierLocked)
     {
         App.Tweens.Kill(TweenId);
-        _unlocking = false;
-        (_type, _count) = (RewardNames.Read(item), amount);
-        _amount.Text = Rewards.Count(_type, amount);
+        _isUnlocking = false;
+        (_type, _count) = (RewardNames.Parse(item), amount);
+        _amount.Text = Rewards.FormatAmount(_type, amount);
         _icon.Show(RewardSprites.GetRewardSprite(_type));
-        _card.Show(ofPass ? Picture.card_lavender : tierLocked ? Picture.card_dim : Picture.card_white);
-        Dim(tierLocked ? Dimmed : 1);
+        _card.Show(isPassReward ? Picture.card_lavender : tierLocked ? Picture.card_dim : Picture.card_white);
+        SetOpacity(tierLocked ? Dimmed : 1);
         (_lock.Color, _lock.Rect.AnchoredPosition) = (Color.White, new(230, -264));
         _check.Object.LocalScale = new(1);
         Show(locked && !claimed, !locked && !claimed, claimed);
     }
 
-    private void Dim(float alpha)
+    private void SetOpacity(float alpha)
     {
         _icon.Color = Color.White.WithAlpha(alpha);
-        _amount.Color = Look.Ink.WithAlpha(alpha < 1 ? 0.5f : 1);
-        if (ofPass)
+        _amount.Color = Theme.Ink.WithAlpha(alpha < 1 ? 0.5f : 1);
+        if (isPassReward)
             _card.Color = Color.White.WithAlpha(alpha < 1 ? 0.6f : 1);
     }
 
-    private void Show(bool locked, bool open, bool claimed)
+    private void Show(bool locked, bool isClaimable, bool claimed)
     {
-        (_lock.Object.Active, _claim.Object.Active, _check.Object.Active, _glow.Object.Active) = (locked, open, claimed, open);
-        if (open)
-            Breathe();
+        (_lock.Object.Active, _claim.Object.Active, _check.Object.Active, _glow.Object.Active) = (locked, isClaimable, claimed, isClaimable);
+        if (isClaimable)
+            StartClaimAnimation();
         else
             _sparkle.Stop();
     }
 
-    private void Breathe()
+    private void StartClaimAnimation()
     {
         _claim.Object.LocalScale = new(1);
-        _claim.Object.ScaleTo(1.06f, 1.2f).Ease(Ease.InOutSine).Loops(-1, Loop.YoYo).Id(TweenId);
+        _claim.Object.ScaleTo(1.06f, 1.2f).SetEase(Ease.InOutSine).SetLoops(-1, LoopMode.YoYo).SetId(TweenId);
         _glow.Object.LocalRotation = 0;
-        _glow.Object.RotateTo(-10, 0.5f).Relative().Ease(Ease.Linear).Loops(-1, Loop.Increment).Id(TweenId);
+        _glow.Object.RotateTo(-10, 0.5f).SetRelative().SetEase(Ease.Linear).SetLoops(-1, LoopMode.Increment).SetId(TweenId);
         _sparkle.Play();
     }
 
     private void Claim()
     {
-        if (_unlocking)
+        if (_isUnlocking)
             return;
-        claim();
+        onClaim();
         ClaimRewardAction();
     }
 
@@ -95,31 +95,31 @@ public sealed class ZenEventUIReward(bool ofPass, Action claim) : Behaviour
     {
         App.Tweens.Kill(TweenId);
         Show(false, false, true);
-        _check.Object.ScaleTo(1, 0.5f).From(0).Ease(Ease.OutBack).Id(TweenId);
-        Rewards.FlyAndCount(_type, _count, _icon.Object);
+        _check.Object.ScaleTo(1, 0.5f).From(0).SetEase(Ease.OutBack).SetId(TweenId);
+        Rewards.FlyAndUpdateBalance(_type, _count, _icon.Object);
     }
 
     /// <summary>Removes the dimming when the player has reached the tier.</summary>
     public void Brighten()
     {
-        if (!ofPass)
+        if (!isPassReward)
             _card.Show(Picture.card_white);
-        Dim(1);
+        SetOpacity(1);
     }
 
     /// <summary>Shows that the reward can be claimed now: the lock drops, and the button appears.</summary>
     public void UnlockRewardAnimation()
     {
         App.Tweens.Kill(TweenId);
-        _unlocking = true;
+        _isUnlocking = true;
         Brighten();
         _lock.Object.Active = _claim.Object.Active = _glow.Object.Active = true;
-        _lock.Rect.MoveAnchoredYTo(-110, 0.7f).Relative().Ease(Ease.InBack).Id(TweenId);
-        _lock.FadeTo(0, 0.5f).Delay(0.1f).Id(TweenId);
-        _icon.Object.MoveYTo(15, 0.3f).Relative().Ease(Ease.InOutSine).Loops(2, Loop.YoYo).Id(TweenId);
-        _claim.Object.ScaleTo(1, 0.6f).From(0).Ease(Ease.OutBack).Id(TweenId).OnComplete(() =>
+        _lock.Rect.MoveAnchoredYTo(-110, 0.7f).SetRelative().SetEase(Ease.InBack).SetId(TweenId);
+        _lock.FadeTo(0, 0.5f).SetDelay(0.1f).SetId(TweenId);
+        _icon.Object.MoveYTo(15, 0.3f).SetRelative().SetEase(Ease.InOutSine).SetLoops(2, LoopMode.YoYo).SetId(TweenId);
+        _claim.Object.ScaleTo(1, 0.6f).From(0).SetEase(Ease.OutBack).SetId(TweenId).OnComplete(() =>
         {
-            _unlocking = false;
+            _isUnlocking = false;
             Show(false, true, false);
         });
     }

@@ -1,18 +1,18 @@
 namespace Morvane.Game;
 
 /// <summary>Row for a tier of the zen event: the free reward, a medal on the path, and the reward for players with the pass.</summary>
-public sealed class ZenEventUITier(Action<int, E_ZenEventRewardType> claim) : ListCell
+public sealed class ZenEventUITier(Action<int, E_ZenEventRewardType> onClaim) : ListCell
 {
     public const float TIER_CELLVIEW_HEIGHT = 384.7371f;
 
-    private const float Middle = TIER_CELLVIEW_HEIGHT / 2, WayFromMedal = 67;
+    private const float CentreY = TIER_CELLVIEW_HEIGHT / 2, MedalToPathDistance = 67;
 
     /// <summary>Length of the path between two medals, and its full length, including the part hidden behind the lower medal.</summary>
-    private const float Gap = 250, Full = TIER_CELLVIEW_HEIGHT - WayFromMedal + 40;
+    private const float VisiblePathLength = 250, FullPathLength = TIER_CELLVIEW_HEIGHT - MedalToPathDistance + 40;
 
     private ZenEventUIReward _free = null!, _pass = null!;
     private UIRect _stones = null!;
-    private Image _way = null!, _medal = null!;
+    private Image _path = null!, _medal = null!;
     private Label _number = null!;
     private int _tier;
     private bool _isLast;
@@ -24,55 +24,56 @@ public sealed class ZenEventUITier(Action<int, E_ZenEventRewardType> claim) : Li
         _free = AddReward("Free", 44, E_ZenEventRewardType.free);
         _pass = AddReward("Pass", 738, E_ZenEventRewardType.pass);
         _stones = Rect.AddRect("Stones").At(0, 0, 1242, 1);
-        const float top = Middle - TIER_CELLVIEW_HEIGHT + WayFromMedal;
+        const float top = CentreY - TIER_CELLVIEW_HEIGHT + MedalToPathDistance;
         for (var i = 0; i < 5; i++)
             _stones.AddPicture(Picture.way_stone).Centred(621, top + 25 + 50 * i);
-        _way = Rect.AddPicture(Picture.way).At(599, top, 44, Full);
-        _medal = Rect.AddPicture(Picture.tier_medal).Centred(621, Middle, 164, 164);
-        _number = _medal.AddLabel("").On(Look.Violet, 70).Centred(82, 80, 110, 90);
+        _path = Rect.AddPicture(Picture.way).At(599, top, 44, FullPathLength);
+        _medal = Rect.AddPicture(Picture.tier_medal).Centred(621, CentreY, 164, 164);
+        _number = _medal.AddLabel("").StyleFor(Theme.Violet, 70).Centred(82, 80, 110, 90);
     }
 
     private ZenEventUIReward AddReward(string name, float x, E_ZenEventRewardType type) => Rect.AddRect(name)
-        .At(x, Middle - 172, 460, 344).Add(new ZenEventUIReward(type == E_ZenEventRewardType.pass, () => claim(_tier, type)));
+        .At(x, CentreY - 172, 460, 344).Add(new ZenEventUIReward(type == E_ZenEventRewardType.pass, () => onClaim(_tier, type)));
 
     protected override void OnDisabled() => App.Tweens.Kill(TweenId);
 
     /// <param name="hasPass">Whether the player can also claim the rewards of the pass.</param>
-    /// <param name="part">Progress towards this tier from 0 to 1, if it is the next one.</param>
-    public void SetTier(ZenEventTierData tier, bool reached, bool hasPass, bool isLast, float part)
+    /// <param name="progress">Progress towards this tier from 0 to 1, if it is the next one.</param>
+    public void SetTier(ZenEventTierData tier, bool reached, bool hasPass, bool isLast, float progress)
     {
         App.Tweens.Kill(TweenId);
         (_tier, _isLast) = (tier.tierIndex, isLast);
         _number.Text = $"{_tier}";
         _free.SetZenReward(tier.freeItemName, tier.freeItemAmount, !reached, tier.claimedFree, !reached);
         _pass.SetZenReward(tier.passItemName, tier.passItemAmount, !reached || !hasPass, tier.claimedPass, !reached);
-        _stones.Active = _way.Object.Active = _tier > 0;
+        _stones.Active = _path.Object.Active = _tier > 0;
         ShowMedal(reached);
         _medal.Object.LocalScale = new(1);
-        SetWay(reached ? Full : LengthOf(part));
+        SetPathLength(reached ? FullPathLength : GetPathLength(progress));
     }
 
     private void ShowMedal(bool reached) =>
         _medal.Show(_isLast ? Picture.tier_medal_last : reached ? Picture.tier_medal : Picture.tier_medal_locked);
 
     /// <summary>Length of the path for a progress from 0 to 1. The end of an unfinished path is always visible between the medals.</summary>
-    private static float LengthOf(float part) => part <= 0 ? 0 : part < 1 ? MathF.Max(part * Gap - 20, 44) : Gap;
+    private static float GetPathLength(float progress) =>
+        progress <= 0 ? 0 : progress < 1 ? MathF.Max(progress * VisiblePathLength - 20, 44) : VisiblePathLength;
 
-    private void SetWay(float length)
+    private void SetPathLength(float length)
     {
-        _way.Object.Active = _tier > 0 && length > 0;
-        _way.Sized(0, length);
+        _path.Object.Active = _tier > 0 && length > 0;
+        _path.Sized(0, length);
     }
 
     /// <summary>Animates a tier that the player has just reached: the path grows to its medal, and the rewards are unlocked.</summary>
     public void TriggerUnlockedAnimation(bool hasPass)
     {
         Log.Debug($"[TriggerUnlockedAnimation] triggerUnlocked of tier {_tier}");
-        Grow(Gap).OnComplete(() =>
+        AnimatePath(VisiblePathLength).OnComplete(() =>
         {
-            SetWay(Full);
+            SetPathLength(FullPathLength);
             ShowMedal(true);
-            _medal.Object.ScaleTo(1.3f, 0.3f).Ease(Ease.InSine).Loops(2, Loop.YoYo).Id(TweenId);
+            _medal.Object.ScaleTo(1.3f, 0.3f).SetEase(Ease.InSine).SetLoops(2, LoopMode.YoYo).SetId(TweenId);
             _free.UnlockRewardAnimation();
             if (hasPass)
                 _pass.UnlockRewardAnimation();
@@ -82,7 +83,7 @@ public sealed class ZenEventUITier(Action<int, E_ZenEventRewardType> claim) : Li
     }
 
     /// <summary>Animates the progress towards this tier.</summary>
-    public void TriggerBarProgressAnimation(float part) => Grow(LengthOf(part));
+    public void TriggerBarProgressAnimation(float progress) => AnimatePath(GetPathLength(progress));
 
-    private Tween Grow(float length) => App.Tweens.Value(0, length, 0.6f, SetWay).Ease(Ease.OutSine).Id(TweenId);
+    private Tween AnimatePath(float length) => App.Tweens.AnimateValue(0, length, 0.6f, SetPathLength).SetEase(Ease.OutSine).SetId(TweenId);
 }

@@ -7,9 +7,9 @@ namespace Morvane.Game;
 public sealed partial class UniqueMatchAnimations
 {
     /// <summary>Seconds until each reel stops.</summary>
-    private static readonly float[] _stops = [0.65f, 0.85f, 1.1f];
+    private static readonly float[] _reelDurations = [0.65f, 0.85f, 1.1f];
 
-    private static readonly E_TileType[] _onReels = [E_TileType.banana, E_TileType.bell, E_TileType.hot_air_balloon, E_TileType.rose];
+    private static readonly E_TileType[] _reelTypes = [E_TileType.banana, E_TileType.bell, E_TileType.hot_air_balloon, E_TileType.rose];
 
     private IEnumerator<Wait> C_Roulette(IReadOnlyList<MorvaneTile> tiles, List<UIRect> stones, float delay)
     {
@@ -17,27 +17,27 @@ public sealed partial class UniqueMatchAnimations
         foreach (var (i, tile) in tiles.Index())
         {
             tile.iconSprite.Enabled = false;
-            stones[i].AddRect("Reel").Centred().Add(new Reel(_stops[i], 6 + 2 * i, App.Random.Range(0, _onReels.Length)));
+            stones[i].AddRect("Reel").Centred().Add(new Reel(_reelDurations[i], 6 + 2 * i, App.Random.Range(0, _reelTypes.Length)));
         }
         var last = 0f;
         foreach (var (i, tile) in tiles.Index())
         {
-            yield return Wait.Seconds(_stops[i] - last);
-            last = _stops[i];
+            yield return Wait.Seconds(_reelDurations[i] - last);
+            last = _reelDurations[i];
             tile.iconSprite.Enabled = true;
             var ring = stones[i].AddPicture(Picture.light_ring).Sized(200, 200).Centred();
-            ring.Object.ScaleTo(1, 0.15f).From(0.7f).Ease(Ease.OutBack);
-            ring.FadeTo(0, 0.2f).Delay(0.1f);
+            ring.Object.ScaleTo(1, 0.15f).From(0.7f).SetEase(Ease.OutBack);
+            ring.FadeTo(0, 0.2f).SetDelay(0.1f);
             AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_coin_hit_ui);
         }
-        Burst(stones, Emissions.WinningStars, 8);
+        EmitParticles(stones, Emissions.WinningStars, 8);
         yield return Wait.Seconds(0.2f);
     }
 
     /// <summary>Reel with a frame, behind which pictures run down more and more slowly.</summary>
-    private sealed class Reel(float seconds, int pictures, int first) : Behaviour
+    private sealed class Reel(float duration, int pictureCount, int firstIndex) : Behaviour
     {
-        private const float Step = 116;
+        private const float PictureSpacing = 116;
 
         private readonly List<Image> _images = [];
 
@@ -45,22 +45,23 @@ public sealed partial class UniqueMatchAnimations
         {
             var window = Rect.AddRect("Window").Sized(112, 112).Centred();
             window.LocalPosition = new Vector2(0, 10);
-            window.Add(new Mask { Corner = 18 });
+            window.Add(new Mask { CornerRadius = 18 });
             for (var i = 0; i < 2; i++)
                 _images.Add(window.AddImage(null).Sized(IconSize.X, IconSize.Y).Centred());
             Rect.AddPicture(Picture.roulette_frame).Sized(127, 140).Centred();
-            App.Tweens.Value(0, pictures, seconds, Show).Ease(Ease.OutQuad).On(this).OnComplete(Object.Destroy);
+            App.Tweens.AnimateValue(0, pictureCount, duration, Show).SetEase(Ease.OutQuad).SetTarget(this).OnComplete(Object.Destroy);
         }
 
-        /// <param name="at">Number of pictures that have passed, including a fraction for the current one.</param>
-        private void Show(float at)
+        /// <param name="position">Number of pictures that have passed, including a fraction for the current one.</param>
+        private void Show(float position)
         {
-            var speed = 1 - at / pictures;
+            var speed = 1 - position / pictureCount;
             foreach (var (i, image) in _images.Index())
             {
-                var number = (int)at + i;
-                image.Sprite = StonesLocaldatabase.GetTileIcon(number >= pictures ? E_TileType.cherry : _onReels[(first + number) % _onReels.Length]);
-                image.Rect.LocalPosition = new Vector2(0, (number - at) * Step);
+                var number = (int)position + i;
+                image.Sprite = StonesLocaldatabase.GetTileIcon(
+                    number >= pictureCount ? E_TileType.cherry : _reelTypes[(firstIndex + number) % _reelTypes.Length]);
+                image.Rect.LocalPosition = new Vector2(0, (number - position) * PictureSpacing);
                 image.Object.LocalScale = new Vector2(1 - 0.12f * speed, 1 + 0.7f * speed);
                 image.Color = Color.White.WithAlpha(1 - 0.35f * speed);
             }

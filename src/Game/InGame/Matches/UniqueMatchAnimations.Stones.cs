@@ -6,76 +6,80 @@ namespace Morvane.Game;
 // Animations of the tiles themselves: bells ring, flames burn, balloons fly away.
 public sealed partial class UniqueMatchAnimations
 {
-    private IEnumerator<Wait> C_Ring(IReadOnlyList<MorvaneTile> tiles, List<UIRect> stones)
+    private IEnumerator<Wait> C_RingBells(IReadOnlyList<MorvaneTile> tiles, List<UIRect> stones)
     {
-        const float Swing = 0.08f;
+        const float SwingDuration = 0.08f;
         foreach (var (i, tile) in tiles.Index())
         {
             var bell = tile.animableTile.spritesGroupTransform;
-            App.Tweens.Sequence().On(bell).Append(bell.RotateTo(14, Swing / 2)).Append(bell.RotateTo(-14, Swing)).Append(bell.RotateTo(14, Swing))
-                .Append(bell.RotateTo(0, Swing / 2));
+            App.Tweens.CreateSequence().SetTarget(bell).Append(bell.RotateTo(14, SwingDuration / 2)).Append(bell.RotateTo(-14, SwingDuration))
+                .Append(bell.RotateTo(14, SwingDuration)).Append(bell.RotateTo(0, SwingDuration / 2));
             var ring = stones[i].AddPicture(Picture.light_ring).Sized(200, 200).Centred();
-            ring.Object.ScaleTo(1.7f, 0.4f).From(0.6f).Ease(Ease.OutCubic);
-            ring.FadeTo(0, 0.4f).Ease(Ease.InQuad);
+            ring.Object.ScaleTo(1.7f, 0.4f).From(0.6f).SetEase(Ease.OutCubic);
+            ring.FadeTo(0, 0.4f).SetEase(Ease.InQuad);
         }
         yield return Wait.Seconds(0.1f);
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_bell_tones);
         for (var wave = 0; wave < 2; wave++)
         {
-            Burst(stones, Emissions.Notes, 3);
+            EmitParticles(stones, Emissions.MusicNotes, 3);
             yield return Wait.Seconds(0.1f);
         }
     }
 
-    private IEnumerator<Wait> C_Burn(IReadOnlyList<MorvaneTile> tiles, List<UIRect> stones, float delay)
+    private IEnumerator<Wait> C_BurnTiles(IReadOnlyList<MorvaneTile> tiles, List<UIRect> stones, float delay)
     {
-        const int Flames = 4;
-        const float Burns = 0.5f, Rests = 0.25f, Crumbles = 0.2f;
+        const int FlameCount = 4;
+        const float BurnDuration = 0.5f, RestDuration = 0.25f, CrumbleDuration = 0.2f;
         yield return Wait.Seconds(delay);
-        List<Image> burnt = [];
+        List<Image> burntImages = [];
         foreach (var stone in stones)
         {
-            stone.AddPicture(Picture.glow).Sized(330, 330).Centred().With(glow => glow.Color = Color.Hex("#FF9A3C")).FadeTo(0, Burns + Rests).Ease(Ease.InQuad);
-            burnt.Add(stone.AddPicture(Picture.burnt_stone).Sized(127, 140).Centred());
-            burnt[^1].FadeTo(1, Burns).From(0);
-            for (var i = 0; i < Flames; i++)
+            stone.AddPicture(Picture.glow).Sized(330, 330).Centred().With(glow => glow.Color = Color.FromHex("#FF9A3C"))
+                .FadeTo(0, BurnDuration + RestDuration).SetEase(Ease.InQuad);
+            burntImages.Add(stone.AddPicture(Picture.burnt_stone).Sized(127, 140).Centred());
+            burntImages[^1].FadeTo(1, BurnDuration).From(0);
+            for (var i = 0; i < FlameCount; i++)
             {
                 var flame = stone.AddPicture(Picture.fire).Sized(62, 79).Centred();
                 flame.Rect.Pivot = new Vector2(0.5f, 0);
                 flame.Rect.LocalPosition = new Vector2(34 * (i - 1.5f), -66);
                 flame.Object.LocalScale = new Vector2(i % 2 == 0 ? 1 : -1, 0.3f);
-                App.Tweens.Sequence().On(flame).Append(flame.Object.ScaleYTo(1.25f, 0.25f)).Append(flame.Object.ScaleYTo(0.85f, 0.12f))
+                App.Tweens.CreateSequence().SetTarget(flame).Append(flame.Object.ScaleYTo(1.25f, 0.25f)).Append(flame.Object.ScaleYTo(0.85f, 0.12f))
                     .Append(flame.Object.ScaleYTo(1.1f, 0.13f)).Append(flame.Object.ScaleYTo(0, 0.35f));
             }
         }
-        Burst(stones, Emissions.Embers, 10);
-        yield return Wait.Seconds(Burns);
+        EmitParticles(stones, Emissions.Embers, 10);
+        yield return Wait.Seconds(BurnDuration);
         foreach (var tile in tiles)
             tile.spritesContainer.Active = false;
-        yield return Wait.Seconds(Rests);
-        Burst(stones, Emissions.Ash, 12);
-        burnt.ForEach(stone => stone.FadeTo(0, Crumbles));
+        yield return Wait.Seconds(RestDuration);
+        EmitParticles(stones, Emissions.Ash, 12);
+        burntImages.ForEach(stone => stone.FadeTo(0, CrumbleDuration));
     }
 
-    private IEnumerator<Wait> C_FlyAway(IReadOnlyList<MorvaneTile> tiles, List<UIRect> stones, float delay)
+    private IEnumerator<Wait> C_FlyBalloonsAway(IReadOnlyList<MorvaneTile> tiles, List<UIRect> stones, float delay)
     {
         yield return Wait.Seconds(delay);
         foreach (var (i, tile) in tiles.Index())
         {
             tile.spritesContainer.Active = false;
-            var balloon = _stage.AddImage(null).Centred();
+            var balloon = _container.AddImage(null).Centred();
             balloon.Object.Add(Layers.BehindTilesInBar);
             balloon.Sprite = StonesLocaldatabase.GetTileIcon(E_TileType.hot_air_balloon);
             balloon.Sized(IconSize.X, IconSize.Y).Object.Position = stones[i].Position;
             var (angle, swing) = (App.Random.Range(15f, 30) * (App.Random.Chance(0.5f) ? 1 : -1), App.Random.Range(0.5f, 1f));
-            App.Tweens.Sequence().On(balloon).Append(balloon.Object.RotateTo(angle, swing).Ease(Ease.InOutSine))
-                .Append(balloon.Object.RotateTo(-angle, 2 * swing).Ease(Ease.InOutSine)).Append(balloon.Object.RotateTo(angle, swing).Ease(Ease.InOutSine));
-            balloon.FadeTo(0, 3).Ease(Ease.InExpo);
-            balloon.Object.ScaleTo(1.15f, 0.3f).From(1).Ease(Ease.OutBack);
-            balloon.Object.MoveYTo(balloon.Object.LocalPosition.Y + 3 * QueueBarVisualController.Unit, App.Random.Range(2.5f, 3f)).Ease(Ease.InSine);
+            App.Tweens.CreateSequence().SetTarget(balloon).Append(balloon.Object.RotateTo(angle, swing).SetEase(Ease.InOutSine))
+                .Append(balloon.Object.RotateTo(-angle, 2 * swing).SetEase(Ease.InOutSine))
+                .Append(balloon.Object.RotateTo(angle, swing).SetEase(Ease.InOutSine));
+            balloon.FadeTo(0, 3).SetEase(Ease.InExpo);
+            balloon.Object.ScaleTo(1.15f, 0.3f).From(1).SetEase(Ease.OutBack);
+            balloon.Object.MoveYTo(balloon.Object.LocalPosition.Y + 3 * QueueBarVisualController.DesignUnitsPerBoardUnit, App.Random.Range(2.5f, 3f))
+                .SetEase(Ease.InSine);
         }
     }
 
     /// <summary>Size of the icons on tiles in the queue bar.</summary>
-    private static Vector2 IconSize => (StonesLocaldatabase.GetTileIcon(E_TileType.cherry)?.Size ?? Vector2.One) * QueueBarVisualController.Unit;
+    private static Vector2 IconSize =>
+        (StonesLocaldatabase.GetTileIcon(E_TileType.cherry)?.Size ?? Vector2.One) * QueueBarVisualController.DesignUnitsPerBoardUnit;
 }

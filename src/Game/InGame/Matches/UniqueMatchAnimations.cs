@@ -9,12 +9,12 @@ namespace Morvane.Game;
 public sealed partial class UniqueMatchAnimations : Behaviour
 {
     /// <summary>Seconds until everything is removed, and until particles are moved behind the tiles.</summary>
-    private const float LastsAtMost = 3.2f, InFront = 0.2f;
+    private const float MaxDuration = 3.2f, InFrontDuration = 0.2f;
 
-    private readonly HashSet<E_TileType> _played = [];
-    private UIRect _stage = null!;
+    private readonly HashSet<E_TileType> _playedTypes = [];
+    private UIRect _container = null!;
 
-    private static E_TileType[] Kinds { get; } =
+    private static E_TileType[] AnimatedTypes { get; } =
     [
         E_TileType.flame, E_TileType.thunder, E_TileType.water_drop, E_TileType.rose, E_TileType.cherry, E_TileType.hot_air_balloon,
         E_TileType.banana, E_TileType.bell,
@@ -24,16 +24,16 @@ public sealed partial class UniqueMatchAnimations : Behaviour
     /// Whether there is an animation for this type. Only the original tileset
     /// has any, because other tilesets show other pictures for the same types.
     /// </summary>
-    public static bool Has(E_TileType type) => Settings.tileAnimations && Kinds.Contains(type)
-        && ContentPacksManager.Instance is { ActiveTileset: E_TilesetName.original } packs && !packs.TileTypesInstead.ContainsKey(type);
+    public static bool HasAnimation(E_TileType type) => Settings.tileAnimations && AnimatedTypes.Contains(type)
+        && ContentPacksManager.Instance is { ActiveTileset: E_TilesetName.original } packs && !packs.ReplacementTileTypes.ContainsKey(type);
 
-    protected override void OnCreated() => Object.Add(new HeldArt("matches"));
+    protected override void OnCreated() => Object.Add(new AtlasHolder("matches"));
 
     /// <summary>
     /// Whether to play the animation for a triple that was just completed, because it is the last of its type. Returns true only once per type.
     /// </summary>
-    public bool Take(E_TileType type) =>
-        Has(type) && MorvaneBoardManager.Instance?.levelLoader.matchableControl.IsThereAnyTileOfType(type) != true && _played.Add(type);
+    public bool TryClaim(E_TileType type) =>
+        HasAnimation(type) && MorvaneBoardManager.Instance?.levelLoader.matchableControl.IsThereAnyTileOfType(type) != true && _playedTypes.Add(type);
 
     /// <summary>Plays the animation, and ends when the tiles can vanish. Some effects continue after that.</summary>
     /// <param name="tiles">The three tiles, from left to right.</param>
@@ -41,53 +41,54 @@ public sealed partial class UniqueMatchAnimations : Behaviour
     public IEnumerator<Wait> C_RunAnimation(IReadOnlyList<MorvaneTile> tiles, E_TileType type, float tileCollapseTime)
     {
         Log.Debug($"{type}");
-        var stage = _stage = Rect.AddRect($"{type}").Centred();
-        stage.Add(new CanvasGroup { TakesTouch = false });
-        App.Tasks.Call(LastsAtMost, stage.Destroy, stage);
-        List<UIRect> stones = [.. tiles.Select(tile => AddStone(tile))];
+        var stage = _container = Rect.AddRect($"{type}").Centred();
+        stage.Add(new CanvasGroup { ReceivesInput = false });
+        App.Tasks.RunDelayed(MaxDuration, stage.Destroy, stage);
+        List<UIRect> stones = [.. tiles.Select(tile => AddTileFollower(tile))];
         return type switch
         {
             E_TileType.thunder => C_Thunder(stones, tileCollapseTime),
             E_TileType.water_drop => C_Rain(stones, 3 * tileCollapseTime),
             E_TileType.rose => C_Shower(stones, Emissions.RosePetals, 20, 3 * tileCollapseTime),
             E_TileType.banana => C_Shower(stones, Emissions.Bananas, 5, 3 * tileCollapseTime),
-            E_TileType.bell => C_Ring(tiles, stones),
-            E_TileType.flame => C_Burn(tiles, stones, 3 * tileCollapseTime),
+            E_TileType.bell => C_RingBells(tiles, stones),
+            E_TileType.flame => C_BurnTiles(tiles, stones, 3 * tileCollapseTime),
             E_TileType.cherry => C_Roulette(tiles, stones, 3 * tileCollapseTime),
-            _ => C_FlyAway(tiles, stones, 3 * tileCollapseTime),
+            _ => C_FlyBalloonsAway(tiles, stones, 3 * tileCollapseTime),
         };
     }
 
     /// <summary>Adds a container that follows a tile, because the queue bar can move during the animation.</summary>
-    private UIRect AddStone(MorvaneTile tile)
+    private UIRect AddTileFollower(MorvaneTile tile)
     {
-        var place = _stage.AddRect("Stone").Centred();
+        var place = _container.AddRect("Stone").Centred();
         place.Add(Layers.InFrontOfStones);
-        place.Add(new FollowsTile(tile));
+        place.Add(new TileFollower(tile));
         return place;
     }
 
     /// <summary>Emits particles in front of the tiles, and moves the particles behind the tiles a moment later.</summary>
-    private void Burst(IEnumerable<UIRect> stones, Emission emission, int pieces)
+    private void EmitParticles(IEnumerable<UIRect> stones, ParticleSettings emission, int count)
     {
         foreach (var stone in stones)
         {
-            var place = _stage.AddRect("Pieces").Centred();
+            var place = _container.AddRect("Pieces").Centred();
             place.Position = stone.Position;
             var layer = place.Add(Layers.InFrontOfStones);
-            place.Add(new Particles { Emission = emission }).Emit(pieces);
-            App.Tasks.Call(InFront, () => (layer.Layer, layer.Order) = (Layers.BehindStones.Layer, Layers.BehindStones.Order), place);
+            place.Add(new Particles { Settings = emission }).Emit(count);
+            App.Tasks.RunDelayed(InFrontDuration,
+                () => (layer.SortingLayer, layer.SortingOrder) = (Layers.BehindStones.SortingLayer, Layers.BehindStones.SortingOrder), place);
         }
     }
 
-    private IEnumerator<Wait> C_Shower(List<UIRect> stones, Emission emission, int pieces, float delay)
+    private IEnumerator<Wait> C_Shower(List<UIRect> stones, ParticleSettings emission, int count, float delay)
     {
         yield return Wait.Seconds(delay / 2);
-        Burst(stones, emission, pieces);
+        EmitParticles(stones, emission, count);
         yield return Wait.Seconds(delay / 2);
     }
 
-    private sealed class FollowsTile(MorvaneTile tile) : Behaviour, IUpdate
+    private sealed class TileFollower(MorvaneTile tile) : Behaviour, IUpdate
     {
         protected override void OnCreated() => Update(0);
 

@@ -6,13 +6,13 @@ namespace Morvane.Game;
 /// <param name="clearWord">Animation for an emptied queue, which triggers the confetti.</param>
 public sealed class ConfettiController(ClearQueueBarAnimationController clearWord) : Behaviour
 {
-    private const int ComboGoal = 3, Full = 80, Small = 26;
+    private const int ComboGoal = 3, LargeBurstCount = 80, SmallBurstCount = 26;
 
     /// <summary>Volume of the small burst. It is low because this burst is frequent.</summary>
-    private const float Softly = 0.3f;
+    private const float SmallBurstVolume = 0.3f;
 
     /// <summary>Seconds from the start of the sound to the confetti.</summary>
-    private const float Delay = 0.55f;
+    private const float ConfettiDelay = 0.55f;
 
     private Particles _leftConfetti = null!, _rightConfetti = null!;
     private int _confettiCounter;
@@ -23,36 +23,36 @@ public sealed class ConfettiController(ClearQueueBarAnimationController clearWor
         _leftConfetti = Add(-1, Emissions.ConfettiFromLeft);
         _rightConfetti = Add(1, Emissions.ConfettiFromRight);
 
-        Particles Add(int side, Emission emission)
+        Particles Add(int side, ParticleSettings emission)
         {
             var place = Rect.AddRect("Confetti").Centred();
             place.LocalPosition = new(side * (QueueBarVisualController.Width / 2 - 60), 0);
-            return place.Add(new Particles { Emission = emission });
+            return place.Add(new Particles { Settings = emission });
         }
     }
 
     protected override void OnEnabled()
     {
-        Hear(Gameplay.MatchesCounterUpdated, CheckForConfetti);
-        clearWord.OnClearQueueAnimationTriggered += Celebrate;
+        Listen(Gameplay.MatchesCounterUpdated, CheckForConfetti);
+        clearWord.OnClearQueueAnimationTriggered += OnQueueCleared;
     }
 
-    protected override void OnDisabled() => clearWord.OnClearQueueAnimationTriggered -= Celebrate;
+    protected override void OnDisabled() => clearWord.OnClearQueueAnimationTriggered -= OnQueueCleared;
 
     private void CheckForConfetti()
     {
         if (Gameplay.MatchesCounter < 1 || ++_confettiCounter < ComboGoal)
             return;
         _confettiCounter = 0;
-        TriggerConfetti(Small);
+        TriggerConfetti(SmallBurstCount);
     }
 
-    private void Celebrate() => TriggerConfetti(Full);
+    private void OnQueueCleared() => TriggerConfetti(LargeBurstCount);
 
     public void TriggerConfetti(int pieces)
     {
-        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_confetti, p_newVolume: pieces < Full ? Softly : -1);
-        App.Tasks.Call(Delay, () =>
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_confetti, p_newVolume: pieces < LargeBurstCount ? SmallBurstVolume : -1);
+        App.Tasks.RunDelayed(ConfettiDelay, () =>
         {
             _leftConfetti.Emit(pieces);
             _rightConfetti.Emit(pieces);

@@ -6,7 +6,7 @@ namespace Morvane.Game;
 /// </summary>
 internal static class Layers
 {
-    public static SortingGroup BehindStones => new() { Layer = "Stones", Order = -10 };
-    public static SortingGroup BehindTilesInBar => new() { Layer = "UI", Order = MorvaneTile.InBar - 3 };
-    public static SortingGroup InFrontOfStones => new() { Layer = "UI", Order = MorvaneTile.InTheAir - 2 };
+    public static SortingGroup BehindStones => new() { SortingLayer = "Stones", SortingOrder = -10 };
+    public static SortingGroup BehindTilesInBar => new() { SortingLayer = "UI", SortingOrder = MorvaneTile.OrderInBar - 3 };
+    public static SortingGroup InFrontOfStones => new() { SortingLayer = "UI", SortingOrder = MorvaneTile.OrderInTheAir - 2 };
 }

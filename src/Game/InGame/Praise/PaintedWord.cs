@@ -3,10 +3,10 @@ using System.Numerics;
 namespace Morvane.Game;
 
 /// <summary>Word of praise in large painted letters, on one line and with a maximum width.</summary>
-public sealed class PaintedWord(ComboStyle style, float widest = 1130) : Behaviour
+public sealed class PaintedWord(ComboStyle style, float maxWidth = 1130) : Behaviour
 {
     /// <summary>Resolution of the painted word relative to the window. It is higher because words are enlarged for a moment.</summary>
-    private const float Detail = 1.25f;
+    private const float ResolutionFactor = 1.25f;
 
     private Image _image = null!;
     private (string Text, float Pixels) _painted;
@@ -18,23 +18,23 @@ public sealed class PaintedWord(ComboStyle style, float widest = 1130) : Behavio
 
     protected override void OnCreated()
     {
-        _image = Object.Add(new Image { SpriteOnly = true });
+        _image = Object.Add(new Image { HidesWithoutSprite = true });
         Rect.Centred();
     }
 
     protected override void OnDestroyed() => _image.Sprite?.Texture.Dispose();
 
     /// <summary>Paints the word if it has changed. This is slow, so call it before the word is shown.</summary>
-    public void Write(string text)
+    public void SetText(string text)
     {
-        var pixels = Detail * App.Camera.Screen.Y / App.Camera.CanvasSize.Y;
-        if (_painted == (text, pixels))
+        var pixelsPerUnit = ResolutionFactor * App.Camera.ScreenSize.Y / App.Camera.CanvasSize.Y;
+        if (_painted == (text, pixelsPerUnit))
             return;
-        _painted = (text, pixels);
+        _painted = (text, pixelsPerUnit);
         _image.Sprite?.Texture.Dispose();
-        var letters = new TextStyle { Size = style.Size, Weight = Weight.Black, LetterSpacing = 0.02f };
-        var scale = MathF.Min(1, widest / App.Fonts.Measure(text, letters).X);
-        var sprite = App.Fonts.Paint(text, letters, pixels, style.Coats);
+        var letters = new TextStyle { Size = style.FontSize, Weight = FontWeight.Black, LetterSpacing = 0.02f };
+        var scale = MathF.Min(1, maxWidth / App.Fonts.Measure(text, letters).X);
+        var sprite = App.Fonts.RenderText(text, letters, pixelsPerUnit, style.TextLayers);
         _image.Sprite = sprite;
         Size = scale * sprite.Size;
         Rect.Size = Size;

@@ -8,7 +8,7 @@ namespace Morvane.Game;
 internal static class FirstOffers
 {
     /// <summary>Seconds between two checks whether the server has sent the offer, and maximum seconds to wait for it.</summary>
-    private const float Pause = 0.3f, Patience = 5;
+    private const float Pause = 0.3f, OfferTimeout = 5;
 
     private static HolidayPackData Pack => Shop.featuredPackData;
 
@@ -36,13 +36,13 @@ internal static class FirstOffers
 
     private static IEnumerator<Wait> C_WaitForPack()
     {
-        for (var waited = 0f; Pack.shopItemType == E_ShopItemType.unknown && waited < Patience; waited += Pause)
+        for (var waited = 0f; Pack.shopItemType == E_ShopItemType.unknown && waited < OfferTimeout; waited += Pause)
             yield return Wait.Seconds(Pause);
     }
 
-    private static void Show(E_ScreenName screen, int id, E_CurrentGameState place)
+    private static void Show(E_ScreenName screen, int tutorialId, E_CurrentGameState place)
     {
-        if (PopUpsManager.OpenByItself(screen, place))
-            TutorialSO.MarkSeen(id);
+        if (PopUpsManager.OpenAutomatically(screen, place))
+            TutorialSO.MarkSeen(tutorialId);
     }
 }

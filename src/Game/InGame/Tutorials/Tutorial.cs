@@ -13,7 +13,7 @@ public enum TutorialMoment
     Home,
 
     /// <summary>The screen that the tutorial explains is open, and shows the tutorial itself.</summary>
-    OnItsScreen,
+    ExplainedScreen,
 }
 
 /// <summary>How the bubble points at the element that it explains.</summary>
@@ -43,7 +43,7 @@ public sealed record Tutorial(int Id, TutorialMoment Moment)
     public string Text { get; init; } = "";
 
     /// <summary>Screen that the explained element opens. The tutorial is skipped if the game doesn't have that screen.</summary>
-    public E_ScreenName LeadsTo { get; init; }
+    public E_ScreenName TargetScreen { get; init; }
 
     /// <summary>Additional condition for showing the tutorial, besides that the player hasn't seen it.</summary>
     public Func<bool> IsDue { get; init; } = static () => true;
@@ -51,22 +51,22 @@ public sealed record Tutorial(int Id, TutorialMoment Moment)
     /// <summary>
     /// Finds the explained element; null if it isn't visible now. Not used if the screen that shows the tutorial passes the element.
     /// </summary>
-    public Func<UIRect?> Lifted { get; init; } = static () => null;
+    public Func<UIRect?> FindElement { get; init; } = static () => null;
 
     public TutorialPointer Pointer { get; init; }
 
     /// <summary>Whether the bubble has a button that closes the tutorial without pressing the element.</summary>
-    public bool HasGotIt { get; init; }
+    public bool HasGotItButton { get; init; }
 
     /// <summary>Whether the tutorial is a window of its own, which explains no element.</summary>
     public bool IsWindow { get; init; }
 
     /// <summary>Opens the screen of an offer instead of a tutorial, as soon as the offer is available.</summary>
-    public Func<IEnumerator<Wait>>? Offer { get; init; }
+    public Func<IEnumerator<Wait>>? OfferRoutine { get; init; }
 
     /// <summary>Called with true before the tutorial is shown, and with false when it is closed.</summary>
     public Action<bool>? Shown { get; init; }
 
     /// <summary>Called if the player has closed the tutorial without pressing the element.</summary>
-    public Action? Left { get; init; }
+    public Action? Dismissed { get; init; }
 }

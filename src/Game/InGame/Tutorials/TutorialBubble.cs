@@ -3,95 +3,96 @@ using System.Numerics;
 namespace Morvane.Game;
 
 /// <summary>Speech bubble that points at the explained element, with a soft glow behind that element.</summary>
-/// <param name="gotIt">Called when the bubble's button is pressed.</param>
-public sealed class TutorialBubble(Action gotIt) : Behaviour
+/// <param name="onGotIt">Called when the bubble's button is pressed.</param>
+public sealed class TutorialBubble(Action onGotIt) : Behaviour
 {
-    private const float Widest = 1000, WidestBesideColumn = 860, Margin = 38, Frame = 28, Padding = 62, TextHeightMargin = 36, Light = 230,
-        TailHeight = 56, TailOnBubble = 8, ButtonHeight = 142, Moving = 0.2f;
+    private const float MaxWidth = 1000, MaxWidthBesideColumn = 860, Margin = 38, FrameWidth = 28, Padding = 62, TextHeightMargin = 36, GlowMargin = 230,
+        TailHeight = 56, TailOverlap = 8, ButtonHeight = 142, AnimationDuration = 0.2f;
 
-    private static readonly Color _warmLight = Color.Hex("#FFF3C4");
+    private static readonly Color _warmLight = Color.FromHex("#FFF3C4");
 
-    private Image _light = null!, _bubble = null!, _well = null!, _arrow = null!, _tail = null!;
+    private Image _glow = null!, _bubble = null!, _well = null!, _arrow = null!, _tail = null!;
     private Label _text = null!;
     private Button _gotIt = null!;
-    private Action? _place;
+    private Action? _updatePosition;
 
     protected override void OnCreated()
     {
-        _light = Rect.AddPicture(Picture.glow);
-        _light.Color = _warmLight;
+        _glow = Rect.AddPicture(Picture.glow);
+        _glow.Color = _warmLight;
         _bubble = Rect.AddPicture(Picture.tutorial_bubble);
         _tail = _bubble.AddPicture(Picture.tutorial_bubble_tail);
         _arrow = _bubble.AddPicture(Picture.hint_arrow);
         _well = _bubble.AddPicture(Picture.well);
-        _text = _well.AddLabel("", Look.Text).With(label => (label.Size, label.Color, label.LineSpacing) = (52, Color.White, 1.12f));
-        _gotIt = _bubble.AddPebble(Look.Jade, Text("got_it_upper"), gotIt).Sized(430, ButtonHeight).Named("GotIt");
+        _text = _well.AddLabel("", Theme.StyleText).With(label => (label.Size, label.Color, label.LineSpacing) = (52, Color.White, 1.12f));
+        _gotIt = _bubble.AddButton(Theme.Jade, Text("got_it_upper"), onGotIt).Sized(430, ButtonHeight).Named("GotIt");
         Object.Active = false;
         // After a resize, place the bubble only when all other elements have moved.
-        Rect.FitBy(() => App.Tasks.Call(0, UpdatePosition, Object));
+        Rect.AddWindowLayout(() => App.Tasks.RunDelayed(0, UpdatePosition, Object));
     }
 
     public void Hide()
     {
-        _place = null;
+        _updatePosition = null;
         if (!Object.Active)
             return;
         App.Tweens.Kill(this);
-        _light.FadeTo(0, Moving).On(this);
-        _bubble.Object.ScaleTo(0, Moving).On(this).OnComplete(() => Object.Active = false);
+        _glow.FadeTo(0, AnimationDuration).SetTarget(this);
+        _bubble.Object.ScaleTo(0, AnimationDuration).SetTarget(this).OnComplete(() => Object.Active = false);
     }
 
     /// <summary>Places the bubble and its arrow again, after the element that they point at has moved.</summary>
-    public void UpdatePosition() => _place?.Invoke();
+    public void UpdatePosition() => _updatePosition?.Invoke();
 
-    public void Show(Tutorial tutorial, UIRect thing)
+    public void Show(Tutorial tutorial, UIRect element)
     {
         App.Tweens.Kill(this);
         Object.Active = true;
-        Write(tutorial);
-        _place = () =>
+        SetText(tutorial);
+        _updatePosition = () =>
         {
-            if (thing.IsAlive())
-                Place(tutorial.Pointer, Local(thing.WorldBounds));
+            if (element.IsAlive())
+                Place(tutorial.Pointer, ToLocal(element.WorldBounds));
         };
-        _place();
-        _bubble.Object.ScaleTo(1, Moving).From(0).Ease(Ease.OutBack).On(this);
-        _light.FadeTo(1, Moving).From(0).On(this);
+        _updatePosition();
+        _bubble.Object.ScaleTo(1, AnimationDuration).From(0).SetEase(Ease.OutBack).SetTarget(this);
+        _glow.FadeTo(1, AnimationDuration).From(0).SetTarget(this);
     }
 
     /// <summary>Sets the text, and fits the bubble to it.</summary>
-    private void Write(Tutorial tutorial)
+    private void SetText(Tutorial tutorial)
     {
         _text.Text = Text(tutorial.Text, ("open_color_tag", "<color=#FFE200>"), ("close_color_tag", "</color>"));
-        var widest = tutorial.Pointer == TutorialPointer.SidewaysTail ? WidestBesideColumn : Widest;
-        var size = _text.Balance(widest - 2 * (Frame + Padding)).Measure();
-        var button = tutorial.HasGotIt ? ButtonHeight + 14 : 0;
-        _bubble.Sized(size.X + 2 * (Frame + Padding), size.Y + 2 * (Frame + TextHeightMargin) + button + 8);
-        _well.At(Frame, Frame, size.X + 2 * Padding, size.Y + 2 * TextHeightMargin);
+        var maxWidth = tutorial.Pointer == TutorialPointer.SidewaysTail ? MaxWidthBesideColumn : MaxWidth;
+        var size = _text.WrapEvenly(maxWidth - 2 * (FrameWidth + Padding)).Measure();
+        var button = tutorial.HasGotItButton ? ButtonHeight + 14 : 0;
+        _bubble.Sized(size.X + 2 * (FrameWidth + Padding), size.Y + 2 * (FrameWidth + TextHeightMargin) + button + 8);
+        _well.At(FrameWidth, FrameWidth, size.X + 2 * Padding, size.Y + 2 * TextHeightMargin);
         _text.Centred();
-        _gotIt.Object.Active = tutorial.HasGotIt;
+        _gotIt.Object.Active = tutorial.HasGotItButton;
         _gotIt.Centred(_bubble.Rect.Width / 2, _bubble.Rect.Height - 30 - ButtonHeight / 2);
     }
 
-    private Box Local(Box world) => new(Rect.ToLocal(world.Min), Rect.ToLocal(world.Max));
+    private Box ToLocal(Box world) => new(Rect.WorldToLocal(world.Min), Rect.WorldToLocal(world.Max));
 
-    private void Place(TutorialPointer pointer, Box thing)
+    private void Place(TutorialPointer pointer, Box elementBounds)
     {
-        _light.Rect.LocalPosition = thing.Centre;
-        _light.Sized(thing.Size.X + Light, thing.Size.Y + Light);
-        var (size, room) = (_bubble.Rect.Size, App.Camera.CanvasSize / 2 - new Vector2(Margin));
+        _glow.Rect.LocalPosition = elementBounds.Centre;
+        _glow.Sized(elementBounds.Size.X + GlowMargin, elementBounds.Size.Y + GlowMargin);
+        var (size, maxOffset) = (_bubble.Rect.Size, App.Camera.CanvasSize / 2 - new Vector2(Margin));
         var sideways = pointer == TutorialPointer.SidewaysTail;
         // Direction from the element to the bubble.
-        var way = sideways ? new Vector2(thing.Centre.X < 0 ? 1 : -1, 0) : new Vector2(0, thing.Centre.Y > 0 ? -1 : 1);
-        var (sign, distance, fromBubble) = pointer == TutorialPointer.Arrow ? (_arrow, 212, 96) : (_tail, 84, TailHeight / 2 - TailOnBubble);
-        var at = thing.Centre + way * (thing.Size / 2 + new Vector2(distance) + size / 2);
-        _bubble.Rect.LocalPosition = at = Vector2.Clamp(at, size / 2 - room, room - size / 2);
+        var direction = sideways ? new Vector2(elementBounds.Centre.X < 0 ? 1 : -1, 0) : new Vector2(0, elementBounds.Centre.Y > 0 ? -1 : 1);
+        var (pointerImage, distance, fromBubble) = pointer == TutorialPointer.Arrow ? (_arrow, 212, 96) : (_tail, 84, TailHeight / 2 - TailOverlap);
+        var position = elementBounds.Centre + direction * (elementBounds.Size / 2 + new Vector2(distance) + size / 2);
+        _bubble.Rect.LocalPosition = position = Vector2.Clamp(position, size / 2 - maxOffset, maxOffset - size / 2);
 
-        (_arrow.Object.Active, _tail.Object.Active) = (sign == _arrow, sign == _tail);
-        sign.Rect.LocalRotation = sideways ? -90 * way.X : way.Y < 0 ? 180 : 0;
-        sign.Rect.LocalPosition = (Vector2.One - Vector2.Abs(way)) * (thing.Centre - at) - way * (size / 2 + new Vector2(fromBubble));
+        (_arrow.Object.Active, _tail.Object.Active) = (pointerImage == _arrow, pointerImage == _tail);
+        pointerImage.Rect.LocalRotation = sideways ? -90 * direction.X : direction.Y < 0 ? 180 : 0;
+        pointerImage.Rect.LocalPosition = (Vector2.One - Vector2.Abs(direction)) * (elementBounds.Centre - position)
+            - direction * (size / 2 + new Vector2(fromBubble));
         App.Tweens.Kill(_arrow);
-        if (sign == _arrow)
-            _arrow.Rect.MoveYTo(_arrow.Rect.LocalPosition.Y + 10, 0.5f).Ease(Ease.InOutSine).Loops(-1, Loop.YoYo).On(_arrow);
+        if (pointerImage == _arrow)
+            _arrow.Rect.MoveYTo(_arrow.Rect.LocalPosition.Y + 10, 0.5f).SetEase(Ease.InOutSine).SetLoops(-1, LoopMode.YoYo).SetTarget(_arrow);
     }
 }

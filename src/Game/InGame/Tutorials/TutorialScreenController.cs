@@ -7,7 +7,7 @@ namespace Morvane.Game;
 public sealed class TutorialScreenController : ScreenBase
 {
     /// <summary>Seconds until the screen is dimmed, and until the buttons are enabled again.</summary>
-    private const float VeilComes = 0.3f, Opening = 0.5f;
+    private const float DimDuration = 0.3f, ButtonLockDuration = 0.5f;
 
     private TutorialBubble _bubble = null!;
     private WelcomeGift? _gift;
@@ -15,14 +15,14 @@ public sealed class TutorialScreenController : ScreenBase
     private TaskSlot _showTutorialTask = null!;
     private Tutorial? _tutorial;
     private UIElementHighlighter? _highlighter;
-    private List<Button> _ways = [];
-    private bool _thingWasPressed;
+    private List<Button> _elementButtons = [];
+    private bool _elementWasPressed;
 
     /// <summary>Id of the tutorial on the screen; 0 for none.</summary>
     public int tutorialId => _tutorial?.Id ?? 0;
 
     /// <summary>The explained element, above the dimmed screen.</summary>
-    public UIRect? Lifted { get; private set; }
+    public UIRect? Element { get; private set; }
 
     protected override void Build(UIRect page)
     {
@@ -32,7 +32,7 @@ public sealed class TutorialScreenController : ScreenBase
     }
 
     /// <summary>Sets the tutorial and the explained element for the next time this screen opens.</summary>
-    internal void Prepare(Tutorial tutorial, UIRect? lifted) => (_tutorial, Lifted) = (tutorial, lifted);
+    internal void SetTutorial(Tutorial tutorial, UIRect? element) => (_tutorial, Element) = (tutorial, element);
 
     internal void UpdatePosition() => _bubble.UpdatePosition();
 
@@ -43,42 +43,42 @@ public sealed class TutorialScreenController : ScreenBase
         Log.Debug($"{open} ID: {tutorialId}");
         _bubble.Hide();
         if (open)
-            Begin(tutorial);
+            BeginTutorial(tutorial);
         base.ShowScreen(open);
         if (!open)
-            End(tutorial);
+            EndTutorial(tutorial);
     }
 
-    protected override void OnGone() => _gift?.Object.Active = false;
+    protected override void OnClosed() => _gift?.Object.Active = false;
 
-    private void Begin(Tutorial tutorial)
+    private void BeginTutorial(Tutorial tutorial)
     {
-        Hear(GameManager.GameStateChanged, LeaveWithPlayer);
-        Gate.HoldFor(Opening, "tutorial");
+        Listen(GameManager.GameStateChanged, OnGameStateChanged);
+        ButtonLock.HoldFor(ButtonLockDuration, "tutorial");
         tutorial.Shown?.Invoke(true);
-        _thingWasPressed = false;
+        _elementWasPressed = false;
         _gift?.Object.Active = false;
         if (tutorial.IsWindow)
             (_gift ??= _page.AddRect("WelcomeGift").Fill().Add(new WelcomeGift(CloseScreen))).Open();
         else
-            _showTutorialTask.Run(() => C_ShowTutorial(tutorial), bound: Object);
+            _showTutorialTask.Run(() => C_ShowTutorial(tutorial), owner: Object);
     }
 
     private IEnumerator<Wait> C_ShowTutorial(Tutorial tutorial)
     {
-        yield return Wait.Seconds(VeilComes);
-        if (!Lifted.IsAlive())
+        yield return Wait.Seconds(DimDuration);
+        if (!Element.IsAlive())
         {
             CloseScreen();
             yield break;
         }
-        _highlighter = Lifted.Get<UIElementHighlighter>() ?? Lifted.Add<UIElementHighlighter>();
+        _highlighter = Element.GetBehaviour<UIElementHighlighter>() ?? Element.Add<UIElementHighlighter>();
         _highlighter.HighlightElement();
-        _ways = Lifted.GetAll<Button>();
-        _ways.ForEach(way => way.Tapped += LeaveByThing);
-        _bubble.Show(tutorial, Lifted);
+        _elementButtons = Element.GetBehavioursInTree<Button>();
+        _elementButtons.ForEach(button => button.Tapped += OnElementPressed);
+        _bubble.Show(tutorial, Element);
         // Close the tutorial if the element disappears, because the player couldn't press it any more.
-        yield return Wait.Until(() => !Lifted.IsAlive() || !Lifted.ActiveInTree);
+        yield return Wait.Until(() => !Element.IsAlive() || !Element.ActiveInTree);
         CloseScreen();
     }
 
@@ -86,31 +86,31 @@ public sealed class TutorialScreenController : ScreenBase
     /// Closes the tutorial when the player has pressed the explained element. The element may already
     /// have opened another screen, which <see cref="ScreenBase.CloseScreen"/> would close instead.
     /// </summary>
-    private void LeaveByThing()
+    private void OnElementPressed()
     {
-        _thingWasPressed = true;
+        _elementWasPressed = true;
         ScreensManager.Instance?.Close(E_ScreenName.Tutorial);
     }
 
-    private void LeaveWithPlayer(E_CurrentGameState last, E_CurrentGameState now)
+    private void OnGameStateChanged(E_CurrentGameState previous, E_CurrentGameState current)
     {
-        _thingWasPressed = true;
+        _elementWasPressed = true;
         ScreensManager.Instance?.Close(E_ScreenName.Tutorial);
     }
 
-    private void End(Tutorial tutorial)
+    private void EndTutorial(Tutorial tutorial)
     {
-        GameManager.GameStateChanged.Remove(LeaveWithPlayer);
+        GameManager.GameStateChanged.Remove(OnGameStateChanged);
         _showTutorialTask.Kill();
-        _ways.ForEach(way => way.Tapped -= LeaveByThing);
-        _ways = [];
+        _elementButtons.ForEach(button => button.Tapped -= OnElementPressed);
+        _elementButtons = [];
         if (_highlighter.IsAlive())
             _highlighter.ResetHighlight();
-        (_tutorial, Lifted, _highlighter) = (null, null, null);
+        (_tutorial, Element, _highlighter) = (null, null, null);
         if (tutorial.IsWindow)
             _gift?.Collect();
         tutorial.Shown?.Invoke(false);
-        if (!_thingWasPressed && tutorial.Left is { } left)
-            App.Tasks.Call(SCREEN_ANIM_TIME, left, Object);
+        if (!_elementWasPressed && tutorial.Dismissed is { } left)
+            App.Tasks.RunDelayed(SCREEN_ANIM_TIME, left, Object);
     }
 }

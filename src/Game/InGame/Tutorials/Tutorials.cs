@@ -4,10 +4,10 @@ namespace Morvane.Game;
 public static class Tutorials
 {
     /// <summary>Seconds that the dashboard's buttons take to appear.</summary>
-    private const float ButtonsCome = 0.3f;
+    private const float ButtonAnimationDuration = 0.3f;
 
     /// <summary>All tutorials in order of priority. Set when the game starts.</summary>
-    public static Tutorial[] Rows { get; set; } = [];
+    public static Tutorial[] All { get; set; } = [];
 
     private static TutorialScreenController? Screen => ScreensManager.Instance?.Find(E_ScreenName.Tutorial) as TutorialScreenController;
 
@@ -26,71 +26,71 @@ public static class Tutorials
 
     /// <summary>Shows the tutorial or offer that is due at the start of a level.</summary>
     /// <returns>Whether a tutorial or an offer was started.</returns>
-    public static bool TryTriggerTutorialOnStart(int level) => Find(TutorialMoment.LevelStart, level) is { } due && Show(due);
+    public static bool TryTriggerTutorialOnStart(int level) => Find(TutorialMoment.LevelStart, level) is { } tutorial && Show(tutorial);
 
     /// <summary>Shows the tutorial or offer that is due after the results of a level.</summary>
     /// <param name="level">Number of the next level.</param>
-    public static bool TryTriggerTutorialOnResultFinal(int level) => Find(TutorialMoment.Result, level) is { } due && Show(due);
+    public static bool TryTriggerTutorialOnResultFinal(int level) => Find(TutorialMoment.Result, level) is { } tutorial && Show(tutorial);
 
     /// <summary>Shows the tutorial that is due for one of the buttons on the dashboard.</summary>
     public static void CheckForDashboardButtonTutorial()
     {
-        if (!IsPlayerFree)
+        if (!CanInterruptPlayer)
             return;
-        var due = Array.Find(Rows, row => row.Moment == TutorialMoment.Home && IsDue(row) && row.Lifted() is not null);
-        Stores.Tutorials.ATutorialWillBeShown = due is not null;
-        if (due is not null)
-            MorvaneGame.App.Tasks.Run(C_ShowTutorialAfterButtonAnimation(due), tag: nameof(C_ShowTutorialAfterButtonAnimation),
+        var tutorial = Array.Find(All, row => row.Moment == TutorialMoment.Home && IsDue(row) && row.FindElement() is not null);
+        Stores.Tutorials.ATutorialWillBeShown = tutorial is not null;
+        if (tutorial is not null)
+            MorvaneGame.App.Tasks.Run(C_ShowTutorialAfterButtonAnimation(tutorial), tag: nameof(C_ShowTutorialAfterButtonAnimation),
                 runWhile: static () => GameManager.CurrentGameState is E_CurrentGameState.dashboard or E_CurrentGameState.game_result_final);
     }
 
-    private static IEnumerator<Wait> C_ShowTutorialAfterButtonAnimation(Tutorial due)
+    private static IEnumerator<Wait> C_ShowTutorialAfterButtonAnimation(Tutorial tutorial)
     {
-        yield return Wait.Seconds(ButtonsCome);
+        yield return Wait.Seconds(ButtonAnimationDuration);
         Stores.Tutorials.ATutorialWillBeShown = false;
-        Show(due);
+        Show(tutorial);
     }
 
     /// <summary>Shows a tutorial unless the player has seen it. Example: <c>Tutorials.Show(TutorialSO.AskForHelp, button.Rect)</c>.</summary>
-    /// <param name="lifted">The element to explain, if <see cref="Tutorial.Lifted"/> doesn't find it.</param>
-    public static bool Show(int id, UIRect? lifted = null) => IsDue(id) && Show(Row(id), lifted);
+    /// <param name="element">The element to explain, if <see cref="Tutorial.FindElement"/> doesn't find it.</param>
+    public static bool Show(int id, UIRect? element = null) => IsDue(id) && Show(GetTutorial(id), element);
 
     /// <summary>Shows a tutorial even if the player has seen it, but only if its element is visible, and no other window is open.</summary>
-    internal static bool Show(Tutorial due, UIRect? lifted = null)
+    internal static bool Show(Tutorial tutorial, UIRect? element = null)
     {
-        if (due.Offer is { } offer)
+        if (tutorial.OfferRoutine is { } offer)
         {
             MorvaneGame.App.Tasks.Run(offer());
             return true;
         }
         // Don't interrupt the player, unless the open screen shows a tutorial about itself.
-        if (due.Moment != TutorialMoment.OnItsScreen && !IsPlayerFree)
+        if (tutorial.Moment != TutorialMoment.ExplainedScreen && !CanInterruptPlayer)
             return false;
-        lifted ??= due.Lifted();
-        if (Screen is not { tutorialId: 0 } screen || lifted is null && !due.IsWindow)
+        element ??= tutorial.FindElement();
+        if (Screen is not { tutorialId: 0 } screen || element is null && !tutorial.IsWindow)
         {
-            Log.Debug($"{due.Id} has to wait. Another tutorial in progress: {Screen?.tutorialId}");
+            Log.Debug($"{tutorial.Id} has to wait. Another tutorial in progress: {Screen?.tutorialId}");
             return false;
         }
-        Log.Breadcrumb($"tutorialId: {due.Id}");
-        screen.Prepare(due, lifted);
+        Log.Breadcrumb($"tutorialId: {tutorial.Id}");
+        screen.SetTutorial(tutorial, element);
         ScreensManager.Instance!.ShowScreen(E_ScreenName.Tutorial);
-        TutorialSO.MarkSeen(due.Id);
+        TutorialSO.MarkSeen(tutorial.Id);
         return true;
     }
 
     /// <summary>Must be called when the element that an open tutorial points at has moved.</summary>
     public static void UpdatePosition() => Screen?.UpdatePosition();
 
-    private static bool IsPlayerFree => PopUpsManager.MayOpenByItself(GameManager.CurrentGameState);
+    private static bool CanInterruptPlayer => PopUpsManager.CanOpenAutomatically(GameManager.CurrentGameState);
 
-    private static Tutorial Row(int id) => Array.Find(Rows, row => row.Id == id)!;
+    private static Tutorial GetTutorial(int id) => Array.Find(All, row => row.Id == id)!;
 
     private static Tutorial? Find(TutorialMoment moment, int level) =>
-        Array.Find(Rows, row => row.Moment == moment && row.Id == level && IsDue(row));
+        Array.Find(All, row => row.Moment == moment && row.Id == level && IsDue(row));
 
-    private static bool IsDue(int id) => IsDue(Row(id));
+    private static bool IsDue(int id) => IsDue(GetTutorial(id));
 
     private static bool IsDue(Tutorial row) => !TutorialSO.IsSeen(row.Id) && row.IsDue()
-        && (row.LeadsTo == E_ScreenName.None || ScreensManager.Instance is { } screens && screens.Has(row.LeadsTo));
+        && (row.TargetScreen == E_ScreenName.None || ScreensManager.Instance is { } screens && screens.Has(row.TargetScreen));
 }

@@ -6,9 +6,9 @@ namespace Morvane.Game;
 /// Window with a gift of coins for new players. The coins are credited when the window opens, so that they
 /// aren't lost if the program is closed. When the window closes, the player sees them fly to the balance.
 /// </summary>
-public sealed class WelcomeGift(Action collect) : Behaviour
+public sealed class WelcomeGift(Action onCollect) : Behaviour
 {
-    private const int CoinsThatFly = 6;
+    private const int FlyingCoinCount = 6;
     private const float FlightTime = 0.5f;
 
     private Image _coins = null!;
@@ -16,19 +16,19 @@ public sealed class WelcomeGift(Action collect) : Behaviour
     protected override void OnCreated()
     {
         var window = Rect.AddWindow(Text("welcome_gift_upper"), 1030, 1280);
-        window.AddPicture(Picture.sun_rays).Centred(515, 430, 860, 860).Color = Look.Gold.Face.WithAlpha(0.25f);
-        _coins = window.AddPicture(Picture.coins_4).Centred(515, 430, 560, 560).With(coins => coins.KeepAspect = true);
-        var text = Text("welcome_gift_desc", ("num", Look.Highlighted(CoinsFor.Welcome)));
-        window.AddWell("").At(44, 760, 942, 210).AddLabel(text, Look.Text)
+        window.AddPicture(Picture.sun_rays).Centred(515, 430, 860, 860).Color = Theme.Gold.MainColor.WithAlpha(0.25f);
+        _coins = window.AddPicture(Picture.coins_4).Centred(515, 430, 560, 560).With(coins => coins.KeepsAspectRatio = true);
+        var text = Text("welcome_gift_desc", ("num", Theme.FormatHighlight(CoinRewards.WelcomeBonus)));
+        window.AddDarkTextPanel("").At(44, 760, 942, 210).AddLabel(text, Theme.StyleText)
             .With(label => (label.Color, label.Size, label.LineSpacing) = (Color.White, 54, 1.12f))
-            .Balance(700).Centred();
-        window.AddPebble(Look.Jade, Text("collect_upper"), collect, size: 76).At(165, 1022, 700, 190).Named("Collect");
+            .WrapEvenly(700).Centred();
+        window.AddButton(Theme.Jade, Text("collect_upper"), onCollect, fontSize: 76).At(165, 1022, 700, 190).Named("Collect");
     }
 
     public void Open()
     {
         Object.Active = true;
-        Inventory.IncreaseCoins(CoinsFor.Welcome, updateUI: false, save: true);
+        Inventory.IncreaseCoins(CoinRewards.WelcomeBonus, updateUI: false, save: true);
         // A remote server credits the coins when the level begins. If the game has loaded its balance
         // since, the coins were now added twice: request the player's data to correct the balance.
         APIManager.RequestUserReloadIfItIsNotInTheQueue();
@@ -38,7 +38,7 @@ public sealed class WelcomeGift(Action collect) : Behaviour
     public void Collect()
     {
         var canvas = MasterCanvasManager.Instance;
-        canvas?.ShowFlyingItems(E_RewardType.coin, CoinsThatFly, _coins.Object, canvas.coinsIconRectTransform);
+        canvas?.ShowFlyingItems(E_RewardType.coin, FlyingCoinCount, _coins.Object, canvas.coinsIconRectTransform);
         Inventory.RunDelayedCoinsUpdate(FlightTime);
         SidebarTopController.Instance?.HighlightShopIcon(false);
     }

@@ -16,25 +16,26 @@ public sealed class ScorepopLabelsController : Behaviour
 }
 
 /// <summary>Number that pops up and fades out within a second.</summary>
-/// <param name="done">Returns the label to the pool.</param>
-public sealed class ScorePopLabel(Action<ScorePopLabel> done) : Behaviour
+/// <param name="returnToPool">Returns the label to the pool.</param>
+public sealed class ScorePopLabel(Action<ScorePopLabel> returnToPool) : Behaviour
 {
     private Label _textLabel = null!;
 
     protected override void OnCreated()
     {
-        _textLabel = Rect.AddLabel("").With(label => (label.Size, label.Weight, label.Color) = (90, Weight.Black, Look.Gold)).Centred();
+        _textLabel = Rect.AddLabel("").With(label => (label.Size, label.Weight, label.Color) = (90, FontWeight.Black, Theme.Gold)).Centred();
         _textLabel.Outline = new Outline(Color.White, 8);
     }
 
     public void Pop(int amount, Vector2 position)
     {
         (_textLabel.Text, Object.Position, Object.LocalScale) = (amount.ToString(CultureInfo.InvariantCulture), position, Vector2.Zero);
-        _textLabel.Color = Look.Gold;
-        App.Tweens.Sequence().On(this).Append(Object.ScaleTo(1, 0.5f).Ease(Ease.OutBounce)).Append(_textLabel.FadeTo(0, 0.5f)).OnComplete(() => done(this));
+        _textLabel.Color = Theme.Gold;
+        App.Tweens.CreateSequence().SetTarget(this).Append(Object.ScaleTo(1, 0.5f).SetEase(Ease.OutBounce))
+            .Append(_textLabel.FadeTo(0, 0.5f)).OnComplete(() => returnToPool(this));
     }
 
     protected override void OnDisabled() => App.Tweens.Kill(this);
 }
 
-public sealed class ScorePopLabelPool(Func<SceneObject, ScorePopLabel> template) : GenericPool<ScorePopLabel>(template);
+public sealed class ScorePopLabelPool(Func<SceneObject, ScorePopLabel> factory) : GenericPool<ScorePopLabel>(factory);

@@ -11,23 +11,23 @@ public sealed class Streak : Behaviour
 
     protected override void OnCreated()
     {
-        Rect.AddLabel(Text("streak_upper"), Look.Note).Centred(100, 104);
-        _streakNumber = Rect.AddLabel("").With(label => (label.Size, label.Weight, label.Color) = (84, Weight.Black, Color.White)).Centred(100, 40);
-        _streakNumber.Outline = new Outline(Look.Ink, 6);
+        Rect.AddLabel(Text("streak_upper"), Theme.StyleNote).Centred(100, 104);
+        _streakNumber = Rect.AddLabel("").With(label => (label.Size, label.Weight, label.Color) = (84, FontWeight.Black, Color.White)).Centred(100, 40);
+        _streakNumber.Outline = new Outline(Theme.Ink, 6);
     }
 
     protected override void OnEnabled()
     {
-        Hear(PlayerProgressSO.StreakChanged, UpdateStreakText);
-        Write(Progress.GetStreak());
+        Listen(PlayerProgressSO.StreakChanged, UpdateStreakText);
+        ShowStreak(Progress.GetStreak());
     }
 
     private void UpdateStreakText(int streak)
     {
         App.Tweens.Kill(StreakAnim, complete: true);
-        _streakNumber.Object.PunchScale(0.2f, 0.5f, vibrato: 1, elasticity: 0.5f).Id(StreakAnim);
-        App.Tasks.Call(0.1f, () => Write(streak), Object);
+        _streakNumber.Object.PunchScale(0.2f, 0.5f, vibrato: 1, elasticity: 0.5f).SetId(StreakAnim);
+        App.Tasks.RunDelayed(0.1f, () => ShowStreak(streak), Object);
     }
 
-    private void Write(int streak) => _streakNumber.Text = streak.ToString(CultureInfo.InvariantCulture);
+    private void ShowStreak(int streak) => _streakNumber.Text = streak.ToString(CultureInfo.InvariantCulture);
 }

@@ -6,34 +6,34 @@ namespace Morvane.Game;
 public sealed class AdBanner(HouseAd ad) : Behaviour
 {
     /// <summary>Height of the space for the banner below the board, in units of the screen design. Larger in wide windows.</summary>
-    public static float Offset(App app) => 150 + 30 * Math.Clamp((app.Camera.Aspect - 0.54f) / 0.21f, 0, 1);
+    public static float GetReservedHeight(App app) => 150 + 30 * Math.Clamp((app.Camera.AspectRatio - 0.54f) / 0.21f, 0, 1);
 
     /// <summary>Left edge of the board in landscape windows, and space around the banner there, in units of the screen design.</summary>
-    private const float LeftOfBoard = -134, Margin = 24;
+    private const float BoardLeft = -134, Margin = 24;
 
-    private Image _strip = null!;
+    private Image _bannerImage = null!;
 
     public HouseAd Ad => ad;
 
     protected override void OnCreated()
     {
         var page = ((UICanvas)Object).AddPage();
-        _strip = page.AddPicture(Picture.Find($"banner_{ad.Game}")!);
-        _strip.AddLabel(Text($"{ad.Game}_capital"), Look.Title).Fill(new Edges(230, 10, 60, 10)).AutoFit(40, 96).With(ad.Letters);
-        page.FitBy(Fit);
+        _bannerImage = page.AddPicture(Picture.Find($"banner_{ad.Game}")!);
+        _bannerImage.AddLabel(Text($"{ad.Game}_capital"), Theme.StyleTitle).Fill(new Edges(230, 10, 60, 10)).AutoFit(40, 96).With(ad.StyleLabel);
+        page.AddWindowLayout(FitToWindow);
     }
 
-    private void Fit()
+    private void FitToWindow()
     {
-        var height = Offset(App) - 6;
-        var (centre, width) = (621f, _strip.Rect.Width * height / _strip.Rect.Height);
-        if (Wide.Is(App))
+        var height = GetReservedHeight(App) - 6;
+        var (centre, width) = (621f, _bannerImage.Rect.Width * height / _bannerImage.Rect.Height);
+        if (WideLayout.IsActive(App))
         {
-            var (from, to) = (Margin - Wide.Beside(App), LeftOfBoard - Margin);
+            var (from, to) = (Margin - WideLayout.GetCornerOffset(App), BoardLeft - Margin);
             (centre, width) = ((from + to) / 2, MathF.Min(width, to - from));
         }
-        var scale = width / _strip.Rect.Width;
-        _strip.Rect.LocalScale = new(scale);
-        _strip.Centred(centre, 2688 - scale * _strip.Rect.Height / 2).Pin(Side.Bottom);
+        var scale = width / _bannerImage.Rect.Width;
+        _bannerImage.Rect.LocalScale = new(scale);
+        _bannerImage.Centred(centre, 2688 - scale * _bannerImage.Rect.Height / 2).Pin(Side.Bottom);
     }
 }

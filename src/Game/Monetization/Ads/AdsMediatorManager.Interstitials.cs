@@ -11,16 +11,16 @@ public sealed partial class AdsMediatorManager
     private Action? _ISAdAfterCloseAction;
 
     /// <summary>Whether ads may appear between levels and below the board. Switched off in tests, which unexpected ads would disturb.</summary>
-    public bool Interrupts { get; set; } = true;
+    public bool AreAutomaticAdsEnabled { get; set; } = true;
 
-    public bool IsInterstitialAdAvailable => Interrupts && (_interstitials.CanShow || _interstitials.IsReady);
+    public bool IsInterstitialAdAvailable => AreAutomaticAdsEnabled && (_interstitials.CanShow || _interstitials.IsReady);
 
     /// <summary>True if an interstitial is available, and the game's rules allow one now.</summary>
     public bool IsInterstitialAdDue => IsInterstitialAdAvailable && InterstitialConditionsValid();
 
     public bool InterstitialConditionsValid()
     {
-        if (!Interrupts || Inventory.AreAdsRemoved || Progress.CurrentlyPlayingLevel < ADS_LEVEL_START)
+        if (!AreAutomaticAdsEnabled || Inventory.AreAdsRemoved || Progress.CurrentlyPlayingLevel < ADS_LEVEL_START)
             return false;
         var (cooldown, now) = (ABTests.GetAdCooldown(), App.Clock.UtcNow);
         var hasLast = DateTime.TryParse(App.Preferences.GetText(INTERSTITIAL_AD_DATE), CultureInfo.InvariantCulture, out var last);
@@ -30,18 +30,18 @@ public sealed partial class AdsMediatorManager
     }
 
     /// <param name="afterCloseAction">Continues with what the player was about to do. Called after the ad, or at once if there is none.</param>
-    /// <param name="adPlace">Place in the game where the ad is shown, for crash reports.</param>
-    public void ShowInterstitialAd(Action? afterCloseAction, string adPlace)
+    /// <param name="adPlacement">Place in the game where the ad is shown, for crash reports.</param>
+    public void ShowInterstitialAd(Action? afterCloseAction, string adPlacement)
     {
-        if (!IsAdsMediatorInitialized || _cancelCallbacks || _interstitials.Best is not { CanShowAd: true } best)
+        if (!IsAdsMediatorInitialized || _cancelCallbacks || _interstitials.BestSlot is not { CanShowAd: true } best)
         {
-            Log.Breadcrumb($"No ad available. {adPlace}");
+            Log.Breadcrumb($"No ad available. {adPlacement}");
             afterCloseAction?.Invoke();
             return;
         }
-        _hold.Take();
+        _buttonLockHold.Acquire();
         AudioManager.Instance?.MuteMasterAudio(true);
-        NotePlace(adPlace);
+        SetAdPlacement(adPlacement);
         (_ISAdAfterCloseAction, _showingISasRA) = (afterCloseAction, false);
         best.ShowAd();
     }
@@ -50,22 +50,22 @@ public sealed partial class AdsMediatorManager
     {
         App.Preferences.Set(INTERSTITIAL_AD_DATE, App.Clock.UtcNow.ToString(CultureInfo.InvariantCulture));
         ABTests.InterstitialAdCount++;
-        Open(slot, pays: _showingISasRA);
+        OpenAd(slot, isRewarded: _showingISasRA);
     }
 
-    private void InterstitialHasGone()
+    private void OnInterstitialClosed()
     {
         if (_cancelCallbacks)
             return;
         if (_showingISasRA)
         {
-            RewardedHasGone();
+            OnRewardedAdClosed();
             return;
         }
         FirebaseManager.CrashlyticsCustomKey("player_ad_status", "interstitial_closed");
         AudioManager.Instance?.MuteMasterAudio(false);
         IsAdBeingShown = false;
-        _hold.Dispose();
+        _buttonLockHold.Dispose();
         var next = _ISAdAfterCloseAction;
         _ISAdAfterCloseAction = null;
         next?.Invoke();

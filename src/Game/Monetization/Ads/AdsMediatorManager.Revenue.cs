@@ -6,7 +6,7 @@ public sealed partial class AdsMediatorManager
     private const string BANNER_AD_REVENUE_SUM = "banner_ad_revenue_sum";
 
     /// <summary>Limit for the revenue of an ad, in US dollars. Higher values must be errors of the ad network, and are ignored.</summary>
-    public const double NoSuchRevenue = 3;
+    public const double MaxPlausibleRevenue = 3;
 
     private float BannerAdRevenueSum
     {
@@ -16,9 +16,9 @@ public sealed partial class AdsMediatorManager
 
     public void RegisterRevenue(E_AdType type, HouseAd ad)
     {
-        if (ad.Revenue >= NoSuchRevenue)
+        if (ad.Revenue >= MaxPlausibleRevenue)
             return;
-        EventsManager.AdImpression(type, ad.Game, ad.Revenue);
+        EventsManager.LogAdImpression(type, ad.Game, ad.Revenue);
         AdsRevenue.AddAdRegistry(type, ad.Revenue);
         BannerAdRevenueSum += ad.Revenue;
         if (type == E_AdType.banner)

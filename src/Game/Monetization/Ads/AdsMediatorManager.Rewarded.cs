@@ -27,23 +27,23 @@ public sealed partial class AdsMediatorManager
         Log.Breadcrumb($"Location {adLocation}");
         if (_cancelCallbacks)
             return;
-        if (!IsRewardedAdAvailable || GetBestHandleFromArray(PrefersInterstitials ? null : _rewarded.Best, _interstitials.Best) is not { } best)
+        if (!IsRewardedAdAvailable || GetBestHandleFromArray(PrefersInterstitials ? null : _rewarded.BestSlot, _interstitials.BestSlot) is not { } best)
         {
             earnedRewardAction?.Invoke();
             afterCloseAction?.Invoke();
             return;
         }
-        NotePlace(adLocation);
+        SetAdPlacement(adLocation);
         (_rewardedAdAfterCloseAction, _rewardedAdEarnedRewardAction) = (afterCloseAction, earnedRewardAction);
         _showingISasRA = best.Type == E_AdType.interstitial;
-        _hold.Take();
+        _buttonLockHold.Acquire();
         best.ShowAd();
     }
 
-    private void RewardedHasGone()
+    private void OnRewardedAdClosed()
     {
         if (!_cancelCallbacks)
-            _afterReward.Run(C_RewardedAdHidden, bound: Object);
+            _rewardTask.Run(C_RewardedAdHidden, owner: Object);
     }
 
     private IEnumerator<Wait> C_RewardedAdHidden()
@@ -60,6 +60,6 @@ public sealed partial class AdsMediatorManager
         // Keep the buttons disabled for a second, until the actions that follow the reward have started.
         yield return Wait.Seconds(1);
         IsAdBeingShown = false;
-        _hold.Dispose();
+        _buttonLockHold.Dispose();
     }
 }

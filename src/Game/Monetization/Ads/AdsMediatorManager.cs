@@ -10,11 +10,11 @@ public enum E_AdStatus { loading, loaded_and_ready, failed_to_load, opened, clos
 public sealed partial class AdsMediatorManager : Behaviour
 {
     private AdWaterfall _interstitials = null!, _rewarded = null!;
-    private AdCard? _card;
+    private FullScreenAd? _fullScreenAd;
 
     private AdDebugger? _debugger;
-    private TaskSlot _opening = null!, _afterReward = null!;
-    private readonly GateHold _hold = new("ad");
+    private TaskSlot _openAdTask = null!, _rewardTask = null!;
+    private readonly ButtonLockHold _buttonLockHold = new("ad");
 
     /// <summary>
     /// True from a restart of the game until the dashboard has loaded. Meanwhile, no reward is granted, and no callback is called.
@@ -39,19 +39,19 @@ public sealed partial class AdsMediatorManager : Behaviour
     protected override void OnCreated()
     {
         Instance = this;
-        (_opening, _afterReward) = (new TaskSlot(App), new TaskSlot(App));
+        (_openAdTask, _rewardTask) = (new TaskSlot(App), new TaskSlot(App));
         Network = Object.Add<HouseAds>();
         bannersController = Object.Add(new BannersController(Network));
         _interstitials = new AdWaterfall(App, Network, E_AdType.interstitial, PreviousSession[0], InterstitialConditionsValid, ShowInterstitial,
-            InterstitialHasGone);
-        _rewarded = new AdWaterfall(App, Network, E_AdType.rewarded, PreviousSession[1], static () => true, slot => Open(slot, pays: true),
-            RewardedHasGone, () => RewardedAdLoaded.Raise());
-        (_interstitials.Rival, _rewarded.Rival) = (_rewarded, _interstitials);
+            OnInterstitialClosed);
+        _rewarded = new AdWaterfall(App, Network, E_AdType.rewarded, PreviousSession[1], static () => true, slot => OpenAd(slot, isRewarded: true),
+            OnRewardedAdClosed, () => RewardedAdLoaded.Raise());
+        (_interstitials.CompetingWaterfall, _rewarded.CompetingWaterfall) = (_rewarded, _interstitials);
         Network.Loaded += OnAdLoaded;
         Network.LoadFailed += OnAdLoadFailed;
     }
 
-    protected override void OnEnabled() => Hear(GameManager.GameRestarting, OnGameRestart);
+    protected override void OnEnabled() => Listen(GameManager.GameRestarting, OnGameRestart);
 
     /// <summary>Starts loading ads. No ad is shown before the first call. Further calls do nothing.</summary>
     public void StartManager()
@@ -64,24 +64,24 @@ public sealed partial class AdsMediatorManager : Behaviour
 
     private IEnumerator<Wait> C_PreloadAds()
     {
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
         _interstitials.Request();
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
         _rewarded.Request();
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
         bannersController.RequestBannerAd();
     }
 
     public void AllowCallbacks() => _cancelCallbacks = false;
 
     /// <summary>Place in the game where the last ad was shown.</summary>
-    public string LastPlace { get; private set; } = "";
+    public string LastAdPlacement { get; private set; } = "";
 
-    private void NotePlace(string place)
+    private void SetAdPlacement(string placement)
     {
-        LastPlace = place;
-        if (place.Length > 0)
-            FirebaseManager.CrashlyticsCustomKey("ad_location", place);
+        LastAdPlacement = placement;
+        if (placement.Length > 0)
+            FirebaseManager.CrashlyticsCustomKey("ad_location", placement);
     }
 
     /// <summary>Removes the callbacks of the rewarded ad.</summary>
@@ -92,10 +92,10 @@ public sealed partial class AdsMediatorManager : Behaviour
         ClearCallbacks();
         AudioManager.Instance?.MuteMasterAudio(false);
         (_ISAdAfterCloseAction, _showingISasRA, _cancelCallbacks, IsAdBeingShown) = (null, false, true, false);
-        RemoveCard();
+        RemoveFullScreenAd();
         ScreensManager.Instance?.ShowLoadingOverlay(false);
         foreach (var slot in _interstitials.Slots.Concat(_rewarded.Slots).Concat(bannersController.Slots))
-            slot.TryAgainAfterRestart();
+            slot.ResumeRetryAfterRestart();
     }
 
     /// <summary>Opens an overview of all ad slots, for developers.</summary>
@@ -121,7 +121,7 @@ public sealed partial class AdsMediatorManager : Behaviour
         return best;
     }
 
-    private AdWaterfall? WaterfallOf(AdSlotHandle slot) => slot.Type switch
+    private AdWaterfall? GetWaterfall(AdSlotHandle slot) => slot.Type switch
     {
         E_AdType.interstitial => _interstitials,
         E_AdType.rewarded => _rewarded,
@@ -130,64 +130,64 @@ public sealed partial class AdsMediatorManager : Behaviour
 
     private void OnAdLoaded(AdSlotHandle slot, HouseAd ad)
     {
-        TellStatus(slot.Type, E_AdStatus.loaded_and_ready);
-        WaterfallOf(slot)?.HandleLoaded(slot, ad.Revenue);
+        LogStatus(slot.Type, E_AdStatus.loaded_and_ready);
+        GetWaterfall(slot)?.HandleLoaded(slot, ad.Revenue);
     }
 
     private void OnAdLoadFailed(AdSlotHandle slot)
     {
-        TellStatus(slot.Type, E_AdStatus.failed_to_load);
-        WaterfallOf(slot)?.HandleLoadFailed(slot);
+        LogStatus(slot.Type, E_AdStatus.failed_to_load);
+        GetWaterfall(slot)?.HandleLoadFailed(slot);
     }
 
-    private static void TellStatus(E_AdType type, E_AdStatus status) => FirebaseManager.CrashlyticsCustomKey($"{type}_ad_status", $"{status}");
+    private static void LogStatus(E_AdType type, E_AdStatus status) => FirebaseManager.CrashlyticsCustomKey($"{type}_ad_status", $"{status}");
 
     /// <summary>Opens a full-screen ad. Fails if the pictures of the ad don't load within two seconds.</summary>
-    private void Open(AdSlotHandle slot, bool pays)
+    private void OpenAd(AdSlotHandle slot, bool isRewarded)
     {
         (IsAdBeingShown, _rewardAdEarned) = (true, false);
-        _opening.Run(() => C_Open(slot, pays), bound: Object);
+        _openAdTask.Run(() => C_OpenAd(slot, isRewarded), owner: Object);
     }
 
-    private IEnumerator<Wait> C_Open(AdSlotHandle slot, bool pays)
+    private IEnumerator<Wait> C_OpenAd(AdSlotHandle slot, bool isRewarded)
     {
-        RemoveCard();
-        var late = App.Clock.Seconds + 2;
-        if (Network.Take(slot) is { } ad)
+        RemoveFullScreenAd();
+        var deadline = App.Clock.ElapsedSeconds + 2;
+        if (Network.ConsumeAd(slot) is { } ad)
         {
-            _card = Object.AddCanvas("AdCard", "UI", Heights.Ad).Add(new AdCard(ad, pays));
-            yield return Wait.Until(() => _card.Ready || App.Clock.Seconds > late);
-            if (_card.Ready)
+            _fullScreenAd = Object.AddCanvas("AdCard", "UI", SortOrders.Ad).Add(new FullScreenAd(ad, isRewarded));
+            yield return Wait.Until(() => _fullScreenAd.Ready || App.Clock.ElapsedSeconds > deadline);
+            if (_fullScreenAd.Ready)
             {
-                _card.Closed += earned => Close(slot, earned);
-                TellStatus(slot.Type, E_AdStatus.opened);
-                _card.Begin();
-                ANRVigilor.Instance?.ShowAd(slot.Type, LastPlace, ad.Game);
+                _fullScreenAd.Closed += earned => CloseAd(slot, earned);
+                LogStatus(slot.Type, E_AdStatus.opened);
+                _fullScreenAd.ShowAd();
+                ANRVigilor.Instance?.ShowAd(slot.Type, LastAdPlacement, ad.Game);
                 RegisterRevenue(slot.Type, ad);
                 yield break;
             }
         }
-        TellStatus(slot.Type, E_AdStatus.failed_to_show);
-        RemoveCard();
+        LogStatus(slot.Type, E_AdStatus.failed_to_show);
+        RemoveFullScreenAd();
         _rewardAdEarned = _showingISasRA;
         slot.HandleEvent_AdDisplayFailed();
         slot.AdValue = 0;
     }
 
-    private void Close(AdSlotHandle slot, bool earned)
+    private void CloseAd(AdSlotHandle slot, bool earned)
     {
-        TellStatus(slot.Type, E_AdStatus.closed);
+        LogStatus(slot.Type, E_AdStatus.closed);
         ANRVigilor.Instance?.FinalizeAd();
         _rewardAdEarned = earned;
-        RemoveCard();
+        RemoveFullScreenAd();
         slot.HandleEvent_AdHidden();
         slot.AdValue = 0;
     }
 
-    private void RemoveCard()
+    private void RemoveFullScreenAd()
     {
-        if (_card.IsAlive())
-            _card.Object.Destroy();
-        _card = null;
+        if (_fullScreenAd.IsAlive())
+            _fullScreenAd.Object.Destroy();
+        _fullScreenAd = null;
     }
 }

@@ -6,7 +6,7 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
 {
-    private const int FirstLevel = 13, Fourth = 4, LastTry = 3, NetworkRefreshRate = 30;
+    private const int FirstLevel = 13, FourthSlotId = 4, LastFloorStep = 3, NetworkRefreshRate = 30;
 
     private AdSlotHandle? _displayingBannerHandle;
     private AdBanner? _banner;
@@ -32,30 +32,30 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
     public static bool AreBannerUnlocked => Progress.LastAvailableLevel >= FirstLevel;
 
     /// <summary>Whether levels reserve space for a banner.</summary>
-    public static bool HasRoom => AreBannerUnlocked && !Inventory.AreAdsRemoved && AdsMediatorManager.Instance.Interrupts;
+    public static bool ShouldReserveSpace => AreBannerUnlocked && !Inventory.AreAdsRemoved && AdsMediatorManager.Instance.AreAutomaticAdsEnabled;
 
-    private static bool Bids => ABTests.ShouldBidFloorBanners;
-    private IEnumerable<AdSlotHandle> Competing => Slots.Take(Bids ? Fourth : 1);
+    private static bool IsBiddingEnabled => ABTests.ShouldBidFloorBanners;
+    private IEnumerable<AdSlotHandle> CompetingSlots => Slots.Take(IsBiddingEnabled ? FourthSlotId : 1);
 
     protected override void OnCreated()
     {
         _refreshLoopHandle = new TaskSlot(App);
-        Slots = [.. Enumerable.Range(1, Fourth).Select(Slot)];
+        Slots = [.. Enumerable.Range(1, FourthSlotId).Select(CreateSlot)];
         network.Loaded += OnAdLoaded;
         network.LoadFailed += OnAdLoadFailed;
         APIManager.ShopApiModule.RemoveAdsPurchased += _ => RemoveBanner();
     }
 
-    private AdSlotHandle Slot(int id)
+    private AdSlotHandle CreateSlot(int id)
     {
         AdSlotHandle slot = null!;
         return slot = new AdSlotHandle(App, E_AdType.banner, id)
         {
-            A_RequestAd = () => network.Load(slot, id == Fourth ? Floor : 0),
+            A_RequestAd = () => network.LoadAd(slot, id == FourthSlotId ? PriceFloor : 0),
             A_ShowAd = () => Show(slot),
             A_HideAd = () => _banner?.Object.Active = false,
             A_DestroyAd = RemoveBanner,
-            A_EV_OnAdLoaded = ShowIfWanted,
+            A_EV_OnAdLoaded = ShowBannerIfNeeded,
         };
     }
 
@@ -63,7 +63,7 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
     /// Minimum price of the fourth slot, in US dollars per thousand ads. It starts above the prices of the other slots, and is lowered after each
     /// failed request.
     /// </summary>
-    public float Floor
+    public float PriceFloor
     {
         get
         {
@@ -73,11 +73,11 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
                 "C" or "E" => [2, 1.5f, 1.25f, 1.1f, 1.05f],
                 _ => [1, 1, 1, 1, 1],
             };
-            return Slots.Take(Fourth - 1).Max(static slot => slot.CMPFloor) * steps[_bannerHandle4HasNoFill];
+            return Slots.Take(FourthSlotId - 1).Max(static slot => slot.CMPFloor) * steps[_bannerHandle4HasNoFill];
         }
     }
 
-    public static bool BannerConditionsValid() => HasRoom && GameManager.CurrentGameState == E_CurrentGameState.game
+    public static bool BannerConditionsValid() => ShouldReserveSpace && GameManager.CurrentGameState == E_CurrentGameState.game
         && Gameplay.playerIsInGameplay && !AdsMediatorManager.Instance.IsAdBeingShown;
 
     /// <summary>
@@ -100,14 +100,14 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
             _refreshLoopHandle.Kill();
             return;
         }
-        _displayingBannerHandle ??= AdsMediatorManager.GetBestHandleFromArray([.. Competing.Where(static slot => slot.State == AdState.Ready)]);
+        _displayingBannerHandle ??= AdsMediatorManager.GetBestHandleFromArray([.. CompetingSlots.Where(static slot => slot.State == AdState.Ready)]);
         if (_displayingBannerHandle is null)
             return;
         _displayingBannerHandle.ShowAd();
-        _refreshLoopHandle.Run(Bids ? C_BannerRefresh : C_NetworkRefresh, bound: Object);
+        _refreshLoopHandle.Run(IsBiddingEnabled ? C_BannerRefresh : C_NetworkRefresh, owner: Object);
     }
 
-    private void ShowIfWanted()
+    private void ShowBannerIfNeeded()
     {
         if (BannerShouldBeDisplayed && !BannerIsActuallyDisplayed)
             ShowBanner(true);
@@ -120,14 +120,14 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
             _banner.Object.Active = true;
             return;
         }
-        if (network.Take(slot) is not { } ad)
+        if (network.ConsumeAd(slot) is not { } ad)
             return;
         Show(ad);
     }
 
     private void Show(HouseAd ad)
     {
-        _banner = Object.AddCanvas("Banner", "UI", Heights.Banner).Add(new AdBanner(ad));
+        _banner = Object.AddCanvas("Banner", "UI", SortOrders.Banner).Add(new AdBanner(ad));
         AdsMediatorManager.Instance.RegisterRevenue(E_AdType.banner, ad);
     }
 
@@ -139,7 +139,7 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
     }
 
     /// <summary>Requests an ad for the first slot that has none and isn't loading one.</summary>
-    public void RequestBannerAd() => Competing.FirstOrDefault(static slot => slot.State == AdState.None)?.RequestAd();
+    public void RequestBannerAd() => CompetingSlots.FirstOrDefault(static slot => slot.State == AdState.None)?.RequestAd();
 
     private IEnumerator<Wait> C_BannerRefresh()
     {
@@ -157,7 +157,7 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
         while (true)
         {
             yield return Wait.Seconds(NetworkRefreshRate);
-            if (!_banner.IsAlive() || network.Renew(_banner.Ad) is not { } ad)
+            if (!_banner.IsAlive() || network.GetReplacement(_banner.Ad) is not { } ad)
                 continue;
             _banner.Object.Destroy();
             Show(ad);
@@ -178,11 +178,11 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
     {
         if (slot.Type != E_AdType.banner)
             return;
-        slot.HandleEvent_AdFailedToLoad(performRetry: slot.Id != Fourth);
+        slot.HandleEvent_AdFailedToLoad(performRetry: slot.Id != FourthSlotId);
         slot.AdValue = 0;
-        if (slot.Id != Fourth)
+        if (slot.Id != FourthSlotId)
             RequestFirstNotReady(slot, force: false);
-        else if (_bannerHandle4HasNoFill <= LastTry)
+        else if (_bannerHandle4HasNoFill <= LastFloorStep)
         {
             _bannerHandle4HasNoFill++;
             slot.RequestAd(force: true);
@@ -193,12 +193,12 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
     /// Requests an ad for the first slot without one, except the given slot. If this is the fourth slot, resets its minimum price. Does nothing
     /// unless slots compete.
     /// </summary>
-    private void RequestFirstNotReady(AdSlotHandle than, bool force)
+    private void RequestFirstNotReady(AdSlotHandle excludedSlot, bool force)
     {
-        if (!Bids || Slots.FirstOrDefault(slot => slot != than && slot.State != AdState.Ready) is not { } next)
+        if (!IsBiddingEnabled || Slots.FirstOrDefault(slot => slot != excludedSlot && slot.State != AdState.Ready) is not { } next)
             return;
-        if (next.Id == Fourth)
+        if (next.Id == FourthSlotId)
             _bannerHandle4HasNoFill = 0;
-        next.RequestAd(force || next.Id == Fourth);
+        next.RequestAd(force || next.Id == FourthSlotId);
     }
 }

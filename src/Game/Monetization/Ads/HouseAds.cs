@@ -9,9 +9,9 @@ namespace Morvane.Game;
 public sealed record HouseAd(string Game, float Revenue)
 {
     /// <summary>Gives a label white letters with an outline in the game's colour, so that it is readable on dark and light pictures.</summary>
-    public void Letters(Label label)
+    public void StyleLabel(Label label)
     {
-        var rim = Color.Hex(Game switch { "vostrand" => "#2E7048", "tessivar" => "#4A2A86", _ => "#1E4A80" });
+        var rim = Color.FromHex(Game switch { "vostrand" => "#2E7048", "tessivar" => "#4A2A86", _ => "#1E4A80" });
         (label.Color, label.Outline) = (Color.White, new Outline(rim, 0.12f * label.Size));
     }
 }
@@ -22,103 +22,103 @@ public sealed record HouseAd(string Game, float Revenue)
 /// </summary>
 public sealed class HouseAds : Behaviour, IUpdate
 {
-    public static readonly string[] Games = ["vostrand", "tessivar", "orrindel"];
+    public static readonly string[] AdvertisedGames = ["vostrand", "tessivar", "orrindel"];
 
-    private const float Fill = 0.8f;
+    private const float FillRate = 0.8f;
 
     /// <summary>
     /// Minutes without interstitials after the start of the game, so that players aren't greeted by an ad. This period starts again if the game was
     /// in the background, or the machine asleep, for as long.
     /// </summary>
-    private const int Welcome = 30;
+    private const int MinutesWithoutInterstitials = 30;
 
     /// <summary>Probability that an ad is for the game that the player has looked at last, if personalised ads are allowed.</summary>
-    private const float Interesting = 0.75f;
+    private const float PersonalizedAdRate = 0.75f;
 
     private RandomSource _random = null!;
-    private DateTime _begin, _last;
-    private readonly HashSet<AdSlotHandle> _served = [];
-    private readonly Dictionary<AdSlotHandle, HouseAd> _ready = [];
+    private DateTime _startTime, _lastUpdateTime;
+    private readonly HashSet<AdSlotHandle> _servedSlots = [];
+    private readonly Dictionary<AdSlotHandle, HouseAd> _readyAds = [];
     private readonly Queue<DateTime> _shown = [];
 
     /// <summary>Ads that are loading. Tasks aren't used for this, because a restart of the game would cancel them.</summary>
-    private readonly List<(double Due, float Floor, AdSlotHandle Slot)> _loading = [];
+    private readonly List<(double Due, float Floor, AdSlotHandle Slot)> _pendingLoads = [];
 
     public event Action<AdSlotHandle, HouseAd>? Loaded;
     public event Action<AdSlotHandle>? LoadFailed;
 
     /// <summary>Set to false to simulate a player for whom there are no ads.</summary>
-    public bool HasAny { get; set; } = true;
+    public bool HasAds { get; set; } = true;
 
     protected override void OnCreated() => _random = new(App.Options.Seed ?? Environment.TickCount);
 
     /// <param name="slot">Slot for the ad. Passed to <see cref="Loaded"/> or <see cref="LoadFailed"/> later.</param>
     /// <param name="floor">Minimum price in US dollars per thousand ads.</param>
-    public void Load(AdSlotHandle slot, float floor = 0)
+    public void LoadAd(AdSlotHandle slot, float floor = 0)
     {
-        _ready.Remove(slot);
-        _loading.RemoveAll(load => load.Slot == slot);
-        _loading.Add((App.Clock.Seconds + _random.Range(0.2f, 1), floor, slot));
+        _readyAds.Remove(slot);
+        _pendingLoads.RemoveAll(load => load.Slot == slot);
+        _pendingLoads.Add((App.Clock.ElapsedSeconds + _random.Range(0.2f, 1), floor, slot));
     }
 
     public void Update(float seconds)
     {
         var now = App.Clock.UtcNow;
-        if ((now - _last).Duration().TotalMinutes >= Welcome)
-            _begin = now;
-        _last = now;
-        if (_loading.Count == 0)
+        if ((now - _lastUpdateTime).Duration().TotalMinutes >= MinutesWithoutInterstitials)
+            _startTime = now;
+        _lastUpdateTime = now;
+        if (_pendingLoads.Count == 0)
             return;
-        var at = _loading.FindIndex(load => load.Due <= App.Clock.Seconds);
-        if (at < 0)
+        var index = _pendingLoads.FindIndex(load => load.Due <= App.Clock.ElapsedSeconds);
+        if (index < 0)
             return;
-        var (_, floor, slot) = _loading[at];
-        _loading.RemoveAt(at);
-        var ad = new HouseAd(Games[_random.Range(0, Games.Length)], Price(slot.Type));
+        var (_, floor, slot) = _pendingLoads[index];
+        _pendingLoads.RemoveAt(index);
+        var ad = new HouseAd(AdvertisedGames[_random.Range(0, AdvertisedGames.Length)], GetRandomRevenue(slot.Type));
         // The first request of a slot never fails by chance.
-        if (HasAny && HasTime(slot.Type) && ad.Revenue * 1000 >= floor && (_served.Add(slot) || _random.Chance(Fill)))
+        if (HasAds && IsBelowHourlyLimit(slot.Type) && ad.Revenue * 1000 >= floor && (_servedSlots.Add(slot) || _random.Chance(FillRate)))
         {
-            _ready[slot] = ad;
+            _readyAds[slot] = ad;
             Loaded?.Invoke(slot, ad);
         }
         else
             LoadFailed?.Invoke(slot);
     }
 
-    public bool IsReady(AdSlotHandle slot) => HasAny && _ready.ContainsKey(slot)
-        && (slot.Type != E_AdType.interstitial || (App.Clock.UtcNow - _begin).TotalMinutes >= Welcome);
+    public bool IsReady(AdSlotHandle slot) => HasAds && _readyAds.ContainsKey(slot)
+        && (slot.Type != E_AdType.interstitial || (App.Clock.UtcNow - _startTime).TotalMinutes >= MinutesWithoutInterstitials);
 
     /// <summary>Removes the ad from a slot and returns it, to be shown. Null if there is none.</summary>
-    public HouseAd? Take(AdSlotHandle slot)
+    public HouseAd? ConsumeAd(AdSlotHandle slot)
     {
-        if (!HasAny || !_ready.Remove(slot, out var ad))
+        if (!HasAds || !_readyAds.Remove(slot, out var ad))
             return null;
         if (slot.Type != E_AdType.banner)
             _shown.Enqueue(App.Clock.UtcNow);
-        return Personal(ad);
+        return Personalize(ad);
     }
 
     /// <summary>Returns another banner, to replace one that was shown for a while. Null if there is none now.</summary>
-    public HouseAd? Renew(HouseAd seen)
+    public HouseAd? GetReplacement(HouseAd previous)
     {
-        if (!HasAny || !_random.Chance(Fill))
+        if (!HasAds || !_random.Chance(FillRate))
             return null;
-        var others = Games.Where(game => game != seen.Game).ToArray();
-        var ad = Personal(new HouseAd(others[_random.Range(0, others.Length)], Price(E_AdType.banner)));
-        return ad.Game == seen.Game ? null : ad;
+        var others = AdvertisedGames.Where(game => game != previous.Game).ToArray();
+        var ad = Personalize(new HouseAd(others[_random.Range(0, others.Length)], GetRandomRevenue(E_AdType.banner)));
+        return ad.Game == previous.Game ? null : ad;
     }
 
-    private HouseAd Personal(HouseAd ad) =>
-        Settings.AdInterest is { Length: > 0 } game && _random.Chance(Interesting) ? ad with { Game = game } : ad;
+    private HouseAd Personalize(HouseAd ad) =>
+        Settings.AdInterestGame is { Length: > 0 } game && _random.Chance(PersonalizedAdRate) ? ad with { Game = game } : ad;
 
-    private bool HasTime(E_AdType type)
+    private bool IsBelowHourlyLimit(E_AdType type)
     {
         while (_shown.TryPeek(out var first) && (App.Clock.UtcNow - first).TotalHours >= 1)
             _shown.Dequeue();
-        return type == E_AdType.banner || _shown.Count < CoinsFor.MostAdsAnHour;
+        return type == E_AdType.banner || _shown.Count < CoinRewards.MaxAdsPerHour;
     }
 
-    private float Price(E_AdType type) => type switch
+    private float GetRandomRevenue(E_AdType type) => type switch
     {
         E_AdType.banner => _random.Range(0.0002f, 0.001f),
         E_AdType.interstitial => _random.Range(0.002f, 0.01f),

@@ -10,10 +10,10 @@ public sealed partial class PiggyBankScreen : ScreenBase
 {
     private const float PiggyWidth = 1010, PiggyY = 970;
 
-    private static readonly Color _rose = Color.Hex("#8E3B62");
+    private static readonly Color _outlineColor = Color.FromHex("#8E3B62");
 
     /// <summary>Positions and sizes of the sparks around the piggy bank.</summary>
-    private static readonly (float X, float Y, float Size)[] _sparkles =
+    private static readonly (float X, float Y, float Size)[] _sparkPositions =
         [(150, 660, 84), (400, 520, 56), (880, 480, 60), (1100, 600, 108), (120, 1100, 64), (1130, 1140, 72)];
 
     private UIRect _stage = null!, _piggy = null!, _pile = null!, _pileCoins = null!, _slot = null!, _sparks = null!, _chest = null!;
@@ -30,41 +30,41 @@ public sealed partial class PiggyBankScreen : ScreenBase
         (_piggyBankIntroAnimation, _piggyPurchase, _flyingCoins) = (new TaskSlot(App), new TaskSlot(App), new TaskSlot(App));
         _stage = page.AddRect("Stage").Centred(621, PiggyY, 10, 10);
         // Darken the page behind the piggy bank. Pink light on a green garden would look grey, and texts would show through.
-        _stage.AddPicture(Picture.glow).Sized(4200, 4200).Centred(5, 5).Color = Color.Hex("#5A2A6E");
-        _stage.AddPicture(Picture.glow).Sized(2100, 2100).Centred(5, 5).Color = Color.Hex("#F08FB0");
-        _stage.AddSoftLight(new(5, 5), 2300, Color.Hex("#FFD3DF"));
+        _stage.AddPicture(Picture.glow).Sized(4200, 4200).Centred(5, 5).Color = Color.FromHex("#5A2A6E");
+        _stage.AddPicture(Picture.glow).Sized(2100, 2100).Centred(5, 5).Color = Color.FromHex("#F08FB0");
+        _stage.AddSunRays(new(5, 5), 2300, Color.FromHex("#FFD3DF"));
         _piggy = _stage.AddRect("Piggy").Centred(5, 5, 10, 10);
         _piggyPicture = _piggy.AddPicture(Picture.piggy_start);
         _slot = _piggy.AddRect("Slot").Centred(20, -260, 10, 10);
         _sparks = page.AddRect("Sparks").Fill();
-        foreach (var (x, y, size) in _sparkles)
+        foreach (var (x, y, size) in _sparkPositions)
             _sparks.AddPicture(Picture.spark).Sized(size, size).Centred(x, y);
 
         _amount = page.AddPicture(Picture.pill).Rect;
         var row = _amount.AddRow(spacing: 28).Fill(new Edges(34, 12, 46, 22));
         row.AddPicture(Picture.coin).Sized(118, 118);
-        _coinsAmountLabel = row.AddLabel("", Look.Title).With(label => label.Size = 100);
+        _coinsAmountLabel = row.AddLabel("", Theme.StyleTitle).With(label => label.Size = 100);
         _pile = page.AddRect("Pile").At(0, 200, 1242, 300);
         _pile.Add<CanvasGroup>();
         _pileCoins = _pile.AddPicture(Picture.coins_2, 320).Centred(470, 160).Rect;
-        _pileAmount = _pile.AddLabel("", Look.Title).With(OnRose).At(630, 70, 420, 130).With(label => (label.Size, label.Align) = (112, Align.Left));
+        _pileAmount = _pile.AddLabel("", Theme.StyleTitle).With(StyleLabel).At(630, 70, 420, 130).With(label => (label.Size, label.Align) = (112, Align.Left));
 
         _panel = page.AddPanel().At(106, 1560, 1030, 574).Rect;
         _panelGroup = _panel.Add<CanvasGroup>();
         _title = _panel.AddRibbon("").At(135, -72, 760, 150).Label;
-        _panel.AddClose(CloseScreen).Centred(996, 34);
-        _content = _panel.AddLabel("", Look.Text).With(label => label.Size = 52);
-        _buy = _panel.AddPebble(Look.Jade, "", PurchaseButtonPressed, size: 112).At(165, 316, 700, 204).Named("Buy");
+        _panel.AddCloseButton(CloseScreen).Centred(996, 34);
+        _content = _panel.AddLabel("", Theme.StyleText).With(label => label.Size = 52);
+        _buy = _panel.AddButton(Theme.Jade, "", PurchaseButtonPressed, fontSize: 112).At(165, 316, 700, 204).Named("Buy");
 
-        _success = page.AddLabel(Text("piggy_bank_opened"), Look.Title).With(OnRose).Centred(621, 760, 1160, 160).AutoFit(60, 110);
+        _success = page.AddLabel(Text("piggy_bank_opened"), Theme.StyleTitle).With(StyleLabel).Centred(621, 760, 1160, 160).AutoFit(60, 110);
         _chest = page.AddRect("Chest").Centred(621, 1340, 10, 10);
         _chest.AddPicture(Picture.coins_5, 840).Centred(5, 5);
-        _youReceivedCoinsLabel = page.AddLabel("", Look.Title).With(OnRose).Centred(621, 1764, 1120, 130).AutoFit(50, 84);
+        _youReceivedCoinsLabel = page.AddLabel("", Theme.StyleTitle).With(StyleLabel).Centred(621, 1764, 1120, 130).AutoFit(50, 84);
     }
 
-    private static void OnRose(Label label) => (label.Color, label.Outline) = (Color.White, new Outline(_rose, 12));
+    private static void StyleLabel(Label label) => (label.Color, label.Outline) = (Color.White, new Outline(_outlineColor, 12));
 
-    internal static PiggyBankState StateOf(int coins, int capacity) => coins >= capacity ? PiggyBankState.maxedOut
+    internal static PiggyBankState GetState(int coins, int capacity) => coins >= capacity ? PiggyBankState.maxedOut
         : coins >= capacity / 2 ? PiggyBankState.readyToBuy : coins > 0 ? PiggyBankState.filling : PiggyBankState.readyToSave;
 
     public override void ShowScreen(bool open)
@@ -83,7 +83,7 @@ public sealed partial class PiggyBankScreen : ScreenBase
         _piggyPurchase.Kill();
         _flyingCoins.Kill();
         App.Tweens.Kill(this);
-        ForgetPurchase();
+        RemovePurchaseHandlers();
         if (open)
             InitScreen();
         base.ShowScreen(open);
@@ -93,14 +93,14 @@ public sealed partial class PiggyBankScreen : ScreenBase
 
     protected override void OnDestroyed()
     {
-        ForgetPurchase();
+        RemovePurchaseHandlers();
         base.OnDestroyed();
     }
 
     private void InitScreen()
     {
         var coins = Inventory.PiggybankCoins;
-        var state = StateOf(coins, Inventory.MaxPiggyBankCoins);
+        var state = GetState(coins, Inventory.MaxPiggyBankCoins);
         // Don't introduce the piggy bank before its coins can be bought.
         if (state >= PiggyBankState.readyToBuy && !Inventory.IsPiggyBankIntroduced)
         {
@@ -119,17 +119,17 @@ public sealed partial class PiggyBankScreen : ScreenBase
         (_success.Rect.LocalScale, _chest.LocalScale, _youReceivedCoinsLabel.Rect.LocalScale) = (default, default, default);
         (_panel.Active, _amount.Active, _pile.Active, _sparks.Active) = (true, true, state == PiggyBankState.intro, false);
         ShowAmount(state == PiggyBankState.intro ? 0 : coins);
-        WritePanel(state);
+        UpdatePanel(state);
         if (state == PiggyBankState.intro)
-            _piggyBankIntroAnimation.Run(() => C_IntroAnimations(coins), bound: Object);
+            _piggyBankIntroAnimation.Run(() => C_IntroAnimations(coins), owner: Object);
         else if (state >= PiggyBankState.readyToBuy)
         {
-            _buy.Object.ScaleTo(1, 0.4f).From(0).Ease(Ease.OutBack).Delay(0.1f).On(this);
-            App.Tasks.Call(0.2f, Sparkle, Object);
+            _buy.Object.ScaleTo(1, 0.4f).From(0).SetEase(Ease.OutBack).SetDelay(0.1f).SetTarget(this);
+            App.Tasks.RunDelayed(0.2f, PlaySparkles, Object);
         }
     }
 
-    private void WritePanel(PiggyBankState state)
+    private void UpdatePanel(PiggyBankState state)
     {
         var (title, content) = state switch
         {
@@ -141,7 +141,7 @@ public sealed partial class PiggyBankScreen : ScreenBase
         };
         (_title.Text, _content.Text) = (Text(title), Text(content));
         var hasPrice = state is PiggyBankState.intro or >= PiggyBankState.readyToBuy;
-        var height = _content.Balance(880).Measure().Y;
+        var height = _content.WrapEvenly(880).Measure().Y;
         const float Top = 146, Gap = 48;
         _content.Centred(515, Top + height / 2);
         _buy.At(165, Top + height + Gap);
@@ -155,7 +155,7 @@ public sealed partial class PiggyBankScreen : ScreenBase
 
     private void ShowAmount(int coins)
     {
-        _coinsAmountLabel.Text = Rewards.Count(coins);
-        _amount.Fitted().Centred(621, 1384);
+        _coinsAmountLabel.Text = Rewards.FormatAmount(coins);
+        _amount.SizeToContent().Centred(621, 1384);
     }
 }

@@ -5,17 +5,18 @@ namespace Morvane.Game;
 /// <summary>Offers coins for watching an ad when the player leaves the shop.</summary>
 public sealed class AfterShopScreenController : ScreenBase
 {
-    private const int Reward = CoinsFor.AdAfterShop;
+    private const int Reward = CoinRewards.AdAfterShop;
 
-    private PaidByAd _ad = null!;
+    private RewardedAdButton _adButton = null!;
 
     protected override void Build(UIRect page)
     {
         var window = page.AddWindow(Text("free_coins_upper"), 950, 1130, CloseScreen);
-        window.AddStage(Color.Hex("#FFF1C2"), Color.Hex("#FBC668")).At(44, 44, 862, 560).AddPicture(Picture.coins_1).Centred(431, 310, 540, 472);
-        window.AddLabel(Text("free_coins_desc", ("num", Reward)), Look.Text).With(label => label.Size = 54).Balance(820).Centred(475, 712);
-        var button = window.AddPebble(Look.Jade, Text("watch_an_ad"), WatchAdCoinsRewardButton, Picture.ad, 72).At(115, 870, 720, 190);
-        _ad = button.Rect.Add(new PaidByAd(button));
+        window.AddSunburstPanel(Color.FromHex("#FFF1C2"), Color.FromHex("#FBC668")).At(44, 44, 862, 560)
+            .AddPicture(Picture.coins_1).Centred(431, 310, 540, 472);
+        window.AddLabel(Text("free_coins_desc", ("num", Reward)), Theme.StyleText).With(label => label.Size = 54).WrapEvenly(820).Centred(475, 712);
+        var button = window.AddButton(Theme.Jade, Text("watch_an_ad"), WatchAdCoinsRewardButton, Picture.ad, 72).At(115, 870, 720, 190);
+        _adButton = button.Rect.Add(new RewardedAdButton(button));
     }
 
     public override void ShowScreen(bool open)
@@ -24,12 +25,12 @@ public sealed class AfterShopScreenController : ScreenBase
         // Show the coin balance in front of the darkened page, as the coins fly there.
         SidebarTopController.Instance?.HighlightShopIcon(open);
         if (open)
-            _ad.Begin();
+            _adButton.StartWaiting();
         else
-            _ad.End();
+            _adButton.StopWaiting();
     }
 
-    private void WatchAdCoinsRewardButton() => AdsMediatorManager.Instance.ShowRewardedAd(_ad.Begin, RewardCoins, "CoinsAfterShop");
+    private void WatchAdCoinsRewardButton() => AdsMediatorManager.Instance.ShowRewardedAd(_adButton.StartWaiting, RewardCoins, "CoinsAfterShop");
 
     private static void RewardCoins()
     {

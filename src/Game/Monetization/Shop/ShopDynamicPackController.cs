@@ -7,36 +7,36 @@ namespace Morvane.Game;
 /// <param name="ended">Called when the offer ends. If null, the card stays.</param>
 public sealed class ShopDynamicPackController(DynamicPackData pack, Action<DynamicPackData>? ended) : ShopPackController(pack)
 {
-    private OfferClock? _clock;
+    private OfferCountdown? _countdown;
 
     protected override void OnCreated()
     {
         var size = Rect.Size;
-        Rect.AddBox(PackLook.Dark, 56).At(0, 14, size.X, size.Y - 14);
-        Rect.AddBox(PackLook.IsGolden ? Color.Hex("#FFDF85") : Color.White, 56).At(0, 0, size.X, size.Y - 14);
-        var ground = PackLook.AddGround(Rect, 50).At(7, 7, size.X - 14, size.Y - 28);
+        Rect.AddBox(PackStyle.DarkColor, 56).At(0, 14, size.X, size.Y - 14);
+        Rect.AddBox(PackStyle.IsGolden ? Color.FromHex("#FFDF85") : Color.White, 56).At(0, 0, size.X, size.Y - 14);
+        var ground = PackStyle.AddBackground(Rect, 50).At(7, 7, size.X - 14, size.Y - 28);
         var centre = new Vector2(293, size.Y / 2 + 50);
-        PackLook.AddRays(ground, centre, 1300);
+        PackStyle.AddLight(ground, centre, 1300);
         if (pack.shopItemType == E_ShopItemType.dynamic_piggy_bank)
         {
-            PackLook.AddGoods(Rect, new Vector2(490, 430)).Centred(300, 252);
-            Rect.AddLabel(TitleText).With(label => label.Size = 80).With(PackLook.Title).Centred(854, 82, 560, 110).AutoFit(44, 80);
+            PackStyle.AddContentsPicture(Rect, new Vector2(490, 430)).Centred(300, 252);
+            Rect.AddLabel(TitleText).With(label => label.Size = 80).With(PackStyle.StyleTitle).Centred(854, 82, 560, 110).AutoFit(44, 80);
             BuildContents(150, 172);
             return;
         }
         var isBest = pack.shopItemType == E_ShopItemType.dynamic_starter_pack;
-        PackLook.AddGoods(Rect, new Vector2(510, isBest ? 380 : 440)).Centred(300, centre.Y + (isBest ? -24 : 30));
+        PackStyle.AddContentsPicture(Rect, new Vector2(510, isBest ? 380 : 440)).Centred(300, centre.Y + (isBest ? -24 : 30));
         if (isBest)
             Rect.AddSaleRibbon(Text("extra_value_upper"), 460).Centred(300, size.Y - 88);
-        Rect.AddLabel(TitleText).With(label => label.Size = 88).With(PackLook.Title).Centred(581, 65, 1060, 116).AutoFit(50, 88);
-        _clock = Rect.AddOfferClock(pack, () => ended?.Invoke(pack));
-        _clock.Rect.Centred(581, 166);
+        Rect.AddLabel(TitleText).With(label => label.Size = 88).With(PackStyle.StyleTitle).Centred(581, 65, 1060, 116).AutoFit(50, 88);
+        _countdown = Rect.AddOfferCountdown(pack, () => ended?.Invoke(pack));
+        _countdown.Rect.Centred(581, 166);
         BuildContents(212, Items.Count == 1 ? 196 : 296);
     }
 
     private void BuildContents(float y, float height)
     {
-        var field = Rect.AddBox(PackLook.Dark.WithAlpha(0.55f), 40).At(580, y, 548, height);
+        var field = Rect.AddBox(PackStyle.DarkColor.WithAlpha(0.55f), 40).At(580, y, 548, height);
         switch (Items)
         {
             case [var alone]:
@@ -46,7 +46,7 @@ public sealed class ShopDynamicPackController(DynamicPackData pack, Action<Dynam
                 AddLargeAmount(field, first, new Vector2(274, 80), 100, Color.White);
                 field.AddBox(Color.White.WithAlpha(0.35f)).At(40, 158, 468, 3);
                 if (second.itemType == E_RewardType.none)
-                    field.AddLabel(Text("no_ads_anymore_message"), Look.Heading).Centred(274, 228, 500, 90).AutoFit(34, 60).Color = Color.White;
+                    field.AddLabel(Text("no_ads_anymore_message"), Theme.StyleHeading).Centred(274, 228, 500, 90).AutoFit(34, 60).Color = Color.White;
                 else
                     AddLargeAmount(field, second, new Vector2(274, 226), 80, Color.White);
                 break;
@@ -55,6 +55,6 @@ public sealed class ShopDynamicPackController(DynamicPackData pack, Action<Dynam
                 AddSmallAmounts(field, Items.Skip(1), 182, [80, 210, 340, 468], Color.White);
                 break;
         }
-        AddPrice(604, y + height + 18, 500, Items.Count == 1 ? 140 : 132).ReachOver(Rect);
+        AddPriceButton(604, y + height + 18, 500, Items.Count == 1 ? 140 : 132).ExtendTapArea(Rect);
     }
 }

@@ -11,9 +11,9 @@ public sealed class ShopFixedPackController(FixedPackData pack) : ShopPackContro
     protected override void OnCreated()
     {
         var size = Rect.Size;
-        Rect.AddBox(Color.Hex("#C08A55"), 56).At(0, 14, size.X, size.Y - 14);
+        Rect.AddBox(Color.FromHex("#C08A55"), 56).At(0, 14, size.X, size.Y - 14);
         Rect.AddBox(Color.White, 56).At(0, 0, size.X, size.Y - 14);
-        Rect.AddBox(Color.White, 50).At(7, 7, size.X - 14, size.Y - 28).Gradient = new Gradient(Color.Hex("#FFFCF4"), Color.Hex("#FBEBCF"));
+        Rect.AddBox(Color.White, 50).At(7, 7, size.X - 14, size.Y - 28).Gradient = new Gradient(Color.FromHex("#FFFCF4"), Color.FromHex("#FBEBCF"));
         if (_hasCoins)
             BuildCoins();
         else
@@ -23,34 +23,34 @@ public sealed class ShopFixedPackController(FixedPackData pack) : ShopPackContro
     private void BuildCoins()
     {
         AddPicture(24, 24, 520, 330, new Vector2(400, 310));
-        Rect.AddLabel(TitleText, Look.Text).Centred(284, 394, 500, 60).AutoFit(30, 42).Color = Look.SoftInk;
-        Rect.AddLabel(Amount(Items[0]), Look.Title).Centred(284, 454).Size = 74;
-        AddPrice(46, 506, 476, 122).ReachOver(Rect);
+        Rect.AddLabel(TitleText, Theme.StyleText).Centred(284, 394, 500, 60).AutoFit(30, 42).Color = Theme.SoftInk;
+        Rect.AddLabel(FormatAmount(Items[0]), Theme.StyleTitle).Centred(284, 454).Size = 74;
+        AddPriceButton(46, 506, 476, 122).ExtendTapArea(Rect);
     }
 
     private void BuildBasket()
     {
         AddPicture(26, 26, 446, 464, new Vector2(410, 380));
-        if (PackLook.Extra > 0)
-            Rect.AddSaleRibbon(Text("extra_percentage_value", ("num", PackLook.Extra)), 414).At(42, 386);
-        Rect.AddLabel(TitleText, Look.Heading).Centred(816, 78, 620, 84).AutoFit(40, 64);
+        if (PackStyle.ExtraPercentage > 0)
+            Rect.AddSaleRibbon(Text("extra_percentage_value", ("num", PackStyle.ExtraPercentage)), 414).At(42, 386);
+        Rect.AddLabel(TitleText, Theme.StyleHeading).Centred(816, 78, 620, 84).AutoFit(40, 64);
         if (Items.Count > 1)
         {
             Rect.AddPicture(Picture.card_sand).At(500, 136, 632, 186);
-            AddSmallAmounts(Rect, Items, 202, [598, 740, 850, 958, 1066], Look.Ink);
+            AddSmallAmounts(Rect, Items, 202, [598, 740, 850, 958, 1066], Theme.Ink);
         }
         else if (Items is [{ itemType: not E_RewardType.none } item])
-            AddLargeAmount(Rect, item, new Vector2(816, 228), 112, Look.Ink);
+            AddLargeAmount(Rect, item, new Vector2(816, 228), 112, Theme.Ink);
         else
-            Rect.AddLabel(Text("remove_ads_desc"), Look.Text).With(label => (label.Size, label.Color) = (48, Look.SoftInk))
-                .Balance(600).Centred(816, 228);
-        AddPrice(566, 346, 500, 142).ReachOver(Rect);
+            Rect.AddLabel(Text("remove_ads_desc"), Theme.StyleText).With(label => (label.Size, label.Color) = (48, Theme.SoftInk))
+                .WrapEvenly(600).Centred(816, 228);
+        AddPriceButton(566, 346, 500, 142).ExtendTapArea(Rect);
     }
 
-    private void AddPicture(float x, float y, float width, float height, Vector2 room)
+    private void AddPicture(float x, float y, float width, float height, Vector2 availableSize)
     {
-        var ground = PackLook.AddGround(Rect, 40).At(x, y, width, height);
-        PackLook.AddRays(ground, new(width / 2, height / 2), 1.5f * MathF.Max(width, height));
-        PackLook.AddGoods(ground, room).Centred(width / 2, height / 2 - (PackLook.Extra > 0 ? 24 : 0));
+        var ground = PackStyle.AddBackground(Rect, 40).At(x, y, width, height);
+        PackStyle.AddLight(ground, new(width / 2, height / 2), 1.5f * MathF.Max(width, height));
+        PackStyle.AddContentsPicture(ground, availableSize).Centred(width / 2, height / 2 - (PackStyle.ExtraPercentage > 0 ? 24 : 0));
     }
 }

@@ -7,53 +7,53 @@ namespace Morvane.Game;
 public abstract class ShopPackController(FixedPackData pack) : Behaviour
 {
     /// <summary>Display order of the contents, regardless of the order in which the server sends them.</summary>
-    private static readonly E_RewardType[] _order =
+    private static readonly E_RewardType[] _displayOrder =
         [E_RewardType.coin, E_RewardType.thunder, E_RewardType.undo, E_RewardType.magic_wand, E_RewardType.shuffle, E_RewardType.none];
 
-    private protected PackLook PackLook { get; } = PackLook.Of(pack.shopItemType);
+    private protected PackStyle PackStyle { get; } = PackStyle.ForPack(pack.shopItemType);
 
-    private protected IReadOnlyList<ShopPackItemData> Items { get; } = [.. pack.itemsList.OrderBy(static item => Array.IndexOf(_order, item.itemType))];
+    private protected IReadOnlyList<ShopPackItemData> Items { get; } = [.. pack.itemsList.OrderBy(static item => Array.IndexOf(_displayOrder, item.itemType))];
 
     protected string TitleText => Text(ShopDataSO.GetItemTranslationKey(pack.shopItemType));
 
-    internal static string Amount(ShopPackItemData item) => Rewards.Count(ShopDataSO.GetItemDisplayableAmount(item));
+    internal static string FormatAmount(ShopPackItemData item) => Rewards.FormatAmount(ShopDataSO.GetItemDisplayableAmount(item));
 
-    private protected Button AddPrice(float x, float y, float width, float height) =>
-        Rect.AddPebble(Look.Jade, IAPManager.Instance.GetProductPrice(pack.shopItemType), BuyPackButton, size: 0.55f * height)
+    private protected Button AddPriceButton(float x, float y, float width, float height) =>
+        Rect.AddButton(Theme.Jade, IAPManager.Instance.GetProductPrice(pack.shopItemType), BuyPackButton, fontSize: 0.55f * height)
             .At(x, y, width, height).Named("Buy");
 
     public void BuyPackButton() => IAPManager.Instance.BuyProduct(pack.shopItemType, pack.itemsList, pack == Shop.featuredPackData);
 
     /// <summary>Icon of an item. For boosters, this is the icon of their button in the game.</summary>
-    private protected static Picture? SignOf(E_RewardType item) => Picture.Find($"token_{item}") ?? RewardSprites.GetRewardSprite(item);
+    private protected static Picture? GetIcon(E_RewardType item) => Picture.Find($"token_{item}") ?? RewardSprites.GetRewardSprite(item);
 
     /// <summary>Adds an icon for each item, with the amount below it.</summary>
     private protected static void AddSmallAmounts(IRect parent, IEnumerable<ShopPackItemData> items, float y,
-        ReadOnlySpan<float> places, Color letters, float sign = 84)
+        ReadOnlySpan<float> positions, Color textColor, float iconSize = 84)
     {
         var i = 0;
         foreach (var item in items)
         {
-            if (i == places.Length)
+            if (i == positions.Length)
                 return;
-            if (SignOf(item.itemType) is { } picture)
-                parent.AddPicture(picture).Sized(sign * picture.Width / picture.Height, sign).Centred(places[i], y);
-            parent.AddLabel(Amount(item), Look.Text).Centred(places[i], y + 0.86f * sign, 150, 56).AutoFit(28, 44)
-                .With(label => (label.Color, label.Weight, label.Wrap) = (letters, Weight.Black, false));
+            if (GetIcon(item.itemType) is { } picture)
+                parent.AddPicture(picture).Sized(iconSize * picture.Width / picture.Height, iconSize).Centred(positions[i], y);
+            parent.AddLabel(FormatAmount(item), Theme.StyleText).Centred(positions[i], y + 0.86f * iconSize, 150, 56).AutoFit(28, 44)
+                .With(label => (label.Color, label.Weight, label.WordWrap) = (textColor, FontWeight.Black, false));
             i++;
         }
     }
 
-    private const float LargestAmount = 470;
+    private const float MaxAmountWidth = 470;
 
     /// <summary>Adds the icon of a single item, with a large amount beside it.</summary>
-    private protected static void AddLargeAmount(IRect parent, ShopPackItemData item, Vector2 centre, float size, Color letters)
+    private protected static void AddLargeAmount(IRect parent, ShopPackItemData item, Vector2 centre, float size, Color textColor)
     {
         var row = parent.AddRow(spacing: 0.25f * size).Centred(centre.X, centre.Y);
-        if (SignOf(item.itemType) is { } picture)
+        if (GetIcon(item.itemType) is { } picture)
             row.AddPicture(picture).Sized(1.1f * size * picture.Width / picture.Height, 1.1f * size);
-        row.AddLabel(Amount(item), Look.Title).With(label => (label.Size, label.Color) = (size, letters));
-        row.Fitted().Centred(centre.X, centre.Y);
-        row.Rect.LocalScale = new(MathF.Min(1, LargestAmount / row.Rect.Width));
+        row.AddLabel(FormatAmount(item), Theme.StyleTitle).With(label => (label.Size, label.Color) = (size, textColor));
+        row.SizeToContent().Centred(centre.X, centre.Y);
+        row.Rect.LocalScale = new(MathF.Min(1, MaxAmountWidth / row.Rect.Width));
     }
 }

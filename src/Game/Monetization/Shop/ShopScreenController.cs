@@ -6,31 +6,31 @@ public sealed class ShopScreenController : ScreenBase
     private const float Margin = 40;
 
     private readonly List<UIRect> _cards = [];
-    private ScrollView _column = null!;
+    private ScrollView _scrollView = null!;
     private LoaderController _loader = null!;
-    private TaskSlot _build = null!, _appearance = null!;
+    private TaskSlot _buildTask = null!, _appearTask = null!;
     private float _coinsY;
 
-    protected override Gradient Ground => Backdrop.Mist;
+    protected override Gradient BackgroundTint => Backdrop.Mist;
 
     protected override void Build(UIRect page)
     {
-        (_build, _appearance) = (new TaskSlot(App), new TaskSlot(App));
-        _column = page.AddScroll().Fill();
+        (_buildTask, _appearTask) = (new TaskSlot(App), new TaskSlot(App));
+        _scrollView = page.AddScroll().Fill();
         _loader = page.AddLoader().Centred(621, 1200);
         // Repeat the awning to fill any window. Leave out the last of its eleven stripes, otherwise two stripes of the same colour would meet.
         var awning = page.AddRect("Awning").At(0, 0, 1242, 230).Pin(Side.Top);
-        const float Ten = 1242 * 10 / 11f;
+        const float StripesWidth = 1242 * 10 / 11f;
         for (var part = -4; part <= 4; part++)
         {
-            var stripes = awning.AddRect("Stripes").At(part * Ten, 0, Ten, 230);
+            var stripes = awning.AddRect("Stripes").At(part * StripesWidth, 0, StripesWidth, 230);
             stripes.Add<Mask>();
             stripes.AddPicture(Picture.awning).At(0, 0);
         }
-        awning.AddPicture(Picture.slab_violet).At(401, 40, 440, 132).AddLabel(Text("shop_upper")).On(Look.Violet, 88).Fill(new Edges(46, 4, 46, 18));
+        awning.AddPicture(Picture.slab_violet).At(401, 40, 440, 132).AddLabel(Text("shop_upper")).StyleFor(Theme.Violet, 88).Fill(new Edges(46, 4, 46, 18));
     }
 
-    protected override void OnEnabled() => Hear(ShopDataSO.ShopDataUpdated, SetScreenData);
+    protected override void OnEnabled() => Listen(ShopDataSO.ShopDataUpdated, SetScreenData);
 
     public override void ShowScreen(bool open)
     {
@@ -39,19 +39,19 @@ public sealed class ShopScreenController : ScreenBase
         {
             Clear();
             _loader.StartLoader(0.5f);
-            TakeButtons(1);
+            LockButtons(1);
             APIManager.ShopApiModule.OpenShopScreen();
             return;
         }
         _loader.StopLoader();
-        _build.Kill();
+        _buildTask.Kill();
     }
 
-    protected override void OnGone() => Clear();
+    protected override void OnClosed() => Clear();
 
     private void Clear()
     {
-        _appearance.Kill();
+        _appearTask.Kill();
         _cards.ForEach(static card => card.Destroy());
         _cards.Clear();
     }
@@ -60,37 +60,37 @@ public sealed class ShopScreenController : ScreenBase
     private void SetScreenData()
     {
         if (isScreenOpen)
-            _build.Run(C_SetScreenData, bound: Object);
+            _buildTask.Run(C_SetScreenData, owner: Object);
     }
 
     private IEnumerator<Wait> C_SetScreenData()
     {
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
         Clear();
-        var (places, height) = ShopColumn.Lay(Shop, ABTests.SmallerShopABTestGroup);
-        _column.Content.Height = height;
-        _coinsY = places.FirstOrDefault(static place => place.Kind == E_CardKind.Coins, places.Find(static place => place.Kind == E_CardKind.Fixed)).Y;
-        foreach (var place in places)
+        var (layouts, height) = ShopLayout.ArrangeCards(Shop, ABTests.SmallerShopABTestGroup);
+        _scrollView.Content.Height = height;
+        _coinsY = layouts.FirstOrDefault(static layout => layout.Kind == E_CardKind.Coins, layouts.Find(static layout => layout.Kind == E_CardKind.Fixed)).Y;
+        foreach (var layout in layouts)
         {
-            _cards.Add(AddCard(place));
+            _cards.Add(AddCard(layout));
             if (_cards.Count % 3 == 0)
-                yield return Wait.Frame;
+                yield return Wait.NextFrame;
         }
         _loader.StopLoader();
-        _column.Progress = 0;
-        _appearance.Run(LoadShopItemsAnimation, bound: Object);
-        GiveButtonsBack();
+        _scrollView.Progress = 0;
+        _appearTask.Run(LoadShopItemsAnimation, owner: Object);
+        UnlockButtons();
     }
 
     /// <summary>Scrolls to the packs of coins at the end. If there are none, scrolls to the permanent packs, which also contain coins.</summary>
-    public void ShowCoins() => _column.ScrollTo(_coinsY - ShopColumn.TITLE_HEIGHT, 0.5f);
+    public void ScrollToCoins() => _scrollView.ScrollTo(_coinsY - ShopLayout.TITLE_HEIGHT, 0.5f);
 
-    private UIRect AddCard(CardPlace place)
+    private UIRect AddCard(CardLayout layout)
     {
-        var size = ShopColumn.SizeOf(place.Kind);
-        var card = _column.Content.AddRect($"{place.Pack.shopItemType}").At(Margin + place.X, place.Y + 8, size.X, size.Y);
-        card.Add<ShopPackController>(place.Pack is DynamicPackData offer
-            ? new ShopDynamicPackController(offer, RemoveOffer) : new ShopFixedPackController(place.Pack));
+        var size = ShopLayout.GetCardSize(layout.Kind);
+        var card = _scrollView.Content.AddRect($"{layout.Pack.shopItemType}").At(Margin + layout.X, layout.Y + 8, size.X, size.Y);
+        card.Add<ShopPackController>(layout.Pack is DynamicPackData offer
+            ? new ShopDynamicPackController(offer, RemoveOffer) : new ShopFixedPackController(layout.Pack));
         card.LocalScale = default;
         return card;
     }
@@ -99,7 +99,7 @@ public sealed class ShopScreenController : ScreenBase
     {
         foreach (var card in _cards)
         {
-            card.ScaleTo(1, 0.4f).Ease(Ease.OutBack);
+            card.ScaleTo(1, 0.4f).SetEase(Ease.OutBack);
             yield return Wait.Seconds(0.1f);
         }
     }

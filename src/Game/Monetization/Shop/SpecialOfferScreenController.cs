@@ -24,44 +24,44 @@ public sealed class SpecialOfferScreenController : ScreenBase
 
     private sealed class OfferCard(DynamicPackData pack) : ShopPackController(pack)
     {
-        private const float Pitch = 187;
+        private const float ItemSpacing = 187;
 
         protected override void OnCreated()
         {
-            var stage = PackLook.AddGround(Rect, 42).At(44, 44, 942, 930);
-            PackLook.AddRays(stage, new Vector2(471, 490), 1500, turn: true);
+            var stage = PackStyle.AddBackground(Rect, 42).At(44, 44, 942, 930);
+            PackStyle.AddLight(stage, new Vector2(471, 490), 1500, rotates: true);
             var isBest = pack.shopItemType == E_ShopItemType.dynamic_starter_pack;
-            var goods = PackLook.AddGoods(Rect, new Vector2(660, 560)).Centred(515, isBest ? 530 : 560);
-            goods.Object.ScaleTo(1, 0.4f).From(0).Delay(0.1f).Ease(Ease.OutBack);
+            var goods = PackStyle.AddContentsPicture(Rect, new Vector2(660, 560)).Centred(515, isBest ? 530 : 560);
+            goods.Object.ScaleTo(1, 0.4f).From(0).SetDelay(0.1f).SetEase(Ease.OutBack);
             if (isBest)
                 Rect.AddSaleRibbon(Text("extra_value_upper"), 620).Centred(515, 834);
-            Rect.AddLabel(TitleText).With(label => label.Size = 112).With(PackLook.Title).Centred(515, 194, 870, 140).AutoFit(56, 112);
-            Rect.AddOfferClock(pack, null).Rect.Centred(515, 974);
+            Rect.AddLabel(TitleText).With(label => label.Size = 112).With(PackStyle.StyleTitle).Centred(515, 194, 870, 140).AutoFit(56, 112);
+            Rect.AddOfferCountdown(pack, null).Rect.Centred(515, 974);
             AddContents();
-            AddPrice(165, 1372, 700, 204);
+            AddPriceButton(165, 1372, 700, 204);
         }
 
         private void AddContents()
         {
             if (Items is [var alone])
             {
-                AddLargeAmount(Rect, alone, new Vector2(515, 1186), 110, Look.Ink);
+                AddLargeAmount(Rect, alone, new Vector2(515, 1186), 110, Theme.Ink);
                 return;
             }
             if (Items is [var first, { itemType: E_RewardType.none }])
             {
                 var field = Rect.AddPicture(Picture.card_sand).At(44, 1056, 942, 230);
-                AddLargeAmount(field, first, new Vector2(471, 62), 76, Look.Ink);
-                field.AddBox(Color.Hex("#DDB274")).At(58, 116, 826, 3);
-                field.AddLabel(Text("no_ads_anymore_message"), Look.Heading).Centred(471, 168, 860, 80).AutoFit(36, 60);
+                AddLargeAmount(field, first, new Vector2(471, 62), 76, Theme.Ink);
+                field.AddBox(Color.FromHex("#DDB274")).At(58, 116, 826, 3);
+                field.AddLabel(Text("no_ads_anymore_message"), Theme.StyleHeading).Centred(471, 168, 860, 80).AutoFit(36, 60);
                 return;
             }
             foreach (var (i, item) in Items.Index())
             {
-                var x = 515 + Pitch * (i - (Items.Count - 1) / 2f);
-                if (SignOf(item.itemType) is { } sign)
-                    Rect.AddRound(sign, 78).Centred(x, 1136);
-                Rect.AddLabel(Amount(item), Look.Text).Centred(x, 1262, 180, 60).AutoFit(34, 52).Weight = Weight.Black;
+                var x = 515 + ItemSpacing * (i - (Items.Count - 1) / 2f);
+                if (GetIcon(item.itemType) is { } sign)
+                    Rect.AddRoundIcon(sign, 78).Centred(x, 1136);
+                Rect.AddLabel(FormatAmount(item), Theme.StyleText).Centred(x, 1262, 180, 60).AutoFit(34, 52).Weight = FontWeight.Black;
             }
         }
     }

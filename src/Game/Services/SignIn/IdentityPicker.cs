@@ -2,48 +2,49 @@ namespace Morvane.Game;
 
 /// <summary>Simulates the window of a sign-in service, and says so. Any name is accepted, without a password.</summary>
 /// <param name="name">The name last used with this service. Empty if there was none.</param>
-public sealed class IdentityPicker(E_AccountConnectProvider provider, string name, Action<string> picked, Action left) : ScreenBase
+public sealed class IdentityPicker(E_AccountConnectProvider provider, string name, Action<string> picked, Action cancelled) : ScreenBase
 {
-    private const int LongestName = 30;
+    private const int MaxNameLength = 30;
 
     private InputField _name = null!;
     private Button _signIn = null!;
 
     protected override void Build(UIRect page)
     {
-        var window = page.AddWindow(Text("identity_upper"), 1030, 1250, left);
-        window.AddStage(Color.Hex("#DDF1F7"), Color.Hex("#A8D7E6"), 50).At(44, 44, 942, 470).AddPicture(Picture.sign_in_choice, 420).Centred(471, 262);
-        window.AddLabel(Text("identity_desc", ("provider", Text(AccountConnectAPI.NameOf(provider)))), Look.Text)
-            .Even().Centred(515, 606, 880, 150).AutoFit(32, 46);
-        _name = window.AddField(Text("identity_new"), LongestName).At(65, 724, 900, 146);
+        var window = page.AddWindow(Text("identity_upper"), 1030, 1250, cancelled);
+        window.AddSunburstPanel(Color.FromHex("#DDF1F7"), Color.FromHex("#A8D7E6"), 50).At(44, 44, 942, 470)
+            .AddPicture(Picture.sign_in_choice, 420).Centred(471, 262);
+        window.AddLabel(Text("identity_desc", ("provider", Text(AccountConnectAPI.GetProviderName(provider)))), Theme.StyleText)
+            .BalanceLines().Centred(515, 606, 880, 150).AutoFit(32, 46);
+        _name = window.AddInputField(Text("identity_new"), MaxNameLength).At(65, 724, 900, 146);
         _name.Text = name.Length > 0 ? name : Profile.OwnName;
-        _name.Changed += text => _signIn.Lock(text.Trim().Length == 0);
+        _name.TextChanged += text => _signIn.SetLocked(text.Trim().Length == 0);
         _name.TypingEnded += how =>
         {
-            if (how == TypingEnd.Done && _signIn.Usable)
+            if (how == TypingEndReason.Done && _signIn.IsUsable)
                 SignIn();
         };
-        _signIn = window.AddPebble(Look.Jade, Text("sign_in_upper"), SignIn, size: 92).At(165, 940, 700, 196).Named("PickIdentity");
+        _signIn = window.AddButton(Theme.Jade, Text("sign_in_upper"), SignIn, fontSize: 92).At(165, 940, 700, 196).Named("PickIdentity");
     }
 
-    /// <summary>Handles the back key itself. Otherwise, a <see cref="FirmScreen"/> behind this window would block the key.</summary>
+    /// <summary>Handles the back key itself. Otherwise, a <see cref="RequiredQuestionScreen"/> behind this window would block the key.</summary>
     public override void ShowScreen(bool open)
     {
-        App.LeaveBack(left);
+        App.RemoveBackHandler(cancelled);
         if (open)
-            App.TakeBack(left);
+            App.AddBackHandler(cancelled);
         base.ShowScreen(open);
     }
 
     protected override void OnDisabled()
     {
         base.OnDisabled();
-        App.LeaveBack(left);
+        App.RemoveBackHandler(cancelled);
     }
 
     private void SignIn()
     {
-        _signIn.Lock(true);
+        _signIn.SetLocked(true);
         picked(_name.Text.Trim());
     }
 }

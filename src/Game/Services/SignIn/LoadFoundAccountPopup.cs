@@ -5,9 +5,9 @@ namespace Morvane.Game;
 /// <summary>Asks new players while the game loads whether to continue with an account that the server has found for this machine.</summary>
 public sealed class LoadFoundAccountPopup : ScreenBase
 {
-    private const float Patience = 4;
+    private const float ResponseTimeout = 4;
 
-    private Label _found = null!, _question = null!;
+    private Label _accountLabel = null!, _question = null!;
     private SimpleDialog _simpleDialog = null!;
     private JsonData _recoverableAccount;
     private bool _buttonPressed, _userResponse, _startWaitCounter;
@@ -20,13 +20,13 @@ public sealed class LoadFoundAccountPopup : ScreenBase
     protected override void Build(UIRect page)
     {
         var window = page.AddWindow(Text("account_found_upper"), 1030, 1180);
-        var well = window.AddWell("").At(44, 220, 942, 380);
-        _found = well.AddLabel("", Look.Heading).With(static label => (label.Color, label.Wrap) = (Color.White, false))
+        var well = window.AddDarkTextPanel("").At(44, 220, 942, 380);
+        _accountLabel = well.AddLabel("", Theme.StyleHeading).With(static label => (label.Color, label.WordWrap) = (Color.White, false))
             .AutoFit(40, 68).Fill(new Edges(40, 96, 40, 30));
         window.AddPortrait(150).Centred(515, 220).SetAvatar(true, Profile.selfPlayerProfileData.PlayerAvatarIndex, "", "", 0);
-        _question = window.AddLabel("", Look.Text).Even().Centred(515, 720, 880, 200).AutoFit(34, 46);
-        window.AddPebble(Look.Lavender, Text("no_upper"), ButtonNo, size: 84).At(60, 900, 436, 190).Named("KeepNewAccount");
-        window.AddPebble(Look.Jade, Text("yes_upper"), ButtonYes, size: 84).At(534, 900, 436, 190).Named("LoadFoundAccount");
+        _question = window.AddLabel("", Theme.StyleText).BalanceLines().Centred(515, 720, 880, 200).AutoFit(34, 46);
+        window.AddButton(Theme.Lavender, Text("no_upper"), ButtonNo, fontSize: 84).At(60, 900, 436, 190).Named("KeepNewAccount");
+        window.AddButton(Theme.Jade, Text("yes_upper"), ButtonYes, fontSize: 84).At(534, 900, 436, 190).Named("LoadFoundAccount");
         _simpleDialog = App.Scenes[SceneNames.Loading]!.Root.AddScreen(new SimpleDialog());
     }
 
@@ -40,14 +40,14 @@ public sealed class LoadFoundAccountPopup : ScreenBase
     private void SetData()
     {
         (_userResponse, _buttonPressed, _recoverableAccount) = (false, false, Game.RecoverableAccount!.Value);
-        _found.Text = Marked("recover_other_account_user", "{username}", _recoverableAccount["username"].Text) + "\n"
+        _accountLabel.Text = Marked("recover_other_account_user", "{username}", _recoverableAccount["username"].Text) + "\n"
             + Marked("recover_other_account_level", "{level}", Notation.SpacedNumber(_recoverableAccount["max_level"].Int));
         _question.Text = Text("recover_other_account_question",
             ("username", Markup.Escape(Profile.OwnName)),
             ("level", Notation.SpacedNumber(Progress.LastAvailableLevel)));
 
         string Marked(string key, string word, string value) => Text(key).Replace(word, Markup.Escape(value))
-            .Replace("{open_color_tag}", Look.HighlightBegins).Replace("{close_color_tag}", Look.HighlightEnds);
+            .Replace("{open_color_tag}", Theme.HighlightStartTag).Replace("{close_color_tag}", Theme.HighlightEndTag);
     }
 
     private void ButtonYes()
@@ -55,15 +55,15 @@ public sealed class LoadFoundAccountPopup : ScreenBase
         if (_buttonPressed)
             return;
         _buttonPressed = Game.OtherAccountLoaded = true;
-        APIManager.RemoveOldUser(TakeAccount);
+        APIManager.RemoveOldUser(LoadFoundAccount);
         _startWaitCounter = true;
         ShowScreen(false);
     }
 
-    private void TakeAccount()
+    private void LoadFoundAccount()
     {
         _userResponse = userAcceptedLoadFoundAccount = true;
-        APIManager.AccountConnectAPI.TakeOver(_recoverableAccount["user_id"].Text, _recoverableAccount["access_token"].Text, Game.ABTests,
+        APIManager.AccountConnectAPI.ReplaceAccount(_recoverableAccount["user_id"].Text, _recoverableAccount["access_token"].Text, Game.ABTests,
             Game.DailyChallenges);
     }
 
@@ -78,7 +78,7 @@ public sealed class LoadFoundAccountPopup : ScreenBase
     private void ConfirmNewAccount()
     {
         _userResponse = _buttonPressed = true;
-        Game.ForgetFoundAccount();
+        Game.DeleteFoundAccount();
         ShowScreen(false);
     }
 
@@ -87,15 +87,15 @@ public sealed class LoadFoundAccountPopup : ScreenBase
     /// </summary>
     public IEnumerator<Wait> C_WaitForResponses()
     {
-        var patience = Patience;
+        var timeLeft = ResponseTimeout;
         while (!_userResponse)
         {
-            if (_startWaitCounter && (patience -= App.Clock.Delta) < 0)
+            if (_startWaitCounter && (timeLeft -= App.Clock.DeltaTime) < 0)
             {
                 Log.Breadcrumb("Waited for 4 seconds. Going to LoadingScene");
                 APIManager.StartWithFoundAccount();
             }
-            yield return Wait.Frame;
+            yield return Wait.NextFrame;
         }
     }
 }

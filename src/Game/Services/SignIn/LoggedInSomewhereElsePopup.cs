@@ -4,43 +4,43 @@ namespace Morvane.Game;
 /// Shown if the account is in use on another device. The player can sign in to continue with it here, or start with a new account. Both restart the
 /// game.
 /// </summary>
-public sealed class LoggedInSomewhereElsePopup : FirmScreen
+public sealed class LoggedInSomewhereElsePopup : RequiredQuestionScreen
 {
     private Button _signIn = null!, _newAccount = null!;
 
     protected override void Build(UIRect page)
     {
         var window = page.AddWindow(Text("signed_in_elsewhere_upper"), 1030, 1276);
-        var stage = window.AddStage(Color.Hex("#BFE3F0"), Color.Hex("#FBE8CF"), 50).At(44, 44, 942, 558);
+        var stage = window.AddSunburstPanel(Color.FromHex("#BFE3F0"), Color.FromHex("#FBE8CF"), 50).At(44, 44, 942, 558);
         AddDevice(stage, 252, tilt: 5);
         AddDevice(stage, 690, tilt: -5);
         stage.AddPicture(Picture.key, 220).Centred(471, 300);
-        window.AddLabel(Text("signed_in_elsewhere_desc"), Look.Text).With(label => label.Size = 46).Balance(860).Centred(515, 708);
-        _signIn = window.AddPebble(Look.Jade, Text("sign_in_upper"), LogIn, size: 92).At(44, 814, 942, 190).Named("SignIn");
-        _newAccount = window.AddPebble(Look.Stone, Text("new_account_upper"), CreateNewAccount, size: 60).At(44, 1034, 942, 150).Named("NewAccount");
+        window.AddLabel(Text("signed_in_elsewhere_desc"), Theme.StyleText).With(label => label.Size = 46).WrapEvenly(860).Centred(515, 708);
+        _signIn = window.AddButton(Theme.Jade, Text("sign_in_upper"), LogIn, fontSize: 92).At(44, 814, 942, 190).Named("SignIn");
+        _newAccount = window.AddButton(Theme.Stone, Text("new_account_upper"), CreateNewAccount, fontSize: 60).At(44, 1034, 942, 150).Named("NewAccount");
     }
 
-    protected override void OnEnabled() => Hear(Gate.Changed, open =>
+    protected override void OnEnabled() => Listen(ButtonLock.ButtonsEnabledChanged, open =>
     {
-        _signIn.Lock(!open);
-        _newAccount.Lock(!open);
+        _signIn.SetLocked(!open);
+        _newAccount.SetLocked(!open);
     });
 
     private static void AddDevice(UIRect stage, float x, float tilt)
     {
         var device = stage.AddBox(Color.White, 44).Sized(232, 330).Centred(x, 288);
-        device.Gradient = new Gradient(Color.Hex("#7A5AA6"), Color.Hex("#4B3563"));
+        device.Gradient = new Gradient(Color.FromHex("#7A5AA6"), Color.FromHex("#4B3563"));
         device.Object.LocalRotation = tilt;
-        device.AddBox(Color.White, 26).At(20, 24, 192, 254).Gradient = new Gradient(Color.Hex("#DDF1F7"), Color.Hex("#FFF8EA"));
-        device.AddBox(Color.Hex("#C9B6E4"), 10).Centred(116, 304, 20, 20);
+        device.AddBox(Color.White, 26).At(20, 24, 192, 254).Gradient = new Gradient(Color.FromHex("#DDF1F7"), Color.FromHex("#FFF8EA"));
+        device.AddBox(Color.FromHex("#C9B6E4"), 10).Centred(116, 304, 20, 20);
         device.AddPortrait(150).Centred(116, 151).SetAvatar(false, 1, "", "", 0);
     }
 
-    private static void LogIn() => SignIns.Begin(instantRecover: true, checkInternetBefore: false);
+    private static void LogIn() => SignInController.StartSignIn(instantRecover: true, checkInternetBefore: false);
 
     private static void CreateNewAccount()
     {
-        Accounts.GoesOnElsewhere = false;
+        Accounts.IsUsedElsewhere = false;
         GameManager.Instance.RestartGame();
     }
 }

@@ -5,24 +5,25 @@ public sealed class SignInButtons : Behaviour
 {
     private Button _signIn = null!, _signOut = null!, _unlink = null!;
 
-    private static string Service => AccountConnectAPI.NameOf(SignIns.Usual);
+    private static string ServiceName => AccountConnectAPI.GetProviderName(SignInController.DefaultProvider);
 
     protected override void OnCreated()
     {
-        _signIn = Add(Look.Blue, $"sign_in_{Service}", 56, SignIn).Named("SignInButton");
-        _signOut = Add(Look.Stone, $"sign_out_{Service}", 40, SignIns.SignOut).Named("SignOutButton");
-        _unlink = Add(Look.Stone, $"unlink_{Service}", 40, () => APIManager.InternetChecker(_ => SignIns.AskToRemove())).Named("UnlinkButton");
-        _unlink.Label!.Color = Look.Coral.Edge;
+        _signIn = AddButton(Theme.Blue, $"sign_in_{ServiceName}", 56, SignIn).Named("SignInButton");
+        _signOut = AddButton(Theme.Stone, $"sign_out_{ServiceName}", 40, SignInController.SignOut).Named("SignOutButton");
+        _unlink = AddButton(Theme.Stone, $"unlink_{ServiceName}", 40, () => APIManager.InternetChecker(_ => SignInController.ConfirmUnlink()))
+            .Named("UnlinkButton");
+        _unlink.Label!.Color = Theme.Coral.EdgeColor;
     }
 
-    private Button Add(Tone tone, string text, float size, Action tapped) =>
-        Rect.AddSlab(tone, Text(text), tapped, size: size).Sized(0, 132).Share();
+    private Button AddButton(ThemeColor tone, string text, float size, Action tapped) =>
+        Rect.AddRowButton(tone, Text(text), tapped, fontSize: size).Sized(0, 132).SetLayoutWeight();
 
     protected override void OnEnabled()
     {
-        Hear(AccountConnectAPI.OnAppleAccountConnected, Refresh);
-        Hear(AccountConnectAPI.OnGoogleAccountConnected, Refresh);
-        Hear(SignInManager.OnPlayerHasLoggedOut, Refresh);
+        Listen(AccountConnectAPI.OnAppleAccountConnected, Refresh);
+        Listen(AccountConnectAPI.OnGoogleAccountConnected, Refresh);
+        Listen(SignInManager.OnPlayerHasLoggedOut, Refresh);
         Refresh();
     }
 
@@ -36,7 +37,7 @@ public sealed class SignInButtons : Behaviour
     private static void SignIn()
     {
         if (Accounts.LoginRewarded)
-            SignIns.Begin(instantRecover: false, checkInternetBefore: true);
+            SignInController.StartSignIn(instantRecover: false, checkInternetBefore: true);
         else
             ScreensManager.Instance!.ShowScreen(E_ScreenName.SignInWithAppleOrGoogle);
     }

@@ -14,24 +14,24 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
 
     public bool IsLoggedIn => Identity.UserId.Length > 0;
 
-    private SignInDataSO Identity => Accounts.Of(provider);
+    private SignInDataSO Identity => Accounts.GetSignIn(provider);
 
     protected override void OnCreated()
     {
         _signInProcessStarted = false;
-        Hear(GameManager.GameRestarting, () => Leave());
+        Listen(GameManager.GameRestarting, () => CancelSignIn());
     }
 
     /// <param name="instantRecover">Whether to switch to the game account that is linked to the sign-in at once, without asking the player.</param>
     protected void SignIn(bool instantRecover, bool checkInternetBefore)
     {
         if (checkInternetBefore)
-            APIManager.InternetChecker(_ => Ask(instantRecover));
+            APIManager.InternetChecker(_ => OpenIdentityPicker(instantRecover));
         else
-            Ask(instantRecover);
+            OpenIdentityPicker(instantRecover);
     }
 
-    private void Ask(bool instantRecover)
+    private void OpenIdentityPicker(bool instantRecover)
     {
         if (_signInProcessStarted)
         {
@@ -41,29 +41,30 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
         _signInProcessStarted = true;
         if (_picker.IsAlive())
             _picker.Object.Destroy();
-        _picker = Object.AddScreen(new IdentityPicker(provider, Identity.Email, name => Vouch(name, instantRecover), () => Leave()), height: Heights.Till);
+        _picker = Object.AddScreen(
+            new IdentityPicker(provider, Identity.Email, name => RequestIdentity(name, instantRecover), () => CancelSignIn()), sortOrder: SortOrders.Checkout);
         _picker.ShowScreen(true);
     }
 
-    private void Vouch(string name, bool instantRecover) => IdentityStandIn.SignIn(AccountConnectAPI.NameOf(provider), name,
+    private void RequestIdentity(string name, bool instantRecover) => FakeIdentityProvider.SignIn(AccountConnectAPI.GetProviderName(provider), name,
         (id, token) =>
         {
             // If the window was already closed, the player has cancelled the sign-in.
-            if (!Leave())
+            if (!CancelSignIn())
                 return;
             Identity.ConnectAccount(id, name, token, "");
-            APIManager.AccountConnectAPI.AccountConnect(provider, instantRecover);
+            APIManager.AccountConnectAPI.ConnectAccount(provider, instantRecover);
         },
         () =>
         {
-            if (Leave())
-                TellOffline();
+            if (CancelSignIn())
+                ShowOfflineMessage();
         });
 
     /// <summary>
     /// Shows an offline message. While the game loads, there is no <see cref="PopUpsManager"/> yet, so this class uses a dialog of its own.
     /// </summary>
-    private void TellOffline()
+    private void ShowOfflineMessage()
     {
         var dialog = PopUpsManager.Instance?.simpleDialog ?? (_dialog ??= Object.AddScreen(new SimpleDialog()));
         dialog.SetSimpleDialog(E_SimpleDialogType.no_internet_connection);
@@ -72,7 +73,7 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
 
     /// <summary>Closes the sign-in window.</summary>
     /// <returns>Whether the window was open.</returns>
-    public bool Leave()
+    public bool CancelSignIn()
     {
         if (_picker is not { isScreenOpen: true } picker)
             return false;
@@ -91,9 +92,9 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
     public void Disconnect()
     {
         Identity.DeleteData();
-        APIManager.AccountConnectAPI.AccountDisconnect(provider);
+        APIManager.AccountConnectAPI.DisconnectAccount(provider);
         OnPlayerHasLoggedOut.Raise();
-        App.Tasks.Call(0.5f, () => PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.social_account_successfully_removed), Object);
+        App.Tasks.RunDelayed(0.5f, () => PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.social_account_successfully_removed), Object);
     }
 }
 

@@ -12,7 +12,7 @@ public enum E_ElementAppearAnimationType { none, moveFromLeft, moveFromTop, move
 public sealed partial class UIElementAnimation : Behaviour
 {
     private float _shownPosition, _hiddenPosition;
-    private Tween? _appearAnim, _fade;
+    private Tween? _appearAnim, _fadeTween;
 
     public float animationDuration { get; set; } = 0.25f;
 
@@ -42,13 +42,13 @@ public sealed partial class UIElementAnimation : Behaviour
     /// <summary>True from the moment the element begins to appear until it begins to disappear. Deactivating the object doesn't change it.</summary>
     public bool IsShown { get; private set; }
 
-    private bool MovesSideways => animationType is moveFromLeft or moveFromRight;
+    private bool MovesHorizontally => animationType is moveFromLeft or moveFromRight;
 
     protected override void OnCreated()
     {
-        _bumping = new TaskSlot(App);
+        _bounceTask = new TaskSlot(App);
         animatableRectTransform ??= Rect;
-        animatableCanvasGroup ??= Object.Get<CanvasGroup>();
+        animatableCanvasGroup ??= Object.GetBehaviour<CanvasGroup>();
         SetInitialValues();
         if (startHidden)
             SetToHiddenState();
@@ -63,18 +63,18 @@ public sealed partial class UIElementAnimation : Behaviour
     /// <summary>Stores the current position as the visible one.</summary>
     public void SetInitialValues()
     {
-        var place = animatableRectTransform.AnchoredPosition;
-        _shownPosition = MovesSideways ? place.X : place.Y;
+        var position = animatableRectTransform.AnchoredPosition;
+        _shownPosition = MovesHorizontally ? position.X : position.Y;
         _hiddenPosition = _shownPosition + (animationType is moveFromTop or moveFromRight ? movingDistance : -movingDistance);
     }
 
     /// <summary>Hides the element without an animation.</summary>
     public void SetToHiddenState()
     {
-        Tell();
+        LogCall();
         if (animationType == fadeIn && animatableCanvasGroup is null)
             Log.Warning($"{Object.Name} has no CanvasGroup");
-        Move(false)?.Complete();
+        CreateTransition(false)?.Complete();
         if (alsoApplyFadeIfPossible)
             animatableCanvasGroup?.Alpha = 0;
         Object.Active = false;
@@ -86,61 +86,61 @@ public sealed partial class UIElementAnimation : Behaviour
     /// </summary>
     public void Show(bool show, float delay = 0)
     {
-        Tell($", show {show}, delay {delay}");
-        if (Object.Get<Control>() is { } button)
+        LogCall($", show {show}, delay {delay}");
+        if (Object.GetBehaviour<Control>() is { } button)
             button.Interactable = show;
-        App.Tasks.Call(delay, () => Animate(show));
+        App.Tasks.RunDelayed(delay, () => Animate(show));
     }
 
     private void Animate(bool appear)
     {
-        if (Destroyed)
+        if (IsDestroyed)
             return;
         if (!appear && !Object.ActiveInTree)
         {
             SetToHiddenState();
             return;
         }
-        Tell($" appear {appear}, time {App.Clock.Seconds}");
+        LogCall($" appear {appear}, time {App.Clock.ElapsedSeconds}");
         IsShown = appear;
         if (appear)
             Object.Active = true;
         else
             StopContinuousBump();
         _appearAnim?.Kill();
-        var movement = App.Tweens.Sequence().On(this);
-        if (Move(appear) is { } move)
+        var movement = App.Tweens.CreateSequence().SetTarget(this);
+        if (CreateTransition(appear) is { } move)
             movement.Join(move);
         if (!appear && !keepActiveAfterHide)
             movement.OnComplete(() => Object.Active = false);
         _appearAnim = movement;
         if (!alsoApplyFadeIfPossible)
             return;
-        _fade?.Kill();
-        _fade = animatableCanvasGroup?.FadeTo(appear ? 1 : 0, animationDuration / 2).On(this);
+        _fadeTween?.Kill();
+        _fadeTween = animatableCanvasGroup?.FadeTo(appear ? 1 : 0, animationDuration / 2).SetTarget(this);
     }
 
     /// <summary>Creates the animation that shows or hides the element. Null if the animation type needs none.</summary>
-    private Tween? Move(bool shown)
+    private Tween? CreateTransition(bool show)
     {
         if (animationType == fadeIn && animatableCanvasGroup is { } group)
-            group.TakesTouch = group.Interactable = shown;
-        var (place, part) = shown ? (_shownPosition, 1) : (_hiddenPosition, 0);
+            group.ReceivesInput = group.Interactable = show;
+        var (position, part) = show ? (_shownPosition, 1) : (_hiddenPosition, 0);
         Tween? move = animationType switch
         {
-            moveFromLeft or moveFromRight => animatableRectTransform.MoveAnchoredXTo(place, animationDuration),
-            moveFromTop or moveFromBottom => animatableRectTransform.MoveAnchoredYTo(place, animationDuration),
+            moveFromLeft or moveFromRight => animatableRectTransform.MoveAnchoredXTo(position, animationDuration),
+            moveFromTop or moveFromBottom => animatableRectTransform.MoveAnchoredYTo(position, animationDuration),
             popUp or scale => animatableRectTransform.ScaleTo(part, animationDuration),
             fadeIn => animatableCanvasGroup?.FadeTo(part, animationDuration),
             _ => null,
         };
-        var curve = useAnimationCurve ? shown ? animationCurveShow : animationCurveHide : null;
-        return curve is null ? move?.Ease(shown ? showEaseType : hideEaseType) : move?.Ease(curve);
+        var curve = useAnimationCurve ? show ? animationCurveShow : animationCurveHide : null;
+        return curve is null ? move?.SetEase(show ? showEaseType : hideEaseType) : move?.SetEase(curve);
     }
 
-    private void Tell(string what = "", [CallerMemberName] string method = "")
+    private void LogCall(string details = "", [CallerMemberName] string method = "")
     {
         if (debugsEnabled)
-            Log.Debug($"{Object.Name}#{Object.Id}{what}", method);
+            Log.Debug($"{Object.Name}#{Object.Id}{details}", method);
     }
 }

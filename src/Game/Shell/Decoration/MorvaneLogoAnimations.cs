@@ -1,10 +1,10 @@
 namespace Morvane.Game;
 
 /// <summary>Animates the logo: its three stones grow one after another, followed by their icons, and then by the name.</summary>
-/// <param name="stones">Picture of all three stones, shown before and after the animation.</param>
-public sealed class MorvaneLogoAnimations(Image stones, Image name) : Behaviour
+/// <param name="stonesImage">Picture of all three stones, shown before and after the animation.</param>
+public sealed class MorvaneLogoAnimations(Image stonesImage, Image nameImage) : Behaviour
 {
-    private sealed record Stone(Picture Sign, float X, float Y, float Tilt, float Scale, float Start);
+    private sealed record Stone(Picture Icon, float X, float Y, float Rotation, float Scale, float StartTime);
 
     /// <summary>
     /// X and Y are the centre of a stone within the picture of all three. Start is the time in seconds at which the stone begins to grow.
@@ -15,37 +15,37 @@ public sealed class MorvaneLogoAnimations(Image stones, Image name) : Behaviour
         new(Picture.lotus, 300, 104.5f, 0, 1, 0.25f),
     ];
 
-    private static readonly Curve Growth = new((0, 0), (0.6f, 1.12f), (0.8f, 0.97f), (1, 1));
+    private static readonly Curve GrowthCurve = new((0, 0), (0.6f, 1.12f), (0.8f, 0.97f), (1, 1));
 
     private Particles _sparks = null!;
 
-    protected override void OnCreated() => _sparks = name.AddEffect(Emissions.Explosion);
+    protected override void OnCreated() => _sparks = nameImage.AddEffect(Emissions.Explosion);
 
     public IEnumerator<Wait> C_StartAnimations()
     {
-        stones.Color = name.Color = Color.Clear;
-        var parts = stones.Rect.AddRect("Stones").Fill();
+        stonesImage.Color = nameImage.Color = Color.Clear;
+        var container = stonesImage.Rect.AddRect("Stones").Fill();
         foreach (var stone in Stones)
-            Grow(parts, stone);
+            AnimateStone(container, stone);
         yield return Wait.Seconds(0.5f);
-        name.FadeTo(1, 0.25f);
-        name.Object.ScaleTo(1, 0.5f).From(2.5f).Ease(Ease.OutBack);
+        nameImage.FadeTo(1, 0.25f);
+        nameImage.Object.ScaleTo(1, 0.5f).From(2.5f).SetEase(Ease.OutBack);
         _sparks.Play();
         yield return Wait.Seconds(0.5f);
-        stones.Color = Color.White;
-        parts.Destroy();
+        stonesImage.Color = Color.White;
+        container.Destroy();
     }
 
-    private static void Grow(UIRect parts, Stone stone)
+    private static void AnimateStone(UIRect container, Stone stone)
     {
-        var face = parts.AddPicture(Picture.logo_stone).Centred(stone.X, stone.Y);
-        (face.Color, face.Object.LocalRotation) = (Color.Clear, stone.Tilt);
-        face.FadeTo(1, 0.3f).Delay(stone.Start);
-        face.Object.ScaleTo(stone.Scale, 0.5f).From(0).Ease(Growth).Delay(stone.Start);
+        var image = container.AddPicture(Picture.logo_stone).Centred(stone.X, stone.Y);
+        (image.Color, image.Object.LocalRotation) = (Color.Clear, stone.Rotation);
+        image.FadeTo(1, 0.3f).SetDelay(stone.StartTime);
+        image.Object.ScaleTo(stone.Scale, 0.5f).From(0).SetEase(GrowthCurve).SetDelay(stone.StartTime);
 
-        var sign = face.AddPicture(stone.Sign).Sized(140.8f, 140.8f).Centred(95.1f, 95.1f);
-        sign.Color = Color.Clear;
-        sign.FadeTo(1, 0.3f).Delay(stone.Start + 0.3f);
-        sign.Object.ScaleTo(1, 0.3f).From(0.5f).Ease(Ease.OutCirc).Delay(stone.Start + 0.4f);
+        var icon = image.AddPicture(stone.Icon).Sized(140.8f, 140.8f).Centred(95.1f, 95.1f);
+        icon.Color = Color.Clear;
+        icon.FadeTo(1, 0.3f).SetDelay(stone.StartTime + 0.3f);
+        icon.Object.ScaleTo(1, 0.3f).From(0.5f).SetEase(Ease.OutCirc).SetDelay(stone.StartTime + 0.4f);
     }
 }

@@ -8,29 +8,29 @@ public sealed class ParallaxManager : Behaviour, IUpdate
     /// <summary>
     /// Distance below which a layer no longer moves towards its target position. The picture then comes to rest, and doesn't have to be redrawn.
     /// </summary>
-    private const float Near = 0.05f;
+    private const float MinDistance = 0.05f;
 
     private readonly List<(SceneObject Layer, Vector2 Home, float Ratio)> _layers = [];
 
-    /// <param name="ratio">Distance that the layer moves while the mouse goes from the centre of the window to its edge.</param>
-    public void Add(SceneObject layer, float ratio) => _layers.Add((layer, layer.LocalPosition, ratio));
+    /// <param name="maxOffset">Distance that the layer moves while the mouse goes from the centre of the window to its edge.</param>
+    public void AddLayer(SceneObject layer, float maxOffset) => _layers.Add((layer, layer.LocalPosition, maxOffset));
 
     public void Update(float seconds)
     {
-        var direction = Direction();
+        var direction = GetPointerDirection();
         foreach (var (layer, home, ratio) in _layers)
-            if (home + direction * ratio is var goal && Vector2.Distance(layer.LocalPosition, goal) > Near)
+            if (home + direction * ratio is var goal && Vector2.Distance(layer.LocalPosition, goal) > MinDistance)
                 layer.LocalPosition = Vector2.Lerp(layer.LocalPosition, goal, Math.Min(seconds, 1));
     }
 
     /// <summary>
     /// Direction from the centre of the window to the mouse, with a length of 1 at most. Zero until the mouse has moved for the first time.
     /// </summary>
-    private Vector2 Direction()
+    private Vector2 GetPointerDirection()
     {
-        if (App.Pointer.Screen == Vector2.Zero)
+        if (App.Pointer.ScreenPosition == Vector2.Zero)
             return Vector2.Zero;
-        var direction = 2 * App.Camera.WorldToView(App.Pointer.World) - Vector2.One;
+        var direction = 2 * App.Camera.WorldToView(App.Pointer.WorldPosition) - Vector2.One;
         return direction.Length() > 1 ? Vector2.Normalize(direction) : direction;
     }
 }

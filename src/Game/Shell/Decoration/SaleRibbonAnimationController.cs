@@ -5,15 +5,15 @@ namespace Morvane.Game;
 /// <summary>Endless animation of a ribbon on a button: it swings to and fro, and then grows and shrinks twice.</summary>
 public sealed class SaleRibbonAnimationController : Behaviour
 {
-    private const float Tilt = 20;
+    private const float SwingAngle = 20;
 
     protected override void OnEnabled()
     {
-        (Object.LocalRotation, Object.LocalScale) = (Tilt, Vector2.One);
-        App.Tweens.Sequence()
-            .Append(Object.RotateTo(-Tilt, 2).Ease(Ease.InOutCubic).Loops(2, Loop.YoYo))
-            .Append(Object.ScaleTo(1.05f, 0.5f).Ease(Ease.InOutCubic).Loops(4, Loop.YoYo))
-            .Loops(-1).On(this);
+        (Object.LocalRotation, Object.LocalScale) = (SwingAngle, Vector2.One);
+        App.Tweens.CreateSequence()
+            .Append(Object.RotateTo(-SwingAngle, 2).SetEase(Ease.InOutCubic).SetLoops(2, LoopMode.YoYo))
+            .Append(Object.ScaleTo(1.05f, 0.5f).SetEase(Ease.InOutCubic).SetLoops(4, LoopMode.YoYo))
+            .SetLoops(-1).SetTarget(this);
     }
 
     protected override void OnDisabled()

@@ -8,16 +8,16 @@ public sealed class SummerCloudMovement : Behaviour, IUpdate
     public float minxPos { get; set; }
     public float maxPos { get; set; }
 
-    private float _way;
+    private float _pendingDistance;
 
     public void Update(float seconds)
     {
-        var place = Object.LocalPosition;
-        _way += speed * seconds;
-        if (place.X <= minxPos || _way < Garden.LeastStep(App))
+        var position = Object.LocalPosition;
+        _pendingDistance += speed * seconds;
+        if (position.X <= minxPos || _pendingDistance < Garden.GetMinAnimationStep(App))
             return;
-        var x = place.X - _way;
-        _way = 0;
-        Object.LocalPosition = place with { X = x <= minxPos ? maxPos : x };
+        var x = position.X - _pendingDistance;
+        _pendingDistance = 0;
+        Object.LocalPosition = position with { X = x <= minxPos ? maxPos : x };
     }
 }

@@ -8,19 +8,19 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class WinterCloudsMovements(UIRect cloud1RectTransform, UIRect cloud2RectTransform) : Behaviour, IUpdate
 {
-    private UIRect _watched = cloud2RectTransform, _other = cloud1RectTransform;
+    private UIRect _rightCloud = cloud2RectTransform, _leftCloud = cloud1RectTransform;
 
     /// <summary>Speed in units per second.</summary>
     public required float speed { get; init; }
 
     public void Update(float seconds)
     {
-        var way = new Vector2(speed * seconds, 0);
-        _watched.AnchoredPosition -= way;
-        _other.AnchoredPosition -= way;
-        if (_watched.AnchoredPosition.X >= 0)
+        var distance = new Vector2(speed * seconds, 0);
+        _rightCloud.AnchoredPosition -= distance;
+        _leftCloud.AnchoredPosition -= distance;
+        if (_rightCloud.AnchoredPosition.X >= 0)
             return;
-        _other.AnchoredPosition = _other.AnchoredPosition with { X = _watched.AnchoredPosition.X + _watched.Width };
-        (_watched, _other) = (_other, _watched);
+        _leftCloud.AnchoredPosition = _leftCloud.AnchoredPosition with { X = _rightCloud.AnchoredPosition.X + _rightCloud.Width };
+        (_rightCloud, _leftCloud) = (_leftCloud, _rightCloud);
     }
 }

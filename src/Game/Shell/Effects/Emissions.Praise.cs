@@ -3,38 +3,38 @@ namespace Morvane.Game;
 // Effects that praise the player. Sizes are in design units.
 public static partial class Emissions
 {
-    public static readonly Emission FallingPetals = new()
+    public static readonly ParticleSettings FallingPetals = new()
     {
         Sprites = new Shown(Picture.petal_1, Picture.petal_2, Picture.petal_3, Picture.petal_4), Area = new(1240, 1500), Direction = (-115, -65),
-        Speed = (160, 380), Life = (0.9f, 1.3f), Size = (34, 62), Rotation = (0, 360), Spin = (-120, 120), Fade = Soft,
+        Speed = (160, 380), Lifetime = (0.9f, 1.3f), Size = (34, 62), Rotation = (0, 360), RotationSpeed = (-120, 120), AlphaOverLifetime = FadeInOutCurve,
     };
 
-    public static readonly Emission FallingSparks = FallingPetals with
+    public static readonly ParticleSettings FallingSparks = FallingPetals with
     {
         Sprites = new Shown(Picture.petal_1, Picture.petal_2, Picture.petal_3, Picture.petal_4, Picture.spark),
     };
 
-    public static readonly Emission FallingStars = FallingPetals with
+    public static readonly ParticleSettings FallingStars = FallingPetals with
     {
         Sprites = new Shown(Picture.petal_1, Picture.petal_2, Picture.petal_3, Picture.spark, Picture.praise_star),
     };
 
     /// <summary>Sparks at the point where the stars meet after the player has cleared the queue bar.</summary>
-    public static readonly Emission ClearSparks = SparksExplosion with { Burst = 16, Area = new(120), Speed = (250, 900), Size = (30, 60) };
+    public static readonly ParticleSettings ClearSparks = SparksExplosion with { BurstCount = 16, Area = new(120), Speed = (250, 900), Size = (30, 60) };
 
     /// <summary>Confetti that shoots up and inwards from behind the left end of the queue bar.</summary>
-    public static readonly Emission ConfettiFromLeft = Confetti with
+    public static readonly ParticleSettings ConfettiFromLeft = Confetti with
     {
-        Rate = 0,
+        ParticlesPerSecond = 0,
         Area = new(60, 60),
         Direction = (28, 82),
         Speed = (700, 2100),
         Gravity = new(0, -2300),
         Drag = 1.4f,
-        Life = (1.1f, 1.5f),
+        Lifetime = (1.1f, 1.5f),
         Size = (40, 66),
-        Fade = new Curve((0, 1), (0.7f, 1), (1, 0)),
+        AlphaOverLifetime = new Curve((0, 1), (0.7f, 1), (1, 0)),
     };
 
-    public static readonly Emission ConfettiFromRight = ConfettiFromLeft with { Direction = (98, 152) };
+    public static readonly ParticleSettings ConfettiFromRight = ConfettiFromLeft with { Direction = (98, 152) };
 }

@@ -7,11 +7,11 @@ namespace Morvane.Game;
 public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour, IUpdate
 {
     /// <summary>Height of the icon, which matches the counters that it flies to. Times are in seconds.</summary>
-    private const float IconHeight = 104, BurstTime = 0.3f, BowTime = 0.5f, BumpTime = 0.1f;
+    private const float IconHeight = 104, BurstDuration = 0.3f, CurveDuration = 0.5f, BounceDuration = 0.1f;
 
     private Image _itemImage = null!;
-    private TaskSlot _flight = null!;
-    private bool _hasSeenTarget;
+    private TaskSlot _flightTask = null!;
+    private bool _wasTargetVisible;
 
     /// <summary>Target of the current or last flight.</summary>
     public SceneObject? Target { get; private set; }
@@ -19,17 +19,17 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
     protected override void OnCreated()
     {
         _itemImage = Rect.AddImage(null);
-        _flight = new TaskSlot(App);
+        _flightTask = new TaskSlot(App);
     }
 
     /// <summary>Ends the flight if the window with the target was closed.</summary>
     public void Update(float seconds)
     {
-        if (_hasSeenTarget && !IsInSight(Target))
+        if (_wasTargetVisible && !IsVisible(Target))
             Object.Active = false;
     }
 
-    internal static bool IsInSight(SceneObject? target) => target.IsAlive() && target.ActiveInTree;
+    internal static bool IsVisible(SceneObject? target) => target.IsAlive() && target.ActiveInTree;
 
     protected override void OnDisabled()
     {
@@ -45,51 +45,51 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
         _itemImage.Show(icon).Sized(IconHeight * (icon?.Width / icon?.Height ?? 1), IconHeight).Centred();
         Object.Position = from;
         Object.MoveToFront();
-        (Target, _hasSeenTarget) = (target, IsInSight(target));
-        _flight.Run(() => animationType == FlyingItemAnimationType.UpperCurve
-            ? FlyInABow(target) : Fly(from, target, rewardType, finishedFlyCallback), bound: Object);
+        (Target, _wasTargetVisible) = (target, IsVisible(target));
+        _flightTask.Run(() => animationType == FlyingItemAnimationType.UpperCurve
+            ? C_FlyInCurve(target) : C_FlyToTarget(from, target, rewardType, finishedFlyCallback), owner: Object);
     }
 
-    private IEnumerator<Wait> Fly(Vector2 from, SceneObject? target, E_RewardType rewardType, Action? finishedFlyCallback)
+    private IEnumerator<Wait> C_FlyToTarget(Vector2 from, SceneObject? target, E_RewardType rewardType, Action? finishedFlyCallback)
     {
         var isGoldenTile = rewardType == E_RewardType.golden_tile;
         var time = isGoldenTile ? 0.6f : 0.35f;
         Object.LocalScale = new Vector2(isGoldenTile ? 3 : 1.5f);
-        Object.ScaleTo(1, time).Delay(isGoldenTile ? 0 : 0.15f);
+        Object.ScaleTo(1, time).SetDelay(isGoldenTile ? 0 : 0.15f);
 
         var burst = from + new Vector2(App.Random.Range(-1f, 1f), App.Random.Range(-1f, 1f));
-        yield return Wait.For(Object.MoveTo(burst, BurstTime).Ease(Ease.OutQuad));
-        yield return Wait.For(App.Tweens.Value(0, 1, time, Approach).Ease(Ease.InQuad).On(this));
+        yield return Wait.For(Object.MoveTo(burst, BurstDuration).SetEase(Ease.OutQuad));
+        yield return Wait.For(App.Tweens.AnimateValue(0, 1, time, MoveToTarget).SetEase(Ease.InQuad).SetTarget(this));
 
         if (target.IsAlive())
-            Bump(target);
+            BounceTarget(target);
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_coin_hit_ui);
         if (finishedFlyCallback is not null)
-            App.Tasks.Call(BumpTime, finishedFlyCallback, manager.Object);
+            App.Tasks.RunDelayed(BounceDuration, finishedFlyCallback, manager.Object);
         Object.Active = false;
 
         // Look up the target in each frame, as it may move during the flight.
-        void Approach(float part) => Object.Position = Vector2.Lerp(burst, PlaceOf(target), part);
+        void MoveToTarget(float progress) => Object.Position = Vector2.Lerp(burst, GetPosition(target), progress);
     }
 
     /// <summary>Enlarges the target for a moment. If several icons arrive in quick succession, the animation starts again with each.</summary>
-    private static void Bump(SceneObject target)
+    private static void BounceTarget(SceneObject target)
     {
         var id = $"FlyingItemBump_{target.Id}";
         target.App.Tweens.Kill(id);
-        target.App.Tweens.Sequence().Append(target.ScaleTo(1.2f, BumpTime)).Append(target.ScaleTo(1, BumpTime)).Id(id);
+        target.App.Tweens.CreateSequence().Append(target.ScaleTo(1.2f, BounceDuration)).Append(target.ScaleTo(1, BounceDuration)).SetId(id);
     }
 
-    private IEnumerator<Wait> FlyInABow(SceneObject? target)
+    private IEnumerator<Wait> C_FlyInCurve(SceneObject? target)
     {
         Object.LocalScale = new Vector2(1.4f);
-        var to = Object.Parent!.ToLocal(PlaceOf(target));
-        Object.MoveXTo(to.X, BowTime).Ease(Ease.OutSine);
-        yield return Wait.For(Object.MoveYTo(to.Y, BowTime).Ease(Ease.InSine));
+        var to = Object.Parent!.WorldToLocal(GetPosition(target));
+        Object.MoveXTo(to.X, CurveDuration).SetEase(Ease.OutSine);
+        yield return Wait.For(Object.MoveYTo(to.Y, CurveDuration).SetEase(Ease.InSine));
         Object.Active = false;
     }
 
-    private static Vector2 PlaceOf(SceneObject? target) => target.IsAlive() ? target.Position : Vector2.Zero;
+    private static Vector2 GetPosition(SceneObject? target) => target.IsAlive() ? target.Position : Vector2.Zero;
 }
 
-public sealed class FlyingItemPool(Func<SceneObject, FlyingItemController> template) : GenericPool<FlyingItemController>(template);
+public sealed class FlyingItemPool(Func<SceneObject, FlyingItemController> factory) : GenericPool<FlyingItemController>(factory);

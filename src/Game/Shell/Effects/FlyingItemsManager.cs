@@ -15,7 +15,7 @@ public enum FlyingItemAnimationType
 public sealed class FlyingItemsManager : Behaviour
 {
     /// <summary>Maximum number of icons per reward. More would only cover each other.</summary>
-    private const int Most = 8;
+    private const int MaxIcons = 8;
 
     public FlyingItemPool flyingItemsPool { get; private set; } = null!;
 
@@ -24,39 +24,39 @@ public sealed class FlyingItemsManager : Behaviour
 
     /// <param name="delayBetweenIconSpawning">Seconds between two icons. One frame is added to that.</param>
     /// <param name="finishedFlyCallback">Called once for each icon that reaches the target.</param>
-    public void ShowFlyingItems(E_RewardType rewardType, int amount, SceneObject? initialPosition, SceneObject? targetPosition,
+    public void ShowFlyingItems(E_RewardType rewardType, int amount, SceneObject? source, SceneObject? target,
         float delayBetweenIconSpawning, FlyingItemAnimationType animationType, float delayBeforeStart, Action? finishedFlyCallback)
     {
-        if (!initialPosition.IsAlive())
+        if (!source.IsAlive())
             return;
-        var from = initialPosition.Position;
-        Run(Spawn(), TagOf(targetPosition));
+        var from = source.Position;
+        Run(Spawn(), GetTaskTag(target));
 
         IEnumerator<Wait> Spawn()
         {
             if (delayBeforeStart > 0)
                 yield return Wait.Seconds(delayBeforeStart);
             var wasInSight = false;
-            for (var i = Math.Clamp(amount, 1, Most); i > 0; i--)
+            for (var i = Math.Clamp(amount, 1, MaxIcons); i > 0; i--)
             {
-                yield return Wait.Frame;
-                var isInSight = FlyingItemController.IsInSight(targetPosition);
+                yield return Wait.NextFrame;
+                var isInSight = FlyingItemController.IsVisible(target);
                 // The window with the target was closed: stop sending icons.
                 if (wasInSight && !isInSight)
                     yield break;
                 wasInSight = isInSight;
-                flyingItemsPool.GetObject().AnimateFlyingItem(from, targetPosition, rewardType, animationType, finishedFlyCallback);
+                flyingItemsPool.GetObject().AnimateFlyingItem(from, target, rewardType, animationType, finishedFlyCallback);
                 yield return Wait.Seconds(delayBetweenIconSpawning);
             }
         }
     }
 
-    private static string TagOf(SceneObject? target) => $"FlyingTo_{target?.Id}";
+    private static string GetTaskTag(SceneObject? target) => $"FlyingTo_{target?.Id}";
 
     /// <summary>Ends all flights to a target at once, because the player has skipped the animation.</summary>
     public void EndFlightsTo(SceneObject target)
     {
-        App.Tasks.Kill(TagOf(target));
+        App.Tasks.Kill(GetTaskTag(target));
         foreach (var item in flyingItemsPool.UsedObjects.FindAll(item => item.Target == target))
             item.Object.Active = false;
     }

@@ -18,24 +18,24 @@ public sealed class ParticleSystemsManager : Behaviour
         Instance = this;
         questionMarkRevealVFXPool = Object.AddChild("Pool").Add(new QuestionMarkRevealVFXPool(place =>
         {
-            place.Add(InFront);
+            place.Add(FrontSortingGroup);
             return place.Add<QuestionMarkRevealEffect>();
         }));
-        selectedParticlesPool = AddPool(Emissions.SelectedTile);
+        selectedParticlesPool = AddPool(Emissions.SelectedTileSparks);
         questionMarkExplotionPool = AddPool(Emissions.QuestionMarkBurst);
     }
 
-    private ParticleSystemPool AddPool(Emission emission) => Object.AddChild("Pool").Add(new ParticleSystemPool(place =>
+    private ParticleSystemPool AddPool(ParticleSettings emission) => Object.AddChild("Pool").Add(new ParticleSystemPool(place =>
     {
-        place.Add(InFront);
-        return place.Add(new Particles { Emission = emission });
+        place.Add(FrontSortingGroup);
+        return place.Add(new Particles { Settings = emission });
     }));
 
     /// <summary>
     /// Sorting group that draws an effect in front of the tiles. The effect may be attached to a tile, and would otherwise be sorted within the
     /// tile's group.
     /// </summary>
-    private static SortingGroup InFront => new() { Layer = "UI", Order = 20 };
+    private static SortingGroup FrontSortingGroup => new() { SortingLayer = "UI", SortingOrder = 20 };
 
     /// <summary>
     /// Removes effects that are still attached to tiles. The tiles aren't destroyed with the level, so the effects would stay on them.

@@ -13,9 +13,9 @@ public sealed class ParticlesRandomPlayer(Particles vfxParticles) : Behaviour
         vfxParticles.Stop();
     }
 
-    public void TriggerParticles() => _randomPlayerHandle.Run(C_PlayNowAndThen, Busy.Drop, Object);
+    public void TriggerParticles() => _randomPlayerHandle.Run(C_PlayAtRandomIntervals, OverlapMode.Drop, Object);
 
-    private IEnumerator<Wait> C_PlayNowAndThen()
+    private IEnumerator<Wait> C_PlayAtRandomIntervals()
     {
         while (true)
         {

@@ -5,7 +5,7 @@ namespace Morvane.Game;
 /// <summary>Shows lightning that strikes objects on the board.</summary>
 public sealed class ThunderAnimationController : Behaviour
 {
-    private const int NumberOfPoints = 12, Sparks = 13;
+    private const int NumberOfPoints = 12, SparkCount = 13;
     private const float Duration = 0.4f, MaxNoiseValueX = 0.22f, MaxNoiseValueY = 0.12f;
 
     private ThunderPool _thundersPool = null!;
@@ -16,28 +16,28 @@ public sealed class ThunderAnimationController : Behaviour
     {
         _thundersPool = Object.AddChild("Thunders").Add(new ThunderPool(place => place.Add(new ThunderAnimation(_thundersPool))));
         _thunderGlowPool = Object.AddChild("Glows").Add(new SpritePool(place =>
-            place.Add(new SpriteView { Size = new Vector2(2.6f), Layer = "UI", Order = 29 }).Show(Picture.glow)));
-        _thunderSparks = Object.AddChild("Sparks").Add(new Particles { Emission = Emissions.ThunderSparks, Layer = "UI", Order = 31 });
+            place.Add(new SpriteView { Size = new Vector2(2.6f), SortingLayer = "UI", SortingOrder = 29 }).Show(Picture.glow)));
+        _thunderSparks = Object.AddChild("Sparks").Add(new Particles { Settings = Emissions.ThunderSparks, SortingLayer = "UI", SortingOrder = 31 });
     }
 
     public void ShowThunder(SceneObject target)
     {
         var at = target.Position;
-        var top = App.Camera.View.Max.Y + MathF.Abs(App.Camera.Position.Y);
+        var top = App.Camera.ViewBounds.Max.Y + MathF.Abs(App.Camera.Position.Y);
         _thundersPool.GetObject().ShowThunder(target, Duration, NumberOfPoints, MaxNoiseValueX, MaxNoiseValueY, top);
 
         var glow = _thunderGlowPool.GetObject();
         glow.Object.Position = at + new Vector2(-0.0265f, 0.032f);
         glow.Color = Color.Clear;
-        glow.FadeTo(1, 0.2f).Ease(Ease.OutCubic).Loops(2, Loop.YoYo);
+        glow.FadeTo(1, 0.2f).SetEase(Ease.OutCubic).SetLoops(2, LoopMode.YoYo);
 
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_boosters_thunder_1 + App.Random.Range(0, 4));
-        App.Tasks.Call(0.3f, () =>
+        App.Tasks.RunDelayed(0.3f, () =>
         {
             // Move the emitter only now, as another strike may have moved it in the meantime.
             _thunderSparks.Object.Position = at;
-            _thunderSparks.Emit(Sparks);
+            _thunderSparks.Emit(SparkCount);
         }, Object);
-        App.Tasks.Call(0.4f, () => _thunderGlowPool.RecycleObject(glow), Object);
+        App.Tasks.RunDelayed(0.4f, () => _thunderGlowPool.RecycleObject(glow), Object);
     }
 }

@@ -16,8 +16,8 @@ public sealed class VfxGeneralPruposeController : Behaviour
             return;
         }
         Instance = this;
-        _attractor = Rect.AddRect("Attractor").Add(new Particles { Emission = Emissions.Attractor });
-        _explosion = Rect.AddRect("Explosion").Add(new Particles { Emission = Emissions.Explosion });
+        _attractor = Rect.AddRect("Attractor").Add(new Particles { Settings = Emissions.Attractor });
+        _explosion = Rect.AddRect("Explosion").Add(new Particles { Settings = Emissions.Explosion });
     }
 
     /// <summary>Shows sparks that gather on an element.</summary>
@@ -29,7 +29,7 @@ public sealed class VfxGeneralPruposeController : Behaviour
     private static void Play(Particles effect, UIRect target)
     {
         // Don't play the effect if the screen is closing: its element has already shrunk, and the effect would cover the screen below.
-        if (target.GetInParents<ScreenBase>() is { isScreenOpen: false })
+        if (target.GetBehaviourInParents<ScreenBase>() is { isScreenOpen: false })
             return;
         effect.Object.Position = target.WorldBounds.Centre;
         effect.Play();

@@ -7,12 +7,12 @@ public sealed class CloseScreenHelperController : Behaviour
 {
     private CanvasGroup _canvasGroup = null!;
 
-    protected override void OnCreated() => _canvasGroup = Object.Get<CanvasGroup>() ?? Object.Add<CanvasGroup>();
+    protected override void OnCreated() => _canvasGroup = Object.GetBehaviour<CanvasGroup>() ?? Object.Add<CanvasGroup>();
 
     public void CloseCurrentScreen()
     {
-        ScreensManager.Instance?.Close(Object.Get<ScreenBase>()!.cachedScreenName);
+        ScreensManager.Instance?.Close(Object.GetBehaviour<ScreenBase>()!.cachedScreenName);
         _canvasGroup.Interactable = false;
-        App.Tasks.Call(0.5f, () => _canvasGroup.Interactable = true, Object);
+        App.Tasks.RunDelayed(0.5f, () => _canvasGroup.Interactable = true, Object);
     }
 }

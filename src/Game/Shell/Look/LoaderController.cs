@@ -6,7 +6,7 @@ namespace Morvane.Game;
 public sealed class LoaderController : Behaviour
 {
     /// <summary>Icons on the tiles. With five of them, the first tile has just disappeared when it has to pop up again.</summary>
-    private static readonly Picture[] Signs = [Picture.leaf, Picture.lotus, Picture.bell, Picture.star_full, Picture.heart];
+    private static readonly Picture[] Icons = [Picture.leaf, Picture.lotus, Picture.bell, Picture.star_full, Picture.heart];
 
     private readonly List<UIRect> _loaderTiles = [];
     private UIRect _loaderGroup = null!;
@@ -18,10 +18,10 @@ public sealed class LoaderController : Behaviour
         _startLoaderHandle = new TaskSlot(App);
         _loaderGroup = Rect.AddRow(spacing: 22).Fill().Rect;
         _loaderCanvasGroup = _loaderGroup.Add<CanvasGroup>();
-        foreach (var sign in Signs)
+        foreach (var icon in Icons)
         {
             var tile = _loaderGroup.AddPicture(Picture.tile_silhouette).Sized(100, 110);
-            tile.AddPicture(sign, 66).Centred(50, 46);
+            tile.AddPicture(icon, 66).Centred(50, 46);
             _loaderTiles.Add(tile.Rect);
         }
         _loaderGroup.Active = false;
@@ -30,7 +30,7 @@ public sealed class LoaderController : Behaviour
     protected override void OnDisabled() => StopLoader();
 
     /// <param name="delay">Seconds until the animation appears. With a delay, it isn't shown for quick responses.</param>
-    public void StartLoader(float delay = 0) => _startLoaderHandle.Run(() => C_StartLoader(delay), Busy.Drop, Object);
+    public void StartLoader(float delay = 0) => _startLoaderHandle.Run(() => C_StartLoader(delay), OverlapMode.Drop, Object);
 
     public void StopLoader()
     {
@@ -46,14 +46,14 @@ public sealed class LoaderController : Behaviour
         _loaderCanvasGroup.Alpha = 0;
         _loaderGroup.Active = true;
         _loaderTiles.ForEach(static tile => tile.LocalScale = Vector2.Zero);
-        _loaderCanvasGroup.FadeTo(1, 0.8f).On(this);
-        yield return Wait.Frame;
+        _loaderCanvasGroup.FadeTo(1, 0.8f).SetTarget(this);
+        yield return Wait.NextFrame;
         while (true)
         {
             foreach (var tile in _loaderTiles)
             {
-                tile.ScaleTo(1, 0.4f).Ease(Ease.OutBack).On(this);
-                tile.ScaleTo(0, 0.4f).Ease(Ease.Linear).Delay(0.4f).On(this);
+                tile.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this);
+                tile.ScaleTo(0, 0.4f).SetEase(Ease.Linear).SetDelay(0.4f).SetTarget(this);
                 yield return Wait.Seconds(0.1f);
             }
             yield return Wait.Seconds(0.3f);
@@ -61,7 +61,7 @@ public sealed class LoaderController : Behaviour
     }
 }
 
-public static partial class Look
+public static partial class Theme
 {
     /// <summary>Adds a loading animation, by default in the centre of its parent.</summary>
     public static LoaderController AddLoader(this IRect parent) => parent.Rect.AddRect("Loader").Sized(700, 120).Centred().Add<LoaderController>();

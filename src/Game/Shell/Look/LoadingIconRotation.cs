@@ -4,7 +4,7 @@ namespace Morvane.Game;
 public sealed class LoadingIconRotation : Behaviour
 {
     protected override void OnEnabled() =>
-        Object.RotateTo(-45, 0.25f).Relative().Ease(Ease.Linear).Loops(-1, Loop.Increment).On(this);
+        Object.RotateTo(-45, 0.25f).SetRelative().SetEase(Ease.Linear).SetLoops(-1, LoopMode.Increment).SetTarget(this);
 
     protected override void OnDisabled() => App.Tweens.Kill(this);
 }

@@ -8,7 +8,7 @@ public sealed class LocalizeString : Behaviour
 
     protected override void OnCreated()
     {
-        localizedTextComponent = Object.Get<Label>()!;
+        localizedTextComponent = Object.GetBehaviour<Label>()!;
         LocalizeText();
     }
 
@@ -20,13 +20,13 @@ public sealed class LocalizeString : Behaviour
             Log.Warning($"{Object.Name} has no key for its text");
     }
 
-    protected override void OnEnabled() => Hear(LocalizationManager.OnLocalizedStringUpdate, UpdateText);
+    protected override void OnEnabled() => Listen(LocalizationManager.OnLocalizedStringUpdate, UpdateText);
 
     /// <summary>Redraws the text after the fonts have changed.</summary>
     public void UpdateText() => localizedTextComponent.Refresh();
 }
 
-public static class LocalizeLabel
+public static class LocalizationExtensions
 {
     /// <summary>Sets a label's text to the translation of a key.</summary>
     public static Label Localize(this Label label, string key)

@@ -6,7 +6,7 @@ public enum E_ButtonEffects { None, Pressed, Bounce, ShrinkHorizontal }
 
 /// <summary>
 /// Gives a control the behaviour of the game's buttons. It moves and plays a sound when pressed, can be disabled for a moment after a tap, and is
-/// blocked while the <see cref="Gate"/> is closed. Must be added before the control, to receive taps first.
+/// blocked while the <see cref="ButtonLock"/> is closed. Must be added before the control, to receive taps first.
 /// </summary>
 public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPointerTarget
 {
@@ -16,9 +16,9 @@ public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPoint
     /// Seconds until a blocked button looks disabled. This is longer than any animation of the game. Otherwise buttons would fade out and in again
     /// while one plays.
     /// </summary>
-    public const float LongestPause = 15;
+    public const float DisabledDelay = 15;
 
-    private TaskSlot _rest = null!;
+    private TaskSlot _disableTask = null!;
 
     public E_ButtonEffects pressEffect { get; set; } = E_ButtonEffects.Pressed;
     public E_AudioClipType tapSound { get; set; } = E_AudioClipType.sfx_buttonClick;
@@ -26,48 +26,48 @@ public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPoint
     /// <summary>Seconds for which the button is disabled after a tap; 0 to keep it enabled.</summary>
     public float disableTimeAfterClick { get; set; }
 
-    /// <summary>True for buttons of ads and dialogs, which still work while the <see cref="Gate"/> is closed.</summary>
-    private bool LiesAboveGate => Object.GetInParents<SortingGroup>() is { Order: >= Heights.Till };
+    /// <summary>True for buttons of ads and dialogs, which still work while the <see cref="ButtonLock"/> is closed.</summary>
+    private bool IsAboveButtonLock => Object.GetBehaviourInParents<SortingGroup>() is { SortingOrder: >= SortOrders.Checkout };
 
     protected override void OnCreated()
     {
-        _rest = new TaskSlot(App);
-        button.Feel = button.Feel with { PressedScale = 1, Patience = LongestPause };
+        _disableTask = new TaskSlot(App);
+        button.ControlFeedback = button.ControlFeedback with { PressedScale = 1, DisabledDelay = DisabledDelay };
     }
 
     protected override void OnEnabled()
     {
-        if (!LiesAboveGate)
+        if (!IsAboveButtonLock)
             MasterCanvasManager.Instance?.AddToButtonsList(button);
     }
 
     protected override void OnDisabled() => MasterCanvasManager.Instance?.RemoveFromButtonsList(button);
 
-    void IPointerTarget.Press(in Touch touch)
+    void IPointerTarget.OnPress(in Touch touch)
     {
-        if (button.Blocked)
-            Gate.Refuse();
-        if (!button.Usable)
+        if (button.IsBlocked)
+            ButtonLock.LogIgnoredPress();
+        if (!button.IsUsable)
             return;
         PlayAnimation(true);
         if (Settings.vibrations)
-            App.Device.Buzz(Haptic.Selection);
+            App.Device.Vibrate(Haptic.Selection);
         AudioManager.Instance?.PlaySound(tapSound);
     }
 
-    void IPointerTarget.Release(in Touch touch) => PlayAnimation(false);
+    void IPointerTarget.OnRelease(in Touch touch) => PlayAnimation(false);
 
-    void IPointerTarget.Tap(in Touch touch)
+    void IPointerTarget.OnTap(in Touch touch)
     {
         Log.Breadcrumb($"[Clicked] {Object.Parent?.Name} {Object.Name} ");
         FirebaseManager.CrashlyticsCustomKey("last_button_clicked", Object.Name);
-        if (disableTimeAfterClick > 0 && button.Usable)
-            _rest.Run(C_DisableButton);
+        if (disableTimeAfterClick > 0 && button.IsUsable)
+            _disableTask.Run(C_DisableButton);
     }
 
     private IEnumerator<Wait> C_DisableButton()
     {
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
         button.Interactable = false;
         yield return Wait.Seconds(disableTimeAfterClick);
         button.Interactable = true;
@@ -86,6 +86,6 @@ public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPoint
             (_, E_ButtonEffects.ShrinkHorizontal) => (new Vector2(1.2f, 0.6f), Ease.OutQuad),
             _ => (new Vector2(0.9f), Ease.OutQuad),
         };
-        Object.ScaleTo(size, EffectTime).Ease(ease).On(this).Id("MultiTargetButtonAnimation");
+        Object.ScaleTo(size, EffectTime).SetEase(ease).SetTarget(this).SetId("MultiTargetButtonAnimation");
     }
 }

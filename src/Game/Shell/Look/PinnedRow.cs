@@ -16,17 +16,17 @@ public sealed class PinnedRow<TItem, TRow>(ListView list) : Behaviour where TRow
 
     protected override void OnCreated()
     {
-        Rect.AddBox(Look.Paper).Fill(new Edges(-40, 0)).With(ground =>
-            (ground.TakesTouch, ground.Shadow) = (true, new Shadow(Look.Ink.WithAlpha(0.45f), new(0, 10), 30)));
+        Rect.AddBox(Theme.Paper).Fill(new Edges(-40, 0)).With(ground =>
+            (ground.ReceivesInput, ground.Shadow) = (true, new Shadow(Theme.Ink.WithAlpha(0.45f), new(0, 10), 30)));
         _row = Rect.AddRect("Own").Fill(new Edges(0, 8)).Add(new TRow { List = list });
-        list.CellsChanged += Refresh;
+        list.VisibleCellsChanged += Refresh;
         list.Scrolled += Refresh;
         Object.Active = false;
     }
 
     protected override void OnDestroyed()
     {
-        list.CellsChanged -= Refresh;
+        list.VisibleCellsChanged -= Refresh;
         list.Scrolled -= Refresh;
     }
 
@@ -47,27 +47,27 @@ public sealed class PinnedRow<TItem, TRow>(ListView list) : Behaviour where TRow
 
     private void Refresh()
     {
-        Object.Active = Index >= 0 && !list.Cells.Any(cell => cell.Index == Index && IsInSight(cell));
+        Object.Active = Index >= 0 && !list.VisibleCells.Any(cell => cell.Index == Index && IsVisible(cell));
         // Leave space after the last rows, otherwise the pinned row would cover them.
-        list.After = IsInSightAtTheEnd ? Margin : Rect.Height;
+        list.SpaceAfter = IsVisibleAtEnd ? Margin : Rect.Height;
     }
 
     /// <summary>
     /// Whether a row is visible. At the lower edge of the list it has to be completely visible, at the upper edge at least half of it. Uses local
     /// positions, because world positions change while the page is still growing.
     /// </summary>
-    private bool IsInSight(ListCell cell) =>
+    private bool IsVisible(ListCell cell) =>
         -cell.Rect.AnchoredPosition.Y is > 0 and var middle && middle + cell.Rect.Height / 2 < list.Rect.Height + 1;
 
     /// <summary>
     /// Whether the player's row is visible when the list is scrolled to its end, so that no pinned row is needed there. Also true if the player
     /// isn't in the list.
     /// </summary>
-    private bool IsInSightAtTheEnd => Index < 0 || list.Source is not { } rows
-        || (rows.Count - Index) * (rows.SizeOf(0) + list.Spacing) + Margin < list.Rect.Height;
+    private bool IsVisibleAtEnd => Index < 0 || list.Source is not { } rows
+        || (rows.Count - Index) * (rows.GetCellSize(0) + list.Spacing) + Margin < list.Rect.Height;
 }
 
-public static partial class Look
+public static partial class Theme
 {
     /// <summary>Adds a pinned row for the player at the lower edge of a list.</summary>
     public static PinnedRow<TItem, TRow> AddPinnedRow<TItem, TRow>(this ListView list, float height) where TRow : ListRow<TItem>, new()

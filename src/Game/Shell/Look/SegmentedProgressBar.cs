@@ -9,40 +9,40 @@ public sealed class SegmentedProgressBar : Behaviour
     private Image _filling = null!;
 
     /// <summary>Filled part of the bar, from 0 to 1.</summary>
-    public float Fill => _filling.Fill;
+    public float Progress => _filling.FillAmount;
 
     protected override void OnCreated()
     {
         _filling = Rect.AddPicture(Picture.filling_jade).Fill();
-        _filling.Fill = 0;
+        _filling.FillAmount = 0;
     }
 
     /// <summary>Sets the number of segments, and how many of them are filled.</summary>
     public void InitializeBar(int initialAmountOfSegments, int maxAmountOfSegments)
     {
         App.Tweens.Kill(_filling);
-        _filling.Fill = PartOf(initialAmountOfSegments, maxAmountOfSegments, Rect.Width - RESERVED_SPACED_FOR_GIFT_ICON);
-        Divide(maxAmountOfSegments);
+        _filling.FillAmount = GetFillFraction(initialAmountOfSegments, maxAmountOfSegments, Rect.Width - RESERVED_SPACED_FOR_GIFT_ICON);
+        UpdateDividers(maxAmountOfSegments);
     }
 
-    private void Divide(int count)
+    private void UpdateDividers(int segmentCount)
     {
-        if (_dividers.Count == Math.Max(count - 1, 0))
+        if (_dividers.Count == Math.Max(segmentCount - 1, 0))
             return;
         _dividers.ForEach(static divider => divider.Destroy());
         _dividers.Clear();
-        var segment = (Rect.Width - (count - 1) * DividerWidth - RESERVED_SPACED_FOR_GIFT_ICON) / count;
-        for (var i = 1; i < count; i++)
-            _dividers.Add(Rect.AddBox(Look.Paper).At(i * segment + (i - 1) * DividerWidth, 0, DividerWidth, Rect.Height).Rect);
+        var segment = (Rect.Width - (segmentCount - 1) * DividerWidth - RESERVED_SPACED_FOR_GIFT_ICON) / segmentCount;
+        for (var i = 1; i < segmentCount; i++)
+            _dividers.Add(Rect.AddBox(Theme.Paper).At(i * segment + (i - 1) * DividerWidth, 0, DividerWidth, Rect.Height).Rect);
     }
 
     public void AnimateBarSize(int currentProgressLevel, int maxProgressLevel, bool instant = false)
     {
-        var room = currentProgressLevel == maxProgressLevel ? Rect.Width : Rect.Width - RESERVED_SPACED_FOR_GIFT_ICON;
+        var width = currentProgressLevel == maxProgressLevel ? Rect.Width : Rect.Width - RESERVED_SPACED_FOR_GIFT_ICON;
         App.Tweens.Kill(_filling);
-        _filling.FillTo(PartOf(currentProgressLevel, maxProgressLevel, room), instant ? 0 : 0.3f).Ease(Ease.Linear);
+        _filling.FillTo(GetFillFraction(currentProgressLevel, maxProgressLevel, width), instant ? 0 : 0.3f).SetEase(Ease.Linear);
     }
 
     /// <summary>Returns the fraction of the bar to fill. 0 if there are no segments.</summary>
-    private float PartOf(int segments, int of, float room) => of <= 0 ? 0 : (float)segments / of * room / Rect.Width;
+    private float GetFillFraction(int segments, int total, float width) => total <= 0 ? 0 : (float)segments / total * width / Rect.Width;
 }

@@ -4,17 +4,17 @@ namespace Morvane.Game;
 public sealed class SwitchLine(Toggle toggle, Label label) : Behaviour
 {
     /// <summary>State of the switch. Setting it raises no event; only a tap by the player does.</summary>
-    public bool On
+    public bool IsOn
     {
-        get => toggle.On;
+        get => toggle.IsOn;
         set
         {
-            toggle.On = value;
-            Soften(value);
+            toggle.IsOn = value;
+            UpdateLabelColor(value);
         }
     }
 
-    protected override void OnCreated() => toggle.Changed += Soften;
+    protected override void OnCreated() => toggle.Changed += UpdateLabelColor;
 
-    private void Soften(bool on) => label.Color = on ? Look.Ink : Look.SoftInk;
+    private void UpdateLabelColor(bool isOn) => label.Color = isOn ? Theme.Ink : Theme.SoftInk;
 }

@@ -6,9 +6,9 @@ public sealed class TabbedPage(Tabs tabs) : Behaviour
     public Tabs Tabs => tabs;
 }
 
-public static partial class Look
+public static partial class Theme
 {
-    private const float TabHeight = 132, Overlap = 4;
+    private const float TabHeight = 132, TabOverlap = 4;
 
     /// <summary>
     /// Adds tabs with a page for all content: <c>page.AddTabbedPage(596, ["THIS MONTH", "ALL TIME"], Choose)</c>. Positions on the page are relative
@@ -17,12 +17,12 @@ public static partial class Look
     /// <param name="y">Distance of the tabs from the top of the parent. The page begins 128 further down.</param>
     public static TabbedPage AddTabbedPage(this UIRect page, float y, IReadOnlyList<string> texts, Action<int> changed)
     {
-        var (width, top) = (page.App.Options.Design.Width, y + TabHeight - Overlap);
+        var (width, top) = (page.App.Options.DesignSize.Width, y + TabHeight - TabOverlap);
         // Add the shadow of the paper first, so that the tabs are drawn above it. They look like a part of the paper.
         var shade = page.AddBox(Paper).Fill(new Edges(8, top, 8, 0));
         shade.Shadow = new Shadow(Ink.WithAlpha(0.3f), new(0, 6), 22);
         var paper = page.AddBox(Color.White).Fill(new Edges(0, top, 0, 0));
-        paper.Gradient = new Gradient(Paper, Color.Hex("#FBEFD8"));
+        paper.Gradient = new Gradient(Paper, Color.FromHex("#FBEFD8"));
         var tabs = page.AddTabs(texts, width - 48, changed).At(24, y);
         return paper.Rect.Add(new TabbedPage(tabs));
     }

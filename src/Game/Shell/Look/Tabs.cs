@@ -8,7 +8,7 @@ public sealed class Tabs : Behaviour
     private readonly List<ToggleButton> _tabs = [];
 
     /// <summary>Index of the selected tab. Setting it raises no event; only a tap by the player does.</summary>
-    public int Chosen
+    public int SelectedIndex
     {
         get;
         set
@@ -19,7 +19,7 @@ public sealed class Tabs : Behaviour
         }
     }
 
-    public event Action<int>? Changed;
+    public event Action<int>? SelectionChanged;
 
     /// <summary>Shows only some of the tabs, which then share the whole width.</summary>
     public void Show(params ReadOnlySpan<bool> shown)
@@ -28,51 +28,51 @@ public sealed class Tabs : Behaviour
         for (var i = 0; i < _tabs.Count; i++)
             count += (_tabs[i].Object.Active = shown[i]) ? 1 : 0;
         foreach (var tab in _tabs)
-            tab.Rect.Width = RoomOfEach(Rect.Width, count);
+            tab.Rect.Width = GetTabWidth(Rect.Width, count);
     }
 
-    internal static float RoomOfEach(float width, int count) => (width + Spacing) / count - Spacing;
+    internal static float GetTabWidth(float width, int count) => (width + Spacing) / count - Spacing;
 
     internal void Add(ToggleButton tab, Button button)
     {
         var index = _tabs.Count;
         _tabs.Add(tab);
-        tab.Toggle(index == Chosen);
+        tab.Toggle(index == SelectedIndex);
         button.Tapped += () =>
         {
-            if (index == Chosen)
+            if (index == SelectedIndex)
                 return;
-            Chosen = index;
-            Changed?.Invoke(index);
+            SelectedIndex = index;
+            SelectionChanged?.Invoke(index);
         };
     }
 }
 
-public static partial class Look
+public static partial class Theme
 {
     /// <summary>Adds a row of tabs, 132 high. All texts have the same size.</summary>
     public static Tabs AddTabs(this IRect parent, IReadOnlyList<string> texts, float width, Action<int> changed)
     {
-        const float margin = 38, largest = 54;
+        const float margin = 38, maxFontSize = 54;
         var row = parent.AddRow(Tabs.Spacing).Sized(width, 132).Named("Tabs");
         var tabs = row.Object.Add<Tabs>();
-        var room = Tabs.RoomOfEach(width, texts.Count);
+        var tabWidth = Tabs.GetTabWidth(width, texts.Count);
         var labels = new List<Label>();
         foreach (var text in texts)
         {
-            var face = row.AddPicture(Picture.tab_off).Sized(room, 132);
-            var label = face.AddLabel(text).With(label => (label.Weight, label.Size, label.Wrap) = (Weight.Black, largest, false));
+            var face = row.AddPicture(Picture.tab_off).Sized(tabWidth, 132);
+            var label = face.AddLabel(text).With(label => (label.Weight, label.Size, label.WordWrap) = (FontWeight.Black, maxFontSize, false));
             labels.Add(label);
-            var button = face.OnTap(() => { });
+            var button = face.MakeButton(() => { });
             // The selected tab is disabled, but must not look disabled.
-            button.Feel = button.Feel with { Disabled = Color.White };
+            button.ControlFeedback = button.ControlFeedback with { Disabled = Color.White };
             var tab = new ToggleButton { activeSprite = Picture.tab_on, inactiveSprite = Picture.tab_off };
-            tab.Switched += chosen => label.Fill(new Edges(0, chosen ? 8 : 24, 0, 0)).Color = chosen ? Ink : SecondPaper;
+            tab.Switched += chosen => label.Fill(new Edges(0, chosen ? 8 : 24, 0, 0)).Color = chosen ? Ink : DarkPaper;
             tabs.Add(face.Object.Add(tab), button);
         }
-        var size = largest * Math.Min(1, (room - 2 * margin) / labels.Max(label => label.Measure(float.PositiveInfinity).X));
+        var size = maxFontSize * Math.Min(1, (tabWidth - 2 * margin) / labels.Max(label => label.Measure(float.PositiveInfinity).X));
         labels.ForEach(label => label.Size = size);
-        tabs.Changed += changed;
+        tabs.SelectionChanged += changed;
         return tabs;
     }
 }

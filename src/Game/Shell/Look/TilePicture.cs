@@ -17,18 +17,18 @@ public sealed class TilePicture : Behaviour
 
     protected override void OnEnabled()
     {
-        Hear(ContentPacksManager.TilesetShown, Refresh);
+        Listen(ContentPacksManager.TilesetShown, Refresh);
         Refresh();
     }
 
     private void Refresh()
     {
-        if (Running)
-            Object.Get<SpriteVisual>()!.Sprite = StonesLocaldatabase.GetTileSprite(Type);
+        if (IsActiveAndEnabled)
+            Object.GetBehaviour<SpriteVisual>()!.Sprite = StonesLocaldatabase.GetTileSprite(Type);
     }
 }
 
-public static class ShowTile
+public static class TilePictureExtensions
 {
     /// <summary>Adds an image of a tile. Its default size is 155 x 171.</summary>
     public static Image AddTile(this IRect parent, E_TileType type)

@@ -27,8 +27,8 @@ public sealed class ToggleButton : Behaviour
 
     private void Show(bool asActive, bool interactable)
     {
-        Object.Get<Image>()!.Show(asActive ? activeSprite : inactiveSprite);
-        Object.Get<Control>()?.Interactable = interactable;
+        Object.GetBehaviour<Image>()!.Show(asActive ? activeSprite : inactiveSprite);
+        Object.GetBehaviour<Control>()?.Interactable = interactable;
         Switched?.Invoke(asActive);
     }
 }

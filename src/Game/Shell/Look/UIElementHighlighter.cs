@@ -3,25 +3,25 @@ namespace Morvane.Game;
 /// <summary>Draws a part of a screen above the dark veil of a tutorial, where it can be seen and tapped.</summary>
 public sealed class UIElementHighlighter : Behaviour
 {
-    private SortingGroup? _lift;
+    private SortingGroup? _sortingGroup;
 
-    public void HighlightElement(string layerName = "UI", int sortingOrder = Heights.Highlight)
+    public void HighlightElement(string layerName = "UI", int sortingOrder = SortOrders.Highlight)
     {
-        _lift ??= Object.Add(new SortingGroup());
-        (_lift.Layer, _lift.Order) = (layerName, sortingOrder);
+        _sortingGroup ??= Object.Add(new SortingGroup());
+        (_sortingGroup.SortingLayer, _sortingGroup.SortingOrder) = (layerName, sortingOrder);
     }
 
     public void ResetHighlight()
     {
-        _lift?.Destroy();
-        _lift = null;
+        _sortingGroup?.Destroy();
+        _sortingGroup = null;
         ScreensManager.OnScreenOpened.Remove(ScreenOpened);
     }
 
     /// <summary>Ends the highlight as soon as a screen other than the tutorial opens.</summary>
     public void SuscribeToScreenOpened()
     {
-        Hear(ScreensManager.OnScreenOpened, ScreenOpened);
+        Listen(ScreensManager.OnScreenOpened, ScreenOpened);
     }
 
     public void ScreenOpened(E_ScreenName screenName)

@@ -8,19 +8,20 @@ namespace Morvane.Game;
 public sealed record PlaceRow(E_CurrentGameState State, E_ScreenName Screen = E_ScreenName.None)
 {
     /// <summary>
-    /// Number of the last place that was created by <see cref="Of{TScreen}"/>. Starts above all values of <see cref="E_CurrentGameState"/> and <see
+    /// Number of the last place that was created by <see cref="Create{TScreen}"/>. Starts above all values of <see cref="E_CurrentGameState"/> and <see
     /// cref="E_ScreenName"/>.
     /// </summary>
-    private static int _lastOwn = 1000;
+    private static int _lastGeneratedId = 1000;
 
     /// <summary>
     /// Creates a place for a screen class that has no members in the enums of states and screens. Enter it with <see cref="Places.Enter{TScreen}"/>.
     /// </summary>
-    public static PlaceRow Of<TScreen>() where TScreen : ScreenBase, new() =>
-        new((E_CurrentGameState)(++_lastOwn), (E_ScreenName)_lastOwn) { MakeScreen = static () => new TScreen(), Name = typeof(TScreen).Name };
+    public static PlaceRow Create<TScreen>() where TScreen : ScreenBase, new() =>
+        new((E_CurrentGameState)(++_lastGeneratedId), (E_ScreenName)_lastGeneratedId)
+            { ScreenFactory = static () => new TScreen(), Name = typeof(TScreen).Name };
 
-    /// <summary>Creates the screen of a place from <see cref="Of{TScreen}"/>. Null for other places.</summary>
-    public Func<ScreenBase>? MakeScreen { get; private init; }
+    /// <summary>Creates the screen of a place from <see cref="Create{TScreen}"/>. Null for other places.</summary>
+    public Func<ScreenBase>? ScreenFactory { get; private init; }
 
     /// <summary>Name of the place in the log, and in the commands of the Pilot tool.</summary>
     public string Name { get; private init; } = Screen == E_ScreenName.None ? "" : $"{Screen}";
@@ -29,10 +30,10 @@ public sealed record PlaceRow(E_CurrentGameState State, E_ScreenName Screen = E_
     /// Elements of the top bar that the place shows (+), hides (-) or doesn't change (.). One character each for: settings, map, back, settings of a
     /// level, objectives, offer, coins, zen silver.
     /// </summary>
-    public string Top { get; init; } = "--+.----";
+    public string TopBar { get; init; } = "--+.----";
 
-    /// <summary>Elements of the bottom bar, in the same format as <see cref="Top"/>: profile, club, leaderboards, question after a level.</summary>
-    public string Bottom { get; init; } = "----";
+    /// <summary>Elements of the bottom bar, in the same format as <see cref="TopBar"/>: profile, club, leaderboards, question after a level.</summary>
+    public string BottomBar { get; init; } = "----";
 
     /// <summary>Whether the place completely covers the garden of the dashboard, which then isn't drawn.</summary>
     public bool CoversHome { get; init; } = true;
@@ -41,8 +42,8 @@ public sealed record PlaceRow(E_CurrentGameState State, E_ScreenName Screen = E_
     public bool CoversResult { get; init; } = true;
 
     /// <summary>Action of the back button.</summary>
-    public Action? Back { get; init; } = Places.Leave;
+    public Action? OnBack { get; init; } = Places.Leave;
 
-    /// <summary>Action of the Escape key, if it differs from <see cref="Back"/>.</summary>
-    public Action? BackKey { get; init; }
+    /// <summary>Action of the Escape key, if it differs from <see cref="OnBack"/>.</summary>
+    public Action? OnBackKey { get; init; }
 }

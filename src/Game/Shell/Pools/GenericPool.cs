@@ -6,11 +6,11 @@ namespace Morvane.Game;
 /// Pool of reusable objects. They are created once, and then only activated and deactivated. Unused ones are inactive children of the pool's object.
 /// </summary>
 /// <typeparam name="T">Type of the instances: a behaviour or a plain rectangle.</typeparam>
-/// <param name="template">Creates an instance on a new, inactive object.</param>
-public abstract class GenericPool<T>(Func<SceneObject, T> template) : Behaviour where T : class
+/// <param name="factory">Creates an instance on a new, inactive object.</param>
+public abstract class GenericPool<T>(Func<SceneObject, T> factory) : Behaviour where T : class
 {
-    private readonly Dictionary<int, T> _refsdb = [];
-    private bool _populating;
+    private readonly Dictionary<int, T> _instancesById = [];
+    private bool _isPopulating;
 
     /// <summary>Number of instances to create when the pool starts.</summary>
     public int PreInitializeCount { get; init; }
@@ -31,30 +31,30 @@ public abstract class GenericPool<T>(Func<SceneObject, T> template) : Behaviour 
 
     private IEnumerator<Wait> I_PopulatePool(int count)
     {
-        yield return Wait.Until(() => !_populating);
-        _populating = true;
+        yield return Wait.Until(() => !_isPopulating);
+        _isPopulating = true;
         try
         {
             for (; count > 0; count--)
             {
                 CreateObject();
-                yield return Wait.Frame;
+                yield return Wait.NextFrame;
             }
         }
         finally
         {
             // Reset this even if the pool was disabled in the meantime, otherwise the next call would wait for ever.
-            _populating = false;
+            _isPopulating = false;
         }
     }
 
     private void CreateObject()
     {
-        var place = Object is UIRect rect ? rect.AddRect(typeof(T).Name) : Object.AddChild(typeof(T).Name);
-        place.Active = false;
-        place.Position = Vector2.Zero;
-        var instance = template(place);
-        _refsdb[place.Id] = instance;
+        var sceneObject = Object is UIRect rect ? rect.AddRect(typeof(T).Name) : Object.AddChild(typeof(T).Name);
+        sceneObject.Active = false;
+        sceneObject.Position = Vector2.Zero;
+        var instance = factory(sceneObject);
+        _instancesById[sceneObject.Id] = instance;
         AvailableObjects.Add(instance);
     }
 
@@ -65,14 +65,14 @@ public abstract class GenericPool<T>(Func<SceneObject, T> template) : Behaviour 
     public T GetObject()
     {
         // An instance that was left below another parent may have been destroyed with that parent.
-        while (AvailableObjects.Count > 0 && ObjectOf(AvailableObjects[^1]).Destroyed)
+        while (AvailableObjects.Count > 0 && GetSceneObject(AvailableObjects[^1]).IsDestroyed)
             AvailableObjects.RemoveAt(AvailableObjects.Count - 1);
         if (AvailableObjects.Count == 0)
             CreateObject();
         var instance = AvailableObjects[^1];
         AvailableObjects.RemoveAt(AvailableObjects.Count - 1);
         UsedObjects.Add(instance);
-        ObjectOf(instance).Active = true;
+        GetSceneObject(instance).Active = true;
         return instance;
     }
 
@@ -80,17 +80,17 @@ public abstract class GenericPool<T>(Func<SceneObject, T> template) : Behaviour 
     /// <param name="reParent">Whether to move it back below the pool. Otherwise it keeps its parent.</param>
     public void RecycleObject(T? instance, bool reParent = true)
     {
-        if (instance is null || ObjectOf(instance).Destroyed)
+        if (instance is null || GetSceneObject(instance).IsDestroyed)
         {
             Log.Warning("Can't recycle null");
             return;
         }
         UsedObjects.Remove(instance);
-        var thing = ObjectOf(instance);
+        var sceneObject = GetSceneObject(instance);
         if (reParent)
-            thing.SetParent(Object);
-        (thing.Position, thing.Rotation) = (Vector2.Zero, 0);
-        thing.Active = false;
+            sceneObject.SetParent(Object);
+        (sceneObject.Position, sceneObject.Rotation) = (Vector2.Zero, 0);
+        sceneObject.Active = false;
         if (!AvailableObjects.Contains(instance))
             AvailableObjects.Add(instance);
     }
@@ -104,7 +104,7 @@ public abstract class GenericPool<T>(Func<SceneObject, T> template) : Behaviour 
     }
 
     /// <summary>Finds an instance by the id of its object, whether it is used or not.</summary>
-    public T? GetRefFromID(int instanceID) => _refsdb.GetValueOrDefault(instanceID);
+    public T? GetRefFromID(int instanceID) => _instancesById.GetValueOrDefault(instanceID);
 
-    private static SceneObject ObjectOf(T instance) => instance as SceneObject ?? ((Behaviour)(object)instance).Object;
+    private static SceneObject GetSceneObject(T instance) => instance as SceneObject ?? ((Behaviour)(object)instance).Object;
 }

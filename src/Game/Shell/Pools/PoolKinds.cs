@@ -1,5 +1,5 @@
 namespace Morvane.Game;
 
-public sealed class ParticleSystemPool(Func<SceneObject, Particles> template) : GenericPool<Particles>(template);
+public sealed class ParticleSystemPool(Func<SceneObject, Particles> factory) : GenericPool<Particles>(factory);
 
-public sealed class SpritePool(Func<SceneObject, SpriteView> template) : GenericPool<SpriteView>(template);
+public sealed class SpritePool(Func<SceneObject, SpriteView> factory) : GenericPool<SpriteView>(factory);

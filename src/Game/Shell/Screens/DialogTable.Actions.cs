@@ -4,31 +4,31 @@ namespace Morvane.Game;
 public static partial class DialogTable
 {
     /// <summary>Escapes text from outside the game, such as player names, so that it isn't interpreted as markup.</summary>
-    private static string Literal(string? text) => Markup.Escape(text);
+    private static string EscapeMarkup(string? text) => Markup.Escape(text);
 
-    private static string HostOfServer => Uri.TryCreate(MorvaneGame.Settings.Server, UriKind.Absolute, out var server) ? server.Host : "";
+    private static string ServerHost => Uri.TryCreate(MorvaneGame.Settings.Server, UriKind.Absolute, out var server) ? server.Host : "";
 
     /// <summary>Returns the message that explains why the server can't be reached.</summary>
-    public static E_SimpleDialogType Of(LinkFault fault) => fault switch
+    public static E_SimpleDialogType GetFaultDialog(ConnectionFault fault) => fault switch
     {
-        LinkFault.Address => E_SimpleDialogType.server_address,
-        LinkFault.Name => E_SimpleDialogType.server_unknown,
-        LinkFault.Delay => E_SimpleDialogType.server_slow,
-        LinkFault.Certificate => E_SimpleDialogType.server_untrusted,
-        LinkFault.Refusal => E_SimpleDialogType.server_refuses,
+        ConnectionFault.InvalidAddress => E_SimpleDialogType.server_address,
+        ConnectionFault.UnknownHost => E_SimpleDialogType.server_unknown,
+        ConnectionFault.Busy => E_SimpleDialogType.server_slow,
+        ConnectionFault.UntrustedCertificate => E_SimpleDialogType.server_untrusted,
+        ConnectionFault.Rejected => E_SimpleDialogType.server_refuses,
         _ => E_SimpleDialogType.server_silent,
     };
 
     /// <summary>Creates a placeholder for a number, which is never broken across lines.</summary>
-    private static (string, Func<string>) Number(Func<int> value, string name = "{num}") =>
+    private static (string, Func<string>) CreateNumberPlaceholder(Func<int> value, string name = "{num}") =>
         (name, () => Notation.SpacedNumber(value()));
 
-    private static string ProviderName(E_AccountConnectProvider provider) =>
+    private static string GetProviderName(E_AccountConnectProvider provider) =>
         Enum.IsDefined(provider) ? Text($"{provider}".ToLowerInvariant()) : "{provider_name}";
 
     /// <summary>Logs that the server can't be reached although the player needs it.</summary>
     /// <returns>Action that leaves the shop or the profile, which need the server. Null in other places.</returns>
-    internal static Action? TellOffline()
+    internal static Action? HandleOffline()
     {
         FirebaseManager.LogNoInternetConnectionException(new IOException("no_internet_connection"));
         return GameManager.CurrentGameState switch
@@ -39,7 +39,7 @@ public static partial class DialogTable
         };
     }
 
-    private static Action? LeaveWhatNeedsTheShop()
+    private static Action? LeaveStoreScreen()
     {
         var inShop = GameManager.CurrentGameState == E_CurrentGameState.shop;
         if (!inShop)
@@ -48,14 +48,14 @@ public static partial class DialogTable
     }
 
     /// <summary>Closes the offer that was just bought. Returns the action that shows the purchased items.</summary>
-    private static Action LeaveOffer()
+    private static Action CloseOffer()
     {
         if (ScreensManager.Instance is { currentScreenName: E_ScreenName.RemoveAdsScreen or E_ScreenName.FeaturedOffer } screens)
             screens.CloseCurrentScreen();
-        return TakePurchase;
+        return ShowPurchasedItems;
     }
 
-    private static void TakePurchase()
+    private static void ShowPurchasedItems()
     {
         if (GameManager.CurrentGameState == E_CurrentGameState.zenEvent && ZenEvent.PlayerPurchasedZenPass)
         {

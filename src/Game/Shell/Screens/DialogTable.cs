@@ -3,53 +3,53 @@ using static Morvane.Game.E_SimpleDialogType;
 namespace Morvane.Game;
 
 /// <summary>Buttons and behaviour of a message.</summary>
-/// <param name="Yes">Text key of the "yes" or only button. Null shows a loading animation instead.</param>
-/// <param name="No">Text key of the "no" button; null if there is none.</param>
-/// <param name="TapCloses">Whether a tap beside the message closes it.</param>
-public sealed record DialogRow(string? Yes = null, string? No = null, bool TapCloses = false)
+/// <param name="YesTextKey">Text key of the "yes" or only button. Null shows a loading animation instead.</param>
+/// <param name="NoTextKey">Text key of the "no" button; null if there is none.</param>
+/// <param name="ClosesOnOutsideTap">Whether a tap beside the message closes it.</param>
+public sealed record DialogRow(string? YesTextKey = null, string? NoTextKey = null, bool ClosesOnOutsideTap = false)
 {
     /// <summary>Placeholders in the text, with their values. Markup in a value is interpreted, so escape text from outside the game.</summary>
-    public (string Name, Func<string> Value)[] Words { get; init; } = [];
+    public (string Name, Func<string> Value)[] Placeholders { get; init; } = [];
 
     /// <summary>
     /// Called when the message appears. Returns an action to run after the player has chosen "yes" and the message has closed, or null.
     /// </summary>
-    public Func<Action?>? Appears { get; init; }
+    public Func<Action?>? OnShown { get; init; }
 
-    /// <summary>Whether a tap beside the message also runs the action that <see cref="Appears"/> returned.</summary>
-    public bool TapGoesOn { get; init; }
+    /// <summary>Whether a tap beside the message also runs the action that <see cref="OnShown"/> returned.</summary>
+    public bool OutsideTapRunsFollowUp { get; init; }
 }
 
 /// <summary>Table of all messages. Add new ones here.</summary>
 public static partial class DialogTable
 {
-    private static readonly DialogRow Wait = new(), Ok = new("ok_upper", TapCloses: true), GotIt = new("got_it_upper", TapCloses: true),
+    private static readonly DialogRow Loading = new(), Ok = new("ok_upper", ClosesOnOutsideTap: true), GotIt = new("got_it_upper", ClosesOnOutsideTap: true),
         OnlyOk = new("ok_upper"), Claim = new("claim_upper"), Question = new("yes_upper", "no_upper");
 
-    private static readonly (string, Func<string>)[] Marks =
-        [("{open_color_tag}", () => Look.HighlightBegins), ("{close_color_tag}", () => Look.HighlightEnds)];
+    private static readonly (string, Func<string>)[] HighlightPlaceholders =
+        [("{open_color_tag}", () => Theme.HighlightStartTag), ("{close_color_tag}", () => Theme.HighlightEndTag)];
 
-    private static readonly (string, Func<string>)[] AccountToRemove = [("{account_provider}", () => $"{Accounts.AccountToDisconnect}")];
+    private static readonly (string, Func<string>)[] AccountPlaceholders = [("{account_provider}", () => $"{Accounts.AccountToDisconnect}")];
 
     private static readonly Dictionary<E_SimpleDialogType, DialogRow> _rows = new()
     {
-        [none] = Wait with { TapCloses = true },
-        [no_internet_connection] = Ok with { Appears = TellOffline, TapGoesOn = true },
+        [none] = Loading with { ClosesOnOutsideTap = true },
+        [no_internet_connection] = Ok with { OnShown = HandleOffline, OutsideTapRunsFollowUp = true },
         [you_need_to_download_this_font] = Question,
         [language_not_set_because_no_internet] = Ok,
         [claim_coins_due_invited_friends] = Claim,
         [kick_user_confirmation] = Question with
         {
-            Words = [("{username}", () => Literal(Profile.otherPlayerProfileData?.playerName))],
-            Appears = () => APIManager.ClubsAPI.KickPlayer,
+            Placeholders = [("{username}", () => EscapeMarkup(Profile.otherPlayerProfileData?.playerName))],
+            OnShown = () => APIManager.ClubsAPI.KickPlayer,
         },
         [you_have_been_kicked] = Ok,
-        [you_cannot_join_this_club_try_again] = Ok with { Words = [("{time_value}", static () => LocalTime.Countdown(Club.OpenAgain))] },
+        [you_cannot_join_this_club_try_again] = Ok with { Placeholders = [("{time_value}", static () => LocalTime.FormatTimeLeft(Club.RejoinTime))] },
         [not_enough_wisdom_to_join_club] = Ok,
         [club_is_full] = Ok,
         [leave_current_club_and_join] = Question with
         {
-            Words = [("{club_name}", () => Literal(Club.clubProfileRequestedData.name))],
+            Placeholders = [("{club_name}", () => EscapeMarkup(Club.clubProfileRequestedData.name))],
         },
         [request_to_join_sent] = Ok,
         [request_to_join_cancelled] = Ok,
@@ -60,73 +60,75 @@ public static partial class DialogTable
         [download_dlc_chapter] = Ok,
         [claim_coins_due_many_invited_friends] = Claim with
         {
-            Words = [Number(() => InviteFriends.InvitedFriendTotalReward, "{coins_amount}"),
-                Number(() => InviteFriends.InvitedFriendsRewards.Count, "{friends_amount}")],
+            Placeholders = [CreateNumberPlaceholder(() => InviteFriends.InvitedFriendTotalReward, "{coins_amount}"),
+                CreateNumberPlaceholder(() => InviteFriends.InvitedFriendsRewards.Count, "{friends_amount}")],
         },
-        [iap_not_initialized] = OnlyOk with { Appears = LeaveWhatNeedsTheShop },
-        [purchase_completed] = OnlyOk with { Appears = LeaveOffer },
+        [iap_not_initialized] = OnlyOk with { OnShown = LeaveStoreScreen },
+        [purchase_completed] = OnlyOk with { OnShown = CloseOffer },
         [purchase_waiting] = Ok,
         [store_failed] = Ok,
-        [account_duplicated] = Question with { Words = [("{provider_name}", () => ProviderName(Accounts.CurrentProvider))] },
+        [account_duplicated] = Question with { Placeholders = [("{provider_name}", () => GetProviderName(Accounts.CurrentProvider))] },
         [no_ad_available] = OnlyOk,
         [ask_for_review] = OnlyOk,
-        [clubs_locked] = Ok with { Words = [("{level_value}", () => "16")] },
+        [clubs_locked] = Ok with { Placeholders = [("{level_value}", () => "16")] },
         [club_full_cannot_join] = Ok,
         [join_request_not_found] = Ok,
         [help_not_found] = Ok,
         [help_is_full] = Ok,
         [exit_game] = Question,
-        [downloading_season_addressable] = Wait,
+        [downloading_season_addressable] = Loading,
         [download_season_addressable_failed] = Ok,
         [your_score_doesnt_count] = Ok,
-        [confirm_remove_social_account] = Question with { Words = AccountToRemove },
-        [removing_social_account] = Wait with { Words = AccountToRemove },
-        [social_account_couldnt_be_removed] = Ok with { Words = AccountToRemove },
-        [social_account_successfully_removed] = Ok with { Words = AccountToRemove },
+        [confirm_remove_social_account] = Question with { Placeholders = AccountPlaceholders },
+        [removing_social_account] = Loading with { Placeholders = AccountPlaceholders },
+        [social_account_couldnt_be_removed] = Ok with { Placeholders = AccountPlaceholders },
+        [social_account_successfully_removed] = Ok with { Placeholders = AccountPlaceholders },
         [manually_revoke_apple_tokens_explanation] = Ok,
-        [confirm_tileset_purchase] = Question with { Words = [.. Marks, Number(() => Tilesets.TilesetToPurchasePrice)] },
-        [cant_purchase_tileset] = Ok with { Words = [.. Marks, Number(() => Inventory.ZenSilver)] },
-        [downloading_selected_tileset] = Wait with
+        [confirm_tileset_purchase] = Question with
+            { Placeholders = [.. HighlightPlaceholders, CreateNumberPlaceholder(() => Tilesets.TilesetToPurchasePrice)] },
+        [cant_purchase_tileset] = Ok with { Placeholders = [.. HighlightPlaceholders, CreateNumberPlaceholder(() => Inventory.ZenSilver)] },
+        [downloading_selected_tileset] = Loading with
         {
-            Words = [("{tileset_name}", () => Look.Highlighted(Text($"tileset_{Settings.selectedTileset}_name")))],
+            Placeholders = [("{tileset_name}", () => Theme.FormatHighlight(Text($"tileset_{Settings.selectedTileset}_name")))],
         },
-        [download_tileset_failed] = Question with { Words = Marks },
-        [confirm_premium_avatar_purchase] = Question with { Words = [.. Marks, Number(() => PremiumAvatars.AvatarToPurchasePrice)] },
+        [download_tileset_failed] = Question with { Placeholders = HighlightPlaceholders },
+        [confirm_premium_avatar_purchase] = Question with
+            { Placeholders = [.. HighlightPlaceholders, CreateNumberPlaceholder(() => PremiumAvatars.AvatarToPurchasePrice)] },
         [confirm_booster_purchase] = Question with
         {
-            Words = [("{booster_type}", () => Text($"{Gameplay.SelectedBoosterToBeConfirmed}_capital"))],
+            Placeholders = [("{booster_type}", () => Text($"{Gameplay.SelectedBoosterToBeConfirmed}_capital"))],
         },
-        [empty_tournament_response] = Ok with { Appears = static () => Places.Leave, TapGoesOn = true },
+        [empty_tournament_response] = Ok with { OnShown = static () => Places.Leave, OutsideTapRunsFollowUp = true },
         [confirm_new_account] = Question,
         [personalized_ads_no] = OnlyOk,
         [personalized_ads_yes] = OnlyOk,
-        [invited] = Ok with { Words = [("{username}", () => Literal(InviteFriends.InviterName))] },
+        [invited] = Ok with { Placeholders = [("{username}", () => EscapeMarkup(InviteFriends.InviterName))] },
         [invitation_unknown] = Ok,
         [invitation_own_computer] = Ok,
         [invited_already] = Ok,
         [deletion_planned] = new("keep_account", "delete_anyway")
         {
-            Words = [("{date}", () => LocalizationManager.GetDateInSentence(Accounts.DeletionDay ?? MorvaneGame.App.Clock.Now))],
+            Placeholders = [("{date}", () => LocalizationManager.GetDateInSentence(Accounts.DeletionDay ?? MorvaneGame.App.Clock.Now))],
         },
         [server_address] = Ok,
-        [server_unknown] = Ok with { Words = [("{host}", static () => Literal(HostOfServer))] },
-        [server_silent] = Ok with { Words = [("{address}", static () => Literal(MorvaneGame.Settings.Server))] },
+        [server_unknown] = Ok with { Placeholders = [("{host}", static () => EscapeMarkup(ServerHost))] },
+        [server_silent] = Ok with { Placeholders = [("{address}", static () => EscapeMarkup(MorvaneGame.Settings.Server))] },
         [server_slow] = Ok,
         [server_untrusted] = Ok,
         [server_refuses] = Ok,
-        [settings_unknown] = Ok with { Words = [("{name}", static () => Literal(MorvaneGame.Settings.Slip))] },
+        [settings_unknown] = Ok with { Placeholders = [("{name}", static () => EscapeMarkup(MorvaneGame.Settings.Slip))] },
         [settings_damaged] = Ok,
         [cant_open] = Ok,
         [no_program_for_it] = Ok,
     };
 
-    public static DialogRow Of(E_SimpleDialogType type) => _rows.GetValueOrDefault(type, _rows[none]);
+    public static DialogRow GetRow(E_SimpleDialogType type) => _rows.GetValueOrDefault(type, _rows[none]);
 
     /// <summary>Returns the text of a message in the player's language.</summary>
-    public static string TextOf(E_SimpleDialogType type)
+    public static string GetText(E_SimpleDialogType type)
     {
         var text = Text($"dialog_{type}");
-        foreach (var (name, value) in Of(type).Words)
+        foreach (var (name, value) in GetRow(type).Placeholders)
             text = text.Replace(name, value());
         return text;
     }

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Position of a screen in the interface. Also decides which screens hide each other: see <see cref="Neighbours"/>.</summary>
+/// <summary>Position of a screen in the interface. Also decides which screens hide each other: see <see cref="ScreenStackRules"/>.</summary>
 public enum E_ScreenType
 {
     None,

@@ -4,7 +4,7 @@ namespace Morvane.Game;
 
 public sealed partial class MasterCanvasManager
 {
-    private UICanvas _flights = null!;
+    private UICanvas _flyingItemsCanvas = null!;
 
     public FlyingItemsManager flyingItemsManager { get; private set; } = null!;
 
@@ -16,24 +16,24 @@ public sealed partial class MasterCanvasManager
     /// <summary>Target that replaces <see cref="profileRectTransform"/> until the player has a profile.</summary>
     public UIRect? noProfileRectTransform { get; set; }
 
-    public UIRect canvasCenterTargetTransform => _flights;
+    public UIRect canvasCenterTargetTransform => _flyingItemsCanvas;
 
     /// <summary>Target of boosters that the player receives.</summary>
     public UIRect? InventoryTargetTransform =>
         Profile.IsPlayerProfileUnlocked ? profileRectTransform : noProfileRectTransform;
 
-    private void AddFlights()
+    private void AddFlyingItems()
     {
-        _flights = Object.AddCanvas("Flights", "UI", Heights.Flights);
-        flyingItemsManager = _flights.AddRect("FlyingItems").Add<FlyingItemsManager>();
-        _flights.AddRect("Effects").Add<VfxGeneralPruposeController>();
+        _flyingItemsCanvas = Object.AddCanvas("Flights", "UI", SortOrders.FlyingItems);
+        flyingItemsManager = _flyingItemsCanvas.AddRect("FlyingItems").Add<FlyingItemsManager>();
+        _flyingItemsCanvas.AddRect("Effects").Add<VfxGeneralPruposeController>();
     }
 
     /// <summary>Shows a reward as icons that fly from the place where it was won to its counter or button.</summary>
     /// <param name="finishedFlyCallback">Called once for each icon that reaches the target.</param>
-    public void ShowFlyingItems(E_RewardType rewardType, int amount, SceneObject? initialPosition, SceneObject? targetPosition,
+    public void ShowFlyingItems(E_RewardType rewardType, int amount, SceneObject? source, SceneObject? target,
         float delay = 0.01f, FlyingItemAnimationType flyingItemAnimationType = FlyingItemAnimationType.Default,
         Action? finishedFlyCallback = null) =>
-        flyingItemsManager.ShowFlyingItems(rewardType, amount, initialPosition, targetPosition, delay, flyingItemAnimationType, 0,
+        flyingItemsManager.ShowFlyingItems(rewardType, amount, source, target, delay, flyingItemAnimationType, 0,
             finishedFlyCallback);
 }

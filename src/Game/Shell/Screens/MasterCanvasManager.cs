@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Blocks the buttons of a scene while the <see cref="Gate"/> is closed, and holds the targets of flying rewards.</summary>
+/// <summary>Blocks the buttons of a scene while the <see cref="ButtonLock"/> is closed, and holds the targets of flying rewards.</summary>
 public sealed partial class MasterCanvasManager : Behaviour
 {
     private readonly List<Control> _buttonsInMasterCanvas = [];
@@ -13,10 +13,10 @@ public sealed partial class MasterCanvasManager : Behaviour
     protected override void OnCreated()
     {
         Instance = this;
-        AddFlights();
-        Hear(Gate.Changed, Follow);
-        Hear(GameManager.GameStateChanged, OnGameStateChanged);
-        Hear(GameManager.GameRestarting, () => Gate.Hold("restart", this));
+        AddFlyingItems();
+        Listen(ButtonLock.ButtonsEnabledChanged, OnButtonLockChanged);
+        Listen(GameManager.GameStateChanged, OnGameStateChanged);
+        Listen(GameManager.GameRestarting, () => ButtonLock.Hold("restart", this));
     }
 
     protected override void OnDestroyed()
@@ -29,15 +29,15 @@ public sealed partial class MasterCanvasManager : Behaviour
     {
         if ((previous, current) is (E_CurrentGameState.shop, E_CurrentGameState.game)
             or (E_CurrentGameState.chapter_overview, E_CurrentGameState.subchapter_overview))
-            Gate.HoldFor(0.5f, $"{previous} to {current}");
+            ButtonLock.HoldFor(0.5f, $"{previous} to {current}");
     }
 
-    private void Follow(bool open)
+    private void OnButtonLockChanged(bool isOpen)
     {
         foreach (var button in _buttonsInMasterCanvas)
-            button.Blocked = !open;
+            button.IsBlocked = !isOpen;
         if (LogsEnabled)
-            Log.Debug($"[MasterCanvas] The gate is {(open ? "open" : "closed")}. Buttons: ({_buttonsInMasterCanvas.Count}):\n " +
+            Log.Debug($"[MasterCanvas] The gate is {(isOpen ? "open" : "closed")}. Buttons: ({_buttonsInMasterCanvas.Count}):\n " +
                 string.Concat(_buttonsInMasterCanvas.Select(button => $"{button.Object.Path}\n")));
     }
 
@@ -45,12 +45,12 @@ public sealed partial class MasterCanvasManager : Behaviour
     {
         if (!_buttonsInMasterCanvas.Contains(p_button))
             _buttonsInMasterCanvas.Add(p_button);
-        p_button.Blocked = !Gate.IsOpen;
+        p_button.IsBlocked = !ButtonLock.IsOpen;
     }
 
     public void RemoveFromButtonsList(Control p_button)
     {
         _buttonsInMasterCanvas.Remove(p_button);
-        p_button.Blocked = false;
+        p_button.IsBlocked = false;
     }
 }

@@ -15,7 +15,7 @@ public sealed partial class PopUpsManager
     {
         var (_, won, of) = Gameplay.GetLevelProgress();
         var tutorialStarts = Tutorials.TryTriggerTutorialOnResultFinal(Progress.CurrentlyPlayingLevel);
-        _somethingHasFollowed = !ScreensManager.Instance!.AreAllScreensClosed;
+        _hasOpenedAfterLevel = !ScreensManager.Instance!.AreAllScreensClosed;
         // Don't open a window at the end of a subchapter, where an animation follows.
         if (won != of && !tutorialStarts)
             TriggerPopupsForGameResultFinal();
@@ -25,13 +25,13 @@ public sealed partial class PopUpsManager
 
     private IEnumerator<Wait> C_TriggerPopups()
     {
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
         if (ATutorialWillBeShown)
             yield break;
         if (Gameplay.shouldTriggerOutOfThunderPopUp)
         {
             yield return Wait.Seconds(0.5f);
-            IfOnline(OfferThunder);
+            RunIfOnline(ShowThunderOffer);
         }
         else if (Inventory.HasReachedMaxPiggyBankOnThisLevel)
         {
@@ -45,10 +45,10 @@ public sealed partial class PopUpsManager
         }
         else if (Progress.CurrentlyPlayingLevel >= FirstLevelToRate && MorvaneGame.Settings.StorePage.Length > 0
             && AskForReviewManager.Instance.CanShowAskForReview)
-            Follow(E_ScreenName.AskForReview);
+            OpenAfterLevel(E_ScreenName.AskForReview);
     }
 
-    private static void OfferThunder()
+    private static void ShowThunderOffer()
     {
         if (!IAPManager.Instance.IsInitialized)
         {
@@ -56,20 +56,20 @@ public sealed partial class PopUpsManager
             IAPManager.Instance.InitializeIAP();
             return;
         }
-        if (Follow(E_ScreenName.OutOfThunder))
+        if (OpenAfterLevel(E_ScreenName.OutOfThunder))
             Gameplay.shouldTriggerOutOfThunderPopUp = false;
     }
 
     /// <returns>False if the player has left the results or opened another screen.</returns>
-    private static bool TryToShowPiggyBank() => IfOnline(static () => Follow(E_ScreenName.PiggyBank));
+    private static bool TryToShowPiggyBank() => RunIfOnline(static () => OpenAfterLevel(E_ScreenName.PiggyBank));
 
-    private static bool Follow(E_ScreenName screen) => OpenByItself(screen, E_CurrentGameState.game_result_final);
+    private static bool OpenAfterLevel(E_ScreenName screen) => OpenAutomatically(screen, E_CurrentGameState.game_result_final);
 
-    private static bool IfOnline(Action then)
+    private static bool RunIfOnline(Action action)
     {
-        if (!MayOpenByItself(E_CurrentGameState.game_result_final))
+        if (!CanOpenAutomatically(E_CurrentGameState.game_result_final))
             return false;
-        APIManager.InternetChecker(_ => then(), showNoInternetPopup: false);
+        APIManager.InternetChecker(_ => action(), showNoInternetPopup: false);
         return true;
     }
 }

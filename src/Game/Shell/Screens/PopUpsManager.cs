@@ -18,22 +18,22 @@ public sealed partial class PopUpsManager : Behaviour
 
     protected override void OnEnabled()
     {
-        Hear(APIManager.NoInternetPopupWanted, TellOffline);
+        Listen(APIManager.NoInternetPopupRequested, ShowOfflineMessage);
         // Linux may lack the package that opens links. Other systems may lack an e-mail program.
-        Hear(WebPages.NotOpened, () => ShowSimpleDialog(OperatingSystem.IsLinux() ? E_SimpleDialogType.cant_open : E_SimpleDialogType.no_program_for_it));
-        Hear(WebPages.NotWritten, static () => SavingWatch.Instance.Tell());
-        Hear(ContentPacksManager.LevelMissing, () => ShowSimpleDialog(E_SimpleDialogType.no_internet_connection));
-        Hear(ContentPacksManager.TilesetMissing, playWithFirst => ShowSimpleDialog(E_SimpleDialogType.download_tileset_failed, playWithFirst));
-        Hear(GameManager.GameStateChanged, FollowResults);
+        Listen(WebPages.OpenFailed, () => ShowSimpleDialog(OperatingSystem.IsLinux() ? E_SimpleDialogType.cant_open : E_SimpleDialogType.no_program_for_it));
+        Listen(WebPages.WriteFailed, static () => SaveErrorMonitor.Instance.ShowWarning());
+        Listen(ContentPacksManager.LevelMissing, () => ShowSimpleDialog(E_SimpleDialogType.no_internet_connection));
+        Listen(ContentPacksManager.TilesetMissing, playWithFirst => ShowSimpleDialog(E_SimpleDialogType.download_tileset_failed, playWithFirst));
+        Listen(GameManager.GameStateChanged, OnGameStateChanged);
     }
 
-    private void FollowResults(E_CurrentGameState last, E_CurrentGameState now)
+    private void OnGameStateChanged(E_CurrentGameState previous, E_CurrentGameState current)
     {
-        if (now == E_CurrentGameState.game)
-            _somethingHasFollowed = false;
-        if (now == E_CurrentGameState.game_result)
+        if (current == E_CurrentGameState.game)
+            _hasOpenedAfterLevel = false;
+        if (current == E_CurrentGameState.game_result)
             ATutorialWillBeShown = Tutorials.MustWaitUntilResultAnimationsFinishes;
-        if (!_somethingHasFollowed && MayOpenByItself(E_CurrentGameState.game_result_final))
+        if (!_hasOpenedAfterLevel && CanOpenAutomatically(E_CurrentGameState.game_result_final))
             TryTriggerPopupForGameResultFinal();
     }
 
@@ -43,13 +43,13 @@ public sealed partial class PopUpsManager : Behaviour
             Instance = null;
     }
 
-    private void TellOffline()
+    private void ShowOfflineMessage()
     {
         // The built-in server needs no connection. If it is unavailable, the reason is that the game can't write to the disk.
-        if (!MorvaneGame.Settings.HasServer && (App.Storage.Obstacle is not null || APIManager.IsWorldStuck))
+        if (!MorvaneGame.Settings.HasServer && (App.Storage.SaveError is not null || APIManager.HasServerFileError))
         {
-            SavingWatch.Instance.Tell();
-            DialogTable.TellOffline()?.Invoke();
+            SaveErrorMonitor.Instance.ShowWarning();
+            DialogTable.HandleOffline()?.Invoke();
             return;
         }
         if (!APIManager.MustBeUpdated)
@@ -59,7 +59,7 @@ public sealed partial class PopUpsManager : Behaviour
         }
         // The server was updated while this game is running, and requires a newer version. Until the game is restarted, everything that works
         // offline stays available.
-        (_updateAvailable ??= Object.AddScreen(new UpdateAvailable())).ShowScreen(true, E_UpdateType.NotForced, DialogTable.TellOffline());
+        (_updateAvailable ??= Object.AddScreen(new UpdateAvailable())).ShowScreen(true, E_UpdateType.NotForced, DialogTable.HandleOffline());
     }
 
     /// <summary>Shows a message. Replaces the message that is already open.</summary>

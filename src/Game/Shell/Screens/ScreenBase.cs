@@ -7,32 +7,32 @@ namespace Morvane.Game;
 public abstract class ScreenBase : Behaviour
 {
     public const float SCREEN_ANIM_TIME = 0.2f;
-    private const float Dimmed = 0.7f;
+    private const float DimmedOpacity = 0.7f;
 
     /// <summary>Seconds until an opened screen accepts input. Earlier presses were meant for the screen below it.</summary>
-    internal const float Glance = 0.3f;
+    internal const float InputDelay = 0.3f;
 
     /// <summary>
-    /// Like <see cref="Glance"/>, but for a screen that opens by itself. It is longer, because the player may be about to press something on the
+    /// Like <see cref="InputDelay"/>, but for a screen that opens by itself. It is longer, because the player may be about to press something on the
     /// screen below.
     /// </summary>
-    private const float Surprise = 0.8f;
+    private const float UnrequestedInputDelay = 0.8f;
 
     /// <summary>Seconds after which a screen opens even if some of its pictures aren't loaded.</summary>
-    private const float Patience = 2;
+    private const float PicturesTimeout = 2;
 
     /// <summary>
-    /// Default limit of <see cref="TakeButtons"/>, in seconds. Without a limit, an unexpected error from the server would leave the player on a
+    /// Default limit of <see cref="LockButtons"/>, in seconds. Without a limit, an unexpected error from the server would leave the player on a
     /// screen without working buttons.
     /// </summary>
-    private const float LongestHold = 10;
+    private const float MaxLockTime = 10;
 
     private UIRect _panel = null!;
-    private CloseScreenHelperController _closer = null!;
-    private TaskSlot _transition = null!, _closing = null!;
-    private GateHold _hold = null!;
+    private CloseScreenHelperController _closeHelper = null!;
+    private TaskSlot _transition = null!, _delayedClose = null!;
+    private ButtonLockHold _hold = null!;
 
-    private bool _cameByItself;
+    private bool _openedAutomatically;
 
     public E_ScreenType screenType { get; internal set; } = E_ScreenType.AboveUI;
 
@@ -43,8 +43,8 @@ public abstract class ScreenBase : Behaviour
     public bool isScreenOpen { get; private set; }
 
     /// <summary>All open screens, also those opened by their owner, such as message boxes and the purchase window.</summary>
-    public static IEnumerable<ScreenBase> AllOpen => MorvaneGame.App.Scenes.All
-        .SelectMany(static scene => scene.Root.GetAll<ScreenBase>()).Where(static screen => screen.isScreenOpen);
+    public static IEnumerable<ScreenBase> OpenScreens => MorvaneGame.App.Scenes.All
+        .SelectMany(static scene => scene.Root.GetBehavioursInTree<ScreenBase>()).Where(static screen => screen.isScreenOpen);
 
     /// <summary>Layer behind the page that dims or hides everything below the screen.</summary>
     public Visual? darkUnderlayImage { get; private set; }
@@ -53,38 +53,38 @@ public abstract class ScreenBase : Behaviour
     protected abstract void Build(UIRect page);
 
     /// <summary>Gradient that tints the garden behind this screen. Windows don't use it.</summary>
-    protected virtual Gradient Ground => Backdrop.Dusk;
+    protected virtual Gradient BackgroundTint => Backdrop.Dusk;
 
     /// <summary>Creates the layer behind the page: the tinted garden for full pages, a dark veil for windows.</summary>
     protected virtual Visual? BuildUnderlay(UIRect canvas) =>
-        canvas.AddRect("Underlay").Fill().Add<Visual>(IsPlace ? new Backdrop(Ground) : new Veil());
+        canvas.AddRect("Underlay").Fill().Add<Visual>(IsPlace ? new Backdrop(BackgroundTint) : new DimmingOverlay());
 
     /// <summary>Opacity of <see cref="darkUnderlayImage"/>. 1 hides everything below the screen.</summary>
-    protected virtual float Cover => IsPlace ? 1 : Dimmed;
+    protected virtual float UnderlayOpacity => IsPlace ? 1 : DimmedOpacity;
 
     private bool IsPlace => screenType is E_ScreenType.BehindUI or E_ScreenType.BehindFull;
 
     protected sealed override void OnCreated()
     {
-        (_transition, _closing) = (new TaskSlot(App), new TaskSlot(App));
-        _hold = new GateHold(GetType().Name, this);
-        _closer = Object.Add<CloseScreenHelperController>();
+        (_transition, _delayedClose) = (new TaskSlot(App), new TaskSlot(App));
+        _hold = new ButtonLockHold(GetType().Name, this);
+        _closeHelper = Object.Add<CloseScreenHelperController>();
         darkUnderlayImage = BuildUnderlay(Rect);
         darkUnderlayImage?.With(underlay =>
-            (underlay.TakesTouch, underlay.Color, underlay.Object.Active) = (true, underlay.Color.WithAlpha(0), false));
+            (underlay.ReceivesInput, underlay.Color, underlay.Object.Active) = (true, underlay.Color.WithAlpha(0), false));
         _panel = ((UICanvas)Object).AddPage("Panel");
         _panel.Active = false;
         Build(_panel);
-        Hear(GameManager.GameRestarting, EndClosing);
+        Listen(GameManager.GameRestarting, CompleteClosing);
         // Without a connection, the response that the screen waits for won't arrive: unblock the buttons.
-        Hear(APIManager.NoInternetPopupWanted, GiveButtonsBack);
+        Listen(APIManager.NoInternetPopupRequested, UnlockButtons);
     }
 
     /// <summary>
     /// Completes the closing when the game restarts. The restart stops all animations, so the invisible underlay would otherwise stay and block all
     /// input.
     /// </summary>
-    private void EndClosing()
+    private void CompleteClosing()
     {
         if (!isScreenOpen)
             ActivateScreen(false);
@@ -99,45 +99,45 @@ public abstract class ScreenBase : Behaviour
     {
         // If the screen is already open, its buttons may get a new function now. Ignore the second click of a double click.
         if (open)
-            App.Pointer.Renew(Object);
+            App.Pointer.IgnoreSecondClickOn(Object);
         if (open == isScreenOpen)
             return;
         Log.Debug($"{(open ? "Open" : "Close")} {cachedScreenName}. PrevState: " +
             $"{GameManager.PreviousGameState}, CurrentState: {GameManager.CurrentGameState}");
         KillTransition();
-        _closing.Kill();
+        _delayedClose.Kill();
         isScreenOpen = open;
         if (!open)
-            GiveButtonsBack();
+            UnlockButtons();
         _transition.Run(open ? C_Open : C_Close);
-        OnShown(open);
+        OnVisibilityChanged(open);
     }
 
     /// <summary>
-    /// Blocks all buttons while the screen is loading or shows an animation. Call <see cref="GiveButtonsBack"/> to unblock them; closing the screen
+    /// Blocks all buttons while the screen is loading or shows an animation. Call <see cref="UnlockButtons"/> to unblock them; closing the screen
     /// does so, too.
     /// </summary>
-    /// <param name="atMost">Seconds after which the buttons are unblocked in any case.</param>
-    protected void TakeButtons(float atMost = LongestHold) => _hold.Take(atMost);
+    /// <param name="timeout">Seconds after which the buttons are unblocked in any case.</param>
+    protected void LockButtons(float timeout = MaxLockTime) => _hold.Acquire(timeout);
 
-    protected void GiveButtonsBack() => _hold.Dispose();
+    protected void UnlockButtons() => _hold.Dispose();
 
     /// <summary>Called when the screen begins to open or close.</summary>
-    protected virtual void OnShown(bool open) { }
+    protected virtual void OnVisibilityChanged(bool open) { }
 
     /// <summary>
     /// Called when the screen has closed completely. Clear its content here: if it were cleared earlier, the player would see it disappear.
     /// </summary>
-    protected virtual void OnGone() { }
+    protected virtual void OnClosed() { }
 
     /// <summary>Closes the screen. Called by the close button, and by everything else on the screen that closes it.</summary>
-    public virtual void CloseScreen() => _closer.CloseCurrentScreen();
+    public virtual void CloseScreen() => _closeHelper.CloseCurrentScreen();
 
     /// <summary>
     /// Closes the screen after a delay, so that the player can see its last animation. Further calls don't extend the delay. If the screen closes
     /// earlier, the delay is cancelled.
     /// </summary>
-    protected void CloseIn(float seconds) => _closing.Run(() => C_CloseIn(seconds), Busy.Drop, Object);
+    protected void CloseIn(float seconds) => _delayedClose.Run(() => C_CloseIn(seconds), OverlapMode.Drop, Object);
 
     private IEnumerator<Wait> C_CloseIn(float seconds)
     {
@@ -150,35 +150,36 @@ public abstract class ScreenBase : Behaviour
     {
         _panel.LocalScale = default;
         ActivateScreen(true);
-        _cameByItself = false;
-        var (group, opened) = (Object.Get<CanvasGroup>()!, App.Clock.Seconds);
+        _openedAutomatically = false;
+        var (group, opened) = (Object.GetBehaviour<CanvasGroup>()!, App.Clock.ElapsedSeconds);
         group.Interactable = false;
-        darkUnderlayImage?.FadeTo(Cover, SCREEN_ANIM_TIME);
-        var (pictures, late) = (Object.GetAll<ShownPicture>(), App.Clock.Seconds + Patience);
-        yield return Wait.Until(() => pictures.TrueForAll(static picture => picture.Ready || !picture.Running) || App.Clock.Seconds > late);
-        if (_cameByItself)
+        darkUnderlayImage?.FadeTo(UnderlayOpacity, SCREEN_ANIM_TIME);
+        var (pictures, deadline) = (Object.GetBehavioursInTree<PictureLoader>(), App.Clock.ElapsedSeconds + PicturesTimeout);
+        yield return Wait.Until(() => pictures.TrueForAll(static picture => picture.Ready || !picture.IsActiveAndEnabled)
+            || App.Clock.ElapsedSeconds > deadline);
+        if (_openedAutomatically)
             // Start the delay now, because the screen was invisible until its pictures were loaded.
-            opened = App.Clock.Seconds;
-        yield return Wait.For(_panel.ScaleTo(1, SCREEN_ANIM_TIME).Ease(Ease.OutBack));
-        yield return Wait.Until(() => App.Clock.Seconds - opened >= (_cameByItself ? Surprise : Glance));
+            opened = App.Clock.ElapsedSeconds;
+        yield return Wait.For(_panel.ScaleTo(1, SCREEN_ANIM_TIME).SetEase(Ease.OutBack));
+        yield return Wait.Until(() => App.Clock.ElapsedSeconds - opened >= (_openedAutomatically ? UnrequestedInputDelay : InputDelay));
         // Ignore presses that began earlier and are still held. If the screen opened by itself, also ignore the second click of a double click.
-        App.Pointer.Disregard(Object);
-        if (_cameByItself)
-            App.Pointer.Renew(Object);
+        App.Pointer.CancelPressOn(Object);
+        if (_openedAutomatically)
+            App.Pointer.IgnoreSecondClickOn(Object);
         group.Interactable = true;
     }
 
     /// <summary>Marks the screen as opened by itself. Must be called directly after opening it.</summary>
-    internal void CameByItself() => _cameByItself = true;
+    internal void MarkAsOpenedAutomatically() => _openedAutomatically = true;
 
     private IEnumerator<Wait> C_Close()
     {
         // Disable the buttons, so that the second click of a double click doesn't press one again.
-        Object.Get<CanvasGroup>()!.Interactable = false;
+        Object.GetBehaviour<CanvasGroup>()!.Interactable = false;
         darkUnderlayImage?.FadeTo(0, SCREEN_ANIM_TIME);
         yield return Wait.For(_panel.ScaleTo(0, SCREEN_ANIM_TIME));
         ActivateScreen(false);
-        OnGone();
+        OnClosed();
     }
 
     private void ActivateScreen(bool state)

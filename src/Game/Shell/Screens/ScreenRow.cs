@@ -1,4 +1,4 @@
 namespace Morvane.Game;
 
 /// <summary>Type of a screen, and the function that creates it.</summary>
-public sealed record ScreenRow(E_ScreenType Type, Func<ScreenBase> Make);
+public sealed record ScreenRow(E_ScreenType Type, Func<ScreenBase> Factory);

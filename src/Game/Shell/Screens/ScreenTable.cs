@@ -9,7 +9,7 @@ using static E_ScreenName;
 public static class ScreenTable
 {
     /// <summary>Functions that create the screens when they are opened for the first time. Add new screens here.</summary>
-    private static readonly Dictionary<E_ScreenName, Func<ScreenBase>> _makers = new()
+    private static readonly Dictionary<E_ScreenName, Func<ScreenBase>> _factories = new()
     {
         [Settings] = static () => new SettingsScreen(),
         [ChangeLanguage] = static () => new ChangeLanguageScreenController(),
@@ -62,14 +62,14 @@ public static class ScreenTable
     };
 
     /// <summary>Returns the type and factory of a screen. Null if no screen has this name.</summary>
-    public static ScreenRow? Of(E_ScreenName name) =>
+    public static ScreenRow? FindRow(E_ScreenName name) =>
         name is DevelopersPanel or E_ScreenName.DEV_HardSelectABTests && !GameManager.Instance.InDevelopment ? null
-        : (_makers.GetValueOrDefault(name) ?? Places.Of(name)?.MakeScreen) is { } make ? new(TypeOf(name), make)
+        : (_factories.GetValueOrDefault(name) ?? Places.Find(name)?.ScreenFactory) is { } make ? new(GetScreenType(name), make)
         : null;
 
-    public static E_ScreenType TypeOf(E_ScreenName name) => name switch
+    public static E_ScreenType GetScreenType(E_ScreenName name) => name switch
     {
-        _ when Places.Of(name) is not null => BehindUI,
+        _ when Places.Find(name) is not null => BehindUI,
         FTUETutorial or TimerChallenge => FullScreen,
         _ => AboveUI,
     };

@@ -17,27 +17,27 @@ public sealed class ChangeLanguageScreenController : ScreenBase, IListSource
 
     protected override void Build(UIRect page)
     {
-        _languages = [.. Enum.GetValues<E_GameLanguage>().Select(language => new SortedLanguageData(language, NameOf(language)))
+        _languages = [.. Enum.GetValues<E_GameLanguage>().Select(language => new SortedLanguageData(language, GetLanguageName(language)))
             .OrderBy(language => language.languageName, StringComparer.InvariantCulture)];
         // Show all rows if the window is high enough.
         var view = _languages.Count * RowHeight;
         var window = page.AddWindow(Text("choose_language_upper"), Width, view + 412, CloseScreen);
         _list = window.AddList(this).At(52, 142, 892, view).Pin(Side.TopAndBottom);
-        _list.Fade = 70;
+        _list.FadeLength = 70;
         window.AddScrollBar(_list).At(966, 154, 12, view - 24).Pin(Side.TopAndBottom);
-        window.AddPebble(Look.Jade, Text("confirm_upper"), ConfirmButton, size: 62).At((Width - 560) / 2, view + 182, 560, 164).Pin(Side.Bottom);
+        window.AddButton(Theme.Jade, Text("confirm_upper"), ConfirmButton, fontSize: 62).At((Width - 560) / 2, view + 182, 560, 164).Pin(Side.Bottom);
     }
 
     /// <summary>Name of a language, translated into the current language. The native name follows if this computer has a font for it.</summary>
-    private static string NameOf(E_GameLanguage language)
+    private static string GetLanguageName(E_GameLanguage language)
     {
         var names = Text($"language_{language.GetDescription()}");
-        return SpecialFonts.CanShow(language) ? names : names.Split(" · ")[0];
+        return SpecialFonts.CanDisplay(language) ? names : names.Split(" · ")[0];
     }
 
     int IListSource.Count => _languages.Count;
-    float IListSource.SizeOf(int index) => RowHeight;
-    ListCell IListSource.CellOf(int index, ListView list) => list.Take("", () => new LanguageCellview(this)).With(cell => cell.SetData(_languages[index]));
+    float IListSource.GetCellSize(int index) => RowHeight;
+    ListCell IListSource.GetCell(int index, ListView list) => list.GetCell("", () => new LanguageCellview(this)).With(cell => cell.SetData(_languages[index]));
 
     public override void ShowScreen(bool open)
     {
@@ -46,7 +46,7 @@ public sealed class ChangeLanguageScreenController : ScreenBase, IListSource
             return;
         currentSelectedGameLanguage = Enum.TryParse<E_GameLanguage>(Settings.language, out var stored) ? stored : LocalizationManager.currentLanguageType;
         _list.Reload(_languages.FindIndex(language => language.languageType == currentSelectedGameLanguage) / (_languages.Count - 1.0));
-        TellIfUnreadable();
+        WarnIfFontMissing();
     }
 
     public void LanguageSelected(E_GameLanguage language)
@@ -57,14 +57,14 @@ public sealed class ChangeLanguageScreenController : ScreenBase, IListSource
 
     public void ConfirmButton()
     {
-        if (!TellIfUnreadable())
+        if (!WarnIfFontMissing())
             ConfirmLanguageChange();
     }
 
     /// <summary>Tells the player if this computer has no font for the highlighted language. The game would use English instead.</summary>
-    private bool TellIfUnreadable()
+    private bool WarnIfFontMissing()
     {
-        if (SpecialFonts.CanShow(currentSelectedGameLanguage))
+        if (SpecialFonts.CanDisplay(currentSelectedGameLanguage))
             return false;
         PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.language_not_set_because_no_internet);
         return true;

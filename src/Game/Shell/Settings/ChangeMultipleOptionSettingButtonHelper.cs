@@ -8,22 +8,22 @@ public sealed class ChangeMultipleOptionSettingButtonHelper : Behaviour
 
     public void SetSelectedState(bool p_selected)
     {
-        Object.Get<Image>()!.Show(p_selected ? Look.Blue.Slab : Picture.card_sand);
-        buttonLabel.On(p_selected ? Look.Blue : Look.Stone, 54);
-        buttonLabel.Style = buttonLabel.Style with { OneLineDownTo = 0.6f };
+        Object.GetBehaviour<Image>()!.Show(p_selected ? Theme.Blue.RowButtonPicture : Picture.card_sand);
+        buttonLabel.StyleFor(p_selected ? Theme.Blue : Theme.Stone, 54);
+        buttonLabel.Style = buttonLabel.Style with { OneLineMinScale = 0.6f };
         if (!p_selected)
-            (buttonLabel.Weight, buttonLabel.LetterSpacing) = (Weight.Bold, 0);
+            (buttonLabel.Weight, buttonLabel.LetterSpacing) = (FontWeight.Bold, 0);
         check.Active = p_selected;
     }
 }
 
-public static partial class Look
+public static partial class Theme
 {
     /// <summary>Adds a button for one of several values of a setting.</summary>
-    public static ChangeMultipleOptionSettingButtonHelper AddOption(this IRect parent, string text, float width, float height, Action tapped)
+    public static ChangeMultipleOptionSettingButtonHelper AddOptionButton(this IRect parent, string text, float width, float height, Action tapped)
     {
         var face = parent.AddPicture(Picture.card_sand).Sized(width, height).Named("Option");
-        face.OnTap(tapped);
+        face.MakeButton(tapped);
         return face.Object.Add(new ChangeMultipleOptionSettingButtonHelper
         {
             buttonLabel = face.AddLabel(text).Fill(new Edges(130, 0, 130, 0.07f * height)),

@@ -3,30 +3,30 @@ namespace Morvane.Game;
 /// <summary>Base class of windows that offer a few values of a setting. The setting doesn't change until the player confirms.</summary>
 public abstract class ChangeOptionScreen<T>(string title, params (T Value, string Text)[] options) : ScreenBase where T : struct, Enum
 {
-    private const float Width = 1030, Distance = 166;
+    private const float Width = 1030, RowDistance = 166;
 
     private readonly List<ChangeMultipleOptionSettingButtonHelper> _buttons = [];
     private T _selected;
 
     /// <summary>Stored value of the setting.</summary>
-    protected abstract T Stored { get; set; }
+    protected abstract T StoredValue { get; set; }
 
     protected override void Build(UIRect page)
     {
-        var end = 150 + options.Length * Distance;
+        var end = 150 + options.Length * RowDistance;
         var window = page.AddWindow(Text(title), Width, end + 262, CloseScreen);
         foreach (var (value, text) in options)
         {
-            var option = window.AddOption(Text(text), Width - 112, 146, () => Select(value)).At(56, 150 + _buttons.Count * Distance);
+            var option = window.AddOptionButton(Text(text), Width - 112, 146, () => Select(value)).At(56, 150 + _buttons.Count * RowDistance);
             _buttons.Add(option);
         }
-        window.AddPebble(Look.Jade, Text("confirm_upper"), ConfirmButton, size: 62).At((Width - 560) / 2, end + 30, 560, 164);
+        window.AddButton(Theme.Jade, Text("confirm_upper"), ConfirmButton, fontSize: 62).At((Width - 560) / 2, end + 30, 560, 164);
     }
 
     public override void ShowScreen(bool open)
     {
         if (open)
-            Select(Stored);
+            Select(StoredValue);
         base.ShowScreen(open);
     }
 
@@ -39,7 +39,7 @@ public abstract class ChangeOptionScreen<T>(string title, params (T Value, strin
 
     public void ConfirmButton()
     {
-        Stored = _selected;
+        StoredValue = _selected;
         CloseScreen();
     }
 }

@@ -4,5 +4,5 @@ namespace Morvane.Game;
 public sealed class ChangeScoreSystemScreenController() : ChangeOptionScreen<E_ScoreSystem>("score_system_upper",
     (E_ScoreSystem.NoScore, "score_system_none"), (E_ScoreSystem.StarsAndTime, "score_system_stars"))
 {
-    protected override E_ScoreSystem Stored { get => Settings.scoreSystem; set => Settings.ChangeScoreSystem(value); }
+    protected override E_ScoreSystem StoredValue { get => Settings.scoreSystem; set => Settings.ChangeScoreSystem(value); }
 }

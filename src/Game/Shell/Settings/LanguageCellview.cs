@@ -10,7 +10,7 @@ public sealed class LanguageCellview(ChangeLanguageScreenController screen) : Li
     private ChangeMultipleOptionSettingButtonHelper _button = null!;
     private E_GameLanguage _cachedGameLanguage;
 
-    protected override void OnCreated() => _button = Rect.AddOption("", 892, 130, LanguageSelectedButton).At(0, 8);
+    protected override void OnCreated() => _button = Rect.AddOptionButton("", 892, 130, LanguageSelectedButton).At(0, 8);
 
     public void SetData(SortedLanguageData language)
     {

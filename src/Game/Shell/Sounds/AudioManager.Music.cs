@@ -5,7 +5,7 @@ namespace Morvane.Game;
 public sealed partial class AudioManager
 {
     /// <summary>Factor for the volume of all music, which has to be quieter than the sound effects.</summary>
-    private const float Background = 0.25f;
+    private const float MusicVolume = 0.25f;
 
     private E_BgMusicBehaviourType _lastBgMusicPlaying;
 
@@ -13,7 +13,7 @@ public sealed partial class AudioManager
     public List<SoundData> backgroundMusicList { get; private set; } = [];
     public BackgroundMusicSelectorSO backgroundMusicSelectorSO { get; private set; } = null!;
 
-    private void TakeMusic(List<SoundData> tracks)
+    private void InitializeMusic(List<SoundData> tracks)
     {
         backgroundMusicSelectorSO = new BackgroundMusicSelectorSO(this, tracks);
         backgroundMusicList = tracks.FindAll(track => $"{track.clipType}".StartsWith("music_background"));
@@ -31,14 +31,14 @@ public sealed partial class AudioManager
             ChangeMusic(bgMusicBehaviourType);
         else
             Log.Debug("[AB166][Manager][Dashboard] Music is switched off");
-        AccompanyWayToNextSubchapter();
+        UpdateSubchapterMelody();
     }
 
     /// <summary>Plays a melody during the transition to the next subchapter. Fades it out as soon as any other music is requested.</summary>
-    private void AccompanyWayToNextSubchapter()
+    private void UpdateSubchapterMelody()
     {
         if (_lastBgMusicPlaying == MoveToNextSubchapter)
-            App.Tasks.Call(0.8f, () =>
+            App.Tasks.RunDelayed(0.8f, () =>
             {
                 if (_lastBgMusicPlaying == MoveToNextSubchapter)
                     PlaySound(E_AudioClipType.sfx_chapter_switch);
@@ -76,25 +76,25 @@ public sealed partial class AudioManager
     }
 
     /// <param name="type">Track to play; null for silence.</param>
-    private void PlayOnly(E_AudioClipType? type, float secondsIn, float secondsOut)
+    private void PlayOnly(E_AudioClipType? type, float fadeInSeconds, float fadeOutSeconds)
     {
         foreach (var track in backgroundMusicList)
             if (track.clipType == type)
-                PlayMusic(track, secondsIn);
+                PlayMusic(track, fadeInSeconds);
             else
-                FadeOutMusic(track, secondsOut);
+                FadeOutMusic(track, fadeOutSeconds);
     }
 
-    internal void PlayMusic(SoundData track, float seconds) => PlayFadingIn(track, Background * track.volume, seconds);
+    internal void PlayMusic(SoundData track, float seconds) => PlayFadingIn(track, MusicVolume * track.volume, seconds);
 
     internal void FadeOutMusic(SoundData track, float seconds)
     {
-        if (track.source.Playing)
+        if (track.source.IsPlaying)
             _fades.Start(track, 0, seconds);
     }
 
     /// <summary>Pauses the music while the player uses another window, which may hide the game.</summary>
-    public void AppUnattended(bool unattended) => App.Audio.Group(SoundData.Music).Rests = unattended;
+    public void OnAppUnattendedChanged(bool unattended) => App.Audio.GetGroup(SoundData.MusicGroup).Paused = unattended;
 
     public void SwitchMusicBehaviour()
     {

@@ -49,6 +49,6 @@ public sealed partial class AudioManager
         if (!IsSFXAllowed || Find(E_AudioClipType.sfx_starting_tiles_sound_alt3) is not { } sound)
             return;
         sound.source.Play(0);
-        App.Tasks.Call(p_layersAmount * p_layerAnimationDuration, sound.source.Stop, Object);
+        App.Tasks.RunDelayed(p_layersAmount * p_layerAnimationDuration, sound.source.Stop, Object);
     }
 }

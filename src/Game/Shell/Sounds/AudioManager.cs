@@ -32,17 +32,17 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
         thunderSfxList = sfxList.FindAll(sound => sound.clipType is >= sfx_boosters_thunder_1 and <= sfx_boosters_thunder_4);
         _cachedWisdomIncreaseTickSoundData = Find(sfx_wisdom_increase_begin);
         _cachedWisdomIncreaseEndSoundData = sfxList.FindLast(sound => sound.clipType == sfx_wisdom_increase_end);
-        TakeMusic([.. sounds[true]]);
+        InitializeMusic([.. sounds[true]]);
         Log.Breadcrumb("Set up");
     }
 
     protected override void OnEnabled()
     {
-        Hear(PlayerSettingsSO.AudioSwitchesSet, FollowSettings);
-        Hear(DataManager.AllLocalDataDeleted, CleanAlternativeSources);
+        Listen(PlayerSettingsSO.AudioSettingsApplied, ApplySettings);
+        Listen(DataManager.AllLocalDataDeleted, CleanAlternativeSources);
     }
 
-    private void FollowSettings(bool music, bool sfx)
+    private void ApplySettings(bool music, bool sfx)
     {
         if (IsMusicAllowed != music)
             SwitchMusicBehaviour();
@@ -54,13 +54,13 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
 
     private SoundData? Find(E_AudioClipType type) => sfxList.Find(sound => sound.clipType == type);
 
-    /// <param name="p_stopWhilePlaying">Whether to do nothing if the sound is still playing.</param>
+    /// <param name="p_skipIfPlaying">Whether to do nothing if the sound is still playing.</param>
     /// <param name="p_fadeDuration">Duration of the fade-in in seconds; -1 for none.</param>
     /// <param name="p_newVolume">Volume from 0 to 1; -1 for the sound's own volume.</param>
     /// <param name="p_amountOfTiles">
     /// Number of flying tiles, which determines the length of <c>sfx_flyingStones</c>. Ignored for other sounds.
     /// </param>
-    public void PlaySound(E_AudioClipType p_audioClipType, bool p_stopWhilePlaying = false, float p_fadeDuration = -1,
+    public void PlaySound(E_AudioClipType p_audioClipType, bool p_skipIfPlaying = false, float p_fadeDuration = -1,
         float p_newVolume = -1, int p_amountOfTiles = 100)
     {
         if (!IsSFXAllowed || p_audioClipType == none)
@@ -70,7 +70,7 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
             Log.Error($"Sound not found: {p_audioClipType}");
             return;
         }
-        if (p_stopWhilePlaying && sound.source.Playing)
+        if (p_skipIfPlaying && sound.source.IsPlaying)
             return;
         if (p_fadeDuration >= 0)
         {
@@ -94,7 +94,7 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
                 sound.source.PlayOneShot(sound.clip);
                 break;
             case sfx_flyingStones:
-                PlayEnd(sound, amountOfTiles);
+                PlayLastPart(sound, amountOfTiles);
                 break;
             default:
                 sound.source.Play(0);
@@ -103,9 +103,9 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
     }
 
     /// <summary>Plays only the last part of a sound, and fades it out early. The fewer tiles fly, the shorter this part is.</summary>
-    private void PlayEnd(SoundData sound, int amountOfTiles)
+    private void PlayLastPart(SoundData sound, int amountOfTiles)
     {
-        var (length, part) = (sound.clip.Length, Math.Clamp(amountOfTiles, 1, 100) / 100f);
+        var (length, part) = (sound.clip.Duration, Math.Clamp(amountOfTiles, 1, 100) / 100f);
         sound.source.Play(Math.Clamp(length - part * length - 1, 0, length));
         var (delay, seconds) = amountOfTiles switch { < 50 => (0.5f, 0.25f), < 100 => (0.75f, 0.5f), _ => (1, 0.5f) };
         _fades.Start(sound, 0, seconds, delay);

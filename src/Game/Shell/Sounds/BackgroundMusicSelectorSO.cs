@@ -3,9 +3,9 @@ namespace Morvane.Game;
 /// <summary>Alternative music for an A/B test. Each test group has its own tracks.</summary>
 public sealed class BackgroundMusicSelectorSO(AudioManager audio, List<SoundData> tracks)
 {
-    public List<SoundData> beatLoopsTracks { get; } = Family(tracks, "music_beatloops");
-    public List<SoundData> kawaiiLoopsTracks { get; } = Family(tracks, "music_kawaiiloops");
-    public List<SoundData> rockLoopsTracks { get; } = Family(tracks, "music_rockloops");
+    public List<SoundData> beatLoopsTracks { get; } = FindByPrefix(tracks, "music_beatloops");
+    public List<SoundData> kawaiiLoopsTracks { get; } = FindByPrefix(tracks, "music_kawaiiloops");
+    public List<SoundData> rockLoopsTracks { get; } = FindByPrefix(tracks, "music_rockloops");
 
     /// <summary>Index of the last played track; -1 if none was played.</summary>
     public int lastSelectedBackgroundMusicIndex { get; private set; } = -1;
@@ -19,7 +19,7 @@ public sealed class BackgroundMusicSelectorSO(AudioManager audio, List<SoundData
         _ => [],
     };
 
-    private static List<SoundData> Family(List<SoundData> tracks, string name) => tracks.FindAll(track => $"{track.clipType}".StartsWith(name));
+    private static List<SoundData> FindByPrefix(List<SoundData> tracks, string prefix) => tracks.FindAll(track => $"{track.clipType}".StartsWith(prefix));
 
     /// <summary>Plays a random track, but not the same one twice in a row if there are several.</summary>
     public void PlaySelectedBackgroundMusic()

@@ -6,7 +6,7 @@ namespace Morvane.Game;
 public sealed class SoundData
 {
     /// <summary>Name of the audio group for music.</summary>
-    public const string Music = "music";
+    public const string MusicGroup = "music";
 
     public E_AudioClipType clipType;
     public AudioClip clip = null!;
@@ -24,12 +24,12 @@ public sealed class SoundData
     /// <summary>Loads all sounds that have a file, in the order of their types. Music is looped.</summary>
     public static List<SoundData> LoadAll(App app)
     {
-        var volumes = Json.Read<Dictionary<string, float>>(File.ReadAllText(app.Content.Find("sounds/volumes.json")!));
+        var volumes = Json.Read<Dictionary<string, float>>(File.ReadAllText(app.Content.FindFile("sounds/volumes.json")!));
         var sounds = new List<SoundData>();
         foreach (var type in Enum.GetValues<E_AudioClipType>())
         {
             var name = type.ToString().ToLowerInvariant();
-            if (app.Content.Find($"sounds/{name}.ogg") is { } file)
+            if (app.Content.FindFile($"sounds/{name}.ogg") is { } file)
                 sounds.Add(new SoundData
                 {
                     clipType = type,
@@ -43,16 +43,16 @@ public sealed class SoundData
 
     internal SoundData AddSource(App app)
     {
-        source = NewSource(app);
+        source = CreateSource(app);
         if (clipType == E_AudioClipType.sfx_flyingStones_v2)
-            sources = [.. Enumerable.Range(0, AudioManager.MAX_AMOUNT_OF_LAYERS).Select(_ => NewSource(app))];
+            sources = [.. Enumerable.Range(0, AudioManager.MAX_AMOUNT_OF_LAYERS).Select(_ => CreateSource(app))];
         return this;
     }
 
-    private AudioSource NewSource(App app)
+    private AudioSource CreateSource(App app)
     {
-        var made = app.Audio.AddSource(loop ? Music : "effects");
-        (made.Clip, made.Loop, made.Volume) = (clip, loop, volume);
-        return made;
+        var audioSource = app.Audio.CreateSource(loop ? MusicGroup : "effects");
+        (audioSource.Clip, audioSource.IsLooping, audioSource.Volume) = (clip, loop, volume);
+        return audioSource;
     }
 }

@@ -5,40 +5,40 @@ internal sealed class SoundFades
 {
     private sealed class Fade
     {
-        public float From, To, Seconds, Delay, Passed;
+        public float StartVolume, TargetVolume, Duration, Delay, Elapsed;
     }
 
-    private readonly Dictionary<SoundData, Fade> _running = [];
+    private readonly Dictionary<SoundData, Fade> _activeFades = [];
 
     /// <summary>
     /// Starts a fade. Replaces a fade of the same sound that is still running. After a fade to 0, the sound is stopped and its volume is reset.
     /// </summary>
-    public void Start(SoundData sound, float to, float seconds, float delay = 0)
+    public void Start(SoundData sound, float targetVolume, float duration, float delay = 0)
     {
-        _running[sound] = new Fade { From = sound.source.Volume, To = to, Seconds = seconds, Delay = delay };
-        if (seconds <= 0 && delay <= 0)
-            Step(sound, _running[sound], 0);
+        _activeFades[sound] = new Fade { StartVolume = sound.source.Volume, TargetVolume = targetVolume, Duration = duration, Delay = delay };
+        if (duration <= 0 && delay <= 0)
+            UpdateFade(sound, _activeFades[sound], 0);
     }
 
-    public void Kill(SoundData sound) => _running.Remove(sound);
+    public void Kill(SoundData sound) => _activeFades.Remove(sound);
 
     public void Update(float seconds)
     {
-        foreach (var (sound, fade) in _running)
-            Step(sound, fade, seconds);
+        foreach (var (sound, fade) in _activeFades)
+            UpdateFade(sound, fade, seconds);
     }
 
-    private void Step(SoundData sound, Fade fade, float seconds)
+    private void UpdateFade(SoundData sound, Fade fade, float seconds)
     {
-        fade.Passed += seconds;
-        if (fade.Passed < fade.Delay)
+        fade.Elapsed += seconds;
+        if (fade.Elapsed < fade.Delay)
             return;
-        var part = fade.Seconds > 0 ? Math.Min((fade.Passed - fade.Delay) / fade.Seconds, 1) : 1;
-        sound.source.Volume = fade.From + part * (fade.To - fade.From);
+        var part = fade.Duration > 0 ? Math.Min((fade.Elapsed - fade.Delay) / fade.Duration, 1) : 1;
+        sound.source.Volume = fade.StartVolume + part * (fade.TargetVolume - fade.StartVolume);
         if (part < 1)
             return;
-        _running.Remove(sound);
-        if (fade.To > 0)
+        _activeFades.Remove(sound);
+        if (fade.TargetVolume > 0)
             return;
         sound.source.Stop();
         sound.source.Volume = sound.volume;

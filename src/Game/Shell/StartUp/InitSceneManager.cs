@@ -5,17 +5,17 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class InitSceneManager : Behaviour
 {
-    private HeldArt _art = null!;
+    private AtlasHolder _atlases = null!;
 
     public static void Build(Scene scene)
     {
         // Colour of the window until the first picture is loaded.
-        scene.App.Camera.Background = Color.Hex("#C6E7F0");
-        Garden.Open(scene.App, Garden.Near);
-        scene.Add("Init").Add<InitSceneManager>();
+        scene.App.Camera.BackgroundColor = Color.FromHex("#C6E7F0");
+        Garden.ShowImmediately(scene.App, Garden.LoadingZoom);
+        scene.AddObject("Init").Add<InitSceneManager>();
     }
 
-    protected override void OnCreated() => _art = Object.Add(new HeldArt("interface", "garden", "sky"));
+    protected override void OnCreated() => _atlases = Object.Add(new AtlasHolder("interface", "garden", "sky"));
 
     protected override void OnStart()
     {
@@ -26,13 +26,13 @@ public sealed class InitSceneManager : Behaviour
     private IEnumerator<Wait> MoveToLoadingScene()
     {
         var data = DataManager.Instance;
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
         yield return Wait.For(data.Settings.LoadPlayerSettings());
         Log.Breadcrumb("Player settings loaded");
-        data.abTestData.JoinTheOthers();
+        data.abTestData.MigrateOutdatedGroups();
         if (!data.PlayerInfoSaved && !data.PlayerCredentialsExists)
             data.abTestData.GenerateNewABTests();
-        yield return Wait.Until(() => _art.Ready);
+        yield return Wait.Until(() => _atlases.Ready);
         Log.Breadcrumb("Load LoadingScene");
         App.Scenes.Load(SceneNames.Loading);
     }

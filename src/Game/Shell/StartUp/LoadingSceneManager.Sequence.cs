@@ -9,76 +9,76 @@ public sealed partial class LoadingSceneManager
     private static bool LogsEnabled => Game.enableLoadingScreenDebugs;
 
     /// <summary>Key of a preference. It stores the language for which the player was last told that this computer has no font.</summary>
-    private const string ToldUnreadable = "told_unreadable";
+    private const string MissingFontWarningKey = "told_unreadable";
 
     private bool _isNewUser;
 
     /// <summary>The player's language if this computer has no font for it, otherwise null.</summary>
-    private E_GameLanguage? _unreadable;
+    private E_GameLanguage? _languageWithoutFont;
 
-    private LinkFault _fault;
+    private ConnectionFault _connectionFault;
 
     private IEnumerator<Wait> C_LoadGameData()
     {
         FirebaseManager.CrashlyticsCustomKey("GameState_Current", "loading_screen");
         Run(LoadTexts());
-        yield return Wait.Frame;
-        Next("Content packs");
+        yield return Wait.NextFrame;
+        LogStep("Content packs");
         App.Tasks.Run(ContentPacksInitManager.StartContentPacks());
-        yield return Wait.Frame;
-        Next("Ask for review");
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
+        LogStep("Ask for review");
+        yield return Wait.NextFrame;
 
         _bar.ModifyLoadingBar();
         CheckSpecialLanguage();
         _bar.ModifyLoadingBar();
-        Next("Player data");
+        LogStep("Player data");
         yield return Wait.For(DataManager.Instance.LoadPlayerDataAsync());
-        TilePool.Instance.Prepare(Progress.LastAvailableLevel);
+        TilePool.Instance.PopulateForLevel(Progress.LastAvailableLevel);
         _bar.ModifyLoadingBar();
-        yield return Wait.For(MeetPlayer());
-        Next("Attribution");
-        Next("Firebase");
+        yield return Wait.For(PrepareTestGroups());
+        LogStep("Attribution");
+        LogStep("Firebase");
         FirebaseManager.Instance!.StartFirebase();
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
 
         _bar.ModifyLoadingBar();
         Progress.IsInLoadingScreen = GoldenTileTournament.IsInLoadingScene = true;
-        Next("Request queue");
+        LogStep("Request queue");
         yield return Wait.For(APIManager.LoadQueue());
         _bar.ModifyLoadingBar();
-        if (Accounts.GoesOnElsewhere)
+        if (Accounts.IsUsedElsewhere)
         {
-            Next("Signed in elsewhere");
-            App.Scenes[SceneNames.Loading]!.Root.AddScreen(new LoggedInSomewhereElsePopup(), height: Heights.Popups).ShowScreen(true);
+            LogStep("Signed in elsewhere");
+            App.Scenes[SceneNames.Loading]!.Root.AddScreen(new LoggedInSomewhereElsePopup(), sortOrder: SortOrders.Popups).ShowScreen(true);
             yield break;
         }
-        Next("Connection");
-        yield return Wait.For(APIManager.InitializeAsync(Connected, Accounts.ForceLoadLanguageDataAfterAccountRecover ? 7 : 5));
+        LogStep("Connection");
+        yield return Wait.For(APIManager.InitializeAsync(HandleConnectionStatus, Accounts.ForceLoadLanguageDataAfterAccountRecover ? 7 : 5));
         _bar.ModifyLoadingBar();
-        yield return Wait.For(TakeRecoveredAccount());
+        yield return Wait.For(ApplyRecoveredAccount());
         _bar.ModifyLoadingBar();
-        yield return Wait.For(TakeProgress());
+        yield return Wait.For(ApplyReceivedProgress());
         _bar.ModifyLoadingBar();
-        yield return Wait.For(IntroduceNewPlayer());
-        ConsentAndAdsMediation();
+        yield return Wait.For(InitializeNewPlayer());
+        StartConsentAndAds();
         _bar.ModifyLoadingBar();
-        TellCrashReports();
-        yield return Wait.Frame;
+        UpdateCrashReportInfo();
+        yield return Wait.NextFrame;
 
         _bar.ModifyLoadingBar();
-        yield return Wait.Frame;
-        Next("Chapters");
+        yield return Wait.NextFrame;
+        LogStep("Chapters");
         yield return Wait.For(ContentPacksManager.Instance.C_CheckIfPlayerHasCurrentChapterDLC());
         if (APIManager.IsConnected)
-            yield return Wait.For(Download());
+            yield return Wait.For(DownloadContent());
         _bar.ModifyLoadingBar();
-        Next("Selected tileset");
+        LogStep("Selected tileset");
         yield return Wait.For(ContentPacksManager.Instance.C_LoadSelectedTileset());
         _bar.ModifyLoadingBar();
-        Next("Consent");
+        LogStep("Consent");
         yield return Wait.Until(() => !UsercentricsManager.Instance.IsAsking);
-        Next("Found account");
+        LogStep("Found account");
         // The server may have found an older account for this computer. Offer it only with a connection, because the server has to transfer it.
         if (APIManager.playerUpdated && Game.RecoverableAccount is { } found && found["username"].Text.Length > 0 && found["max_level"].Text.Length > 0)
         {
@@ -88,24 +88,24 @@ public sealed partial class LoadingSceneManager
             if (question.userAcceptedLoadFoundAccount)
                 yield break;
         }
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
 
         _bar.ModifyLoadingBar();
         PlayerABTestSO.DebugABTests();
-        Next("Ad prices");
+        LogStep("Ad prices");
         Array.ForEach(AdsMediatorManager.Instance.PreviousSession, static price => price.NewSessionStarted());
-        if (_unreadable is { } language && App.Preferences.GetText(ToldUnreadable) != $"{language}")
-            yield return Wait.For(ExplainEnglish(language));
+        if (_languageWithoutFont is { } language && App.Preferences.GetText(MissingFontWarningKey) != $"{language}")
+            yield return Wait.For(ShowMissingFontMessage(language));
         if (MorvaneGame.Settings.Slip is { } slip)
-            yield return Wait.For(Explain(slip.Length > 0 ? E_SimpleDialogType.settings_unknown : E_SimpleDialogType.settings_damaged));
-        if (APIManager.MustBeTold(_fault))
-            yield return Wait.For(Explain(DialogTable.Of(_fault)));
+            yield return Wait.For(ShowMessage(slip.Length > 0 ? E_SimpleDialogType.settings_unknown : E_SimpleDialogType.settings_damaged));
+        if (APIManager.ShouldReportFault(_connectionFault))
+            yield return Wait.For(ShowMessage(DialogTable.GetFaultDialog(_connectionFault)));
         yield return Wait.For(C_GotoGameDashboard());
-        GameManager.HasFinishedLoading();
+        GameManager.RaiseGameHasFinishedLoading();
         Game.RecoveredCredentialsFromPreferences = false;
     }
 
-    private static void Next(string step) => Log.Breadcrumb($"[LoadingSceneManager][C_LoadGameData] Next: {step}");
+    private static void LogStep(string step) => Log.Breadcrumb($"[LoadingSceneManager][C_LoadGameData] Next: {step}");
 
     /// <summary>Loads the texts while the start sequence continues, and then shows the logo.</summary>
     private IEnumerator<Wait> LoadTexts()
@@ -118,34 +118,34 @@ public sealed partial class LoadingSceneManager
     private void CheckSpecialLanguage()
     {
         var language = LocalizationManager.currentLanguageType;
-        _unreadable = SpecialFonts.Use(language) ? null : language;
-        if (_unreadable is not null)
+        _languageWithoutFont = SpecialFonts.SetFallbackFont(language) ? null : language;
+        if (_languageWithoutFont is not null)
             LocalizationManager.ForceEnglishLoad();
     }
 
-    private IEnumerator<Wait> ExplainEnglish(E_GameLanguage missing)
+    private IEnumerator<Wait> ShowMissingFontMessage(E_GameLanguage language)
     {
-        yield return Wait.For(Explain(E_SimpleDialogType.language_not_set_because_no_internet));
-        App.Preferences.Set(ToldUnreadable, $"{missing}");
+        yield return Wait.For(ShowMessage(E_SimpleDialogType.language_not_set_because_no_internet));
+        App.Preferences.Set(MissingFontWarningKey, $"{language}");
     }
 
-    private IEnumerator<Wait> Explain(E_SimpleDialogType what)
+    private IEnumerator<Wait> ShowMessage(E_SimpleDialogType type)
     {
         var message = App.Scenes[SceneNames.Loading]!.Root.AddScreen(new SimpleDialog());
-        message.SetSimpleDialog(what);
+        message.SetSimpleDialog(type);
         message.ShowScreen(true);
-        App.TakeBack(message.CloseScreen);
+        App.AddBackHandler(message.CloseScreen);
         try
         {
             yield return Wait.Until(() => !message.isScreenOpen);
         }
         finally
         {
-            App.LeaveBack(message.CloseScreen);
+            App.RemoveBackHandler(message.CloseScreen);
         }
     }
 
-    private IEnumerator<Wait> MeetPlayer()
+    private IEnumerator<Wait> PrepareTestGroups()
     {
         var (info, recovered, credentials) = (DataManager.Instance.PlayerInfoSaved, Game.RecoveredCredentialsFromPreferences,
             DataManager.Instance.PlayerCredentialsExists);
@@ -154,7 +154,7 @@ public sealed partial class LoadingSceneManager
             $"[LoadingSceneManager][C_LoadGameData] PlayerInfoSaved {info}, RecoveredPrefs {recovered}, Credentials {credentials}");
         // Usually the first scene assigns test groups to a new player. After the player's data was deleted, the game restarts without that scene, so
         // assign them here.
-        if (_isNewUser && !ABTests.HasGroups)
+        if (_isNewUser && !ABTests.HasAssignedGroups)
             ABTests.GenerateNewABTests();
         var developers = ABTests.developersPanelSO;
         if (!_isNewUser && Game.CurrentGameSessions != 1 || !Game.InDevelopment || !developers.UseSelectedABTestByDeveloper)
@@ -162,13 +162,13 @@ public sealed partial class LoadingSceneManager
         ABTests.GenerateNewABTests();
         developers.UseSelectedABTestByDeveloper = false;
         Game.CurrentGameSessions = 1;
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
     }
 
     /// <summary>Handles the result of the attempt to connect.</summary>
-    internal void Connected(ConnectionStatus status)
+    internal void HandleConnectionStatus(ConnectionStatus status)
     {
-        _fault = status.Fault;
+        _connectionFault = status.Fault;
         if (LogsEnabled)
             Log.Debug($"[LoadingSceneManager][C_LoadGameData] API.Init Update type: {status.UpdateType}. Error: {status.APIError}");
         if (status.UpdateType == E_UpdateType.NotForced)
@@ -193,10 +193,10 @@ public sealed partial class LoadingSceneManager
     /// that.
     /// </summary>
     private bool HasNewLanguage =>
-        !_isNewUser && Settings.language is { Length: > 0 } chosen && chosen != $"{_unreadable ?? LocalizationManager.currentLanguageType}";
+        !_isNewUser && Settings.language is { Length: > 0 } chosen && chosen != $"{_languageWithoutFont ?? LocalizationManager.currentLanguageType}";
 
     /// <summary>Loads the objectives and purchases of a recovered account, and the texts if its language differs.</summary>
-    private IEnumerator<Wait> TakeRecoveredAccount()
+    private IEnumerator<Wait> ApplyRecoveredAccount()
     {
         var account = Accounts;
         if (account.ForceLoadLanguageDataAfterAccountRecover || HasNewLanguage)
@@ -205,7 +205,7 @@ public sealed partial class LoadingSceneManager
             CheckSpecialLanguage();
             account.ForceLoadLanguageDataAfterAccountRecover = false;
         }
-        if (Objectives is { ForcePlayerToGetObjectivesAfterAnAccountRecover: true } or { IsGuess: true })
+        if (Objectives is { ForcePlayerToGetObjectivesAfterAnAccountRecover: true } or { NeedsServerData: true })
         {
             Log.Debug("[LoadingSceneManager] GetObjectives on Account Recovery");
             APIManager.ObjectivesAPI.GetObjectives();
@@ -215,11 +215,11 @@ public sealed partial class LoadingSceneManager
             store.FetchConfirmedOrdersAfterAccountRecover = false;
             store.ManualFetchPurchases();
         }
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
     }
 
     /// <summary>Applies the progress in levels that the server has sent since the game connected.</summary>
-    private static IEnumerator<Wait> TakeProgress()
+    private static IEnumerator<Wait> ApplyReceivedProgress()
     {
         var progress = Progress;
         if (progress is { UpdatePlayerProgressOnLoadingScreen: true, LevelsInfoToBeUpdatedOnLoadingScreen: { } list })
@@ -229,20 +229,20 @@ public sealed partial class LoadingSceneManager
         }
         progress.IsInLoadingScreen = GoldenTileTournament.IsInLoadingScene = false;
         Profile.CheckIfShouldCreateNewUsername();
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
     }
 
-    private IEnumerator<Wait> IntroduceNewPlayer()
+    private IEnumerator<Wait> InitializeNewPlayer()
     {
         if (!_isNewUser || Game.OtherAccountLoaded)
             yield break;
         ABTests.SendSelectedABTestsToServer();
-        Settings.ChangeLanguage(_unreadable ?? LocalizationManager.currentLanguageType);
+        Settings.ChangeLanguage(_languageWithoutFont ?? LocalizationManager.currentLanguageType);
         Profile.SetRandomAvatar();
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
     }
 
-    private void ConsentAndAdsMediation()
+    private void StartConsentAndAds()
     {
         if (_isNewUser || Game.RecoveredCredentialsFromPreferences)
             Game.OtherAccountLoaded = false;
@@ -253,7 +253,7 @@ public sealed partial class LoadingSceneManager
         DataManager.Instance.SavePlayerInfo();
     }
 
-    private void TellCrashReports()
+    private void UpdateCrashReportInfo()
     {
         FirebaseManager.Instance!.EnablePushNotifications();
         FirebaseManager.Instance.UpdateCrashlyticsUserId();
@@ -263,25 +263,25 @@ public sealed partial class LoadingSceneManager
     }
 
     /// <summary>Downloads content from the server, which needs a connection.</summary>
-    private IEnumerator<Wait> Download()
+    private IEnumerator<Wait> DownloadContent()
     {
         Log.Debug("[LoadingSceneManager][C_LoadGameData] Updating Language File....");
         LocalizationManager.UpdateMobileGameLanguageFile();
-        yield return Wait.Frame;
-        Next("Tilesets");
+        yield return Wait.NextFrame;
+        LogStep("Tilesets");
         yield return Wait.For(ContentPacksManager.Instance.C_DownloadPurchasedTilesets());
         if (Game.HolidaySeason is var season && season != E_HolidaySeason.none && URLSpritesDatabase.Instance.GetSprite($"{season}") is null)
             URLSpritesDatabase.Instance.GetHolidaySpriteAsync($"{season}", null,
                 () => Log.Error($"[LoadingSceneManager][C_LoadGameData] Error getting sprite for holiday {season}"));
-        Next("Art tiles");
+        LogStep("Art tiles");
         AIArtTiles.LoadAIArtTiles();
-        yield return Wait.Frame;
+        yield return Wait.NextFrame;
     }
 
     private IEnumerator<Wait> C_GotoGameDashboard()
     {
         Log.Breadcrumb("Loading Dashboard scene");
-        var load = App.Scenes.LoadAsync(SceneNames.Dashboard, SceneMode.Single);
+        var load = App.Scenes.LoadAsync(SceneNames.Dashboard, SceneLoadMode.Single);
         load.Activate = false;
         yield return Wait.Until(() => load.Progress >= 0.9f);
         _bar.Fill();

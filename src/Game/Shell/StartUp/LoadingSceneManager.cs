@@ -7,8 +7,8 @@ public sealed partial class LoadingSceneManager : Behaviour
 {
     private CanvasGroup _logo = null!;
     private LoadingBar _bar = null!;
-    private Image _processPlate = null!;
-    private Label _process = null!;
+    private Image _statusPanel = null!;
+    private Label _statusLabel = null!;
 
     /// <summary>Null outside of the loading scene.</summary>
     public static LoadingSceneManager? Instance { get; private set; }
@@ -18,7 +18,7 @@ public sealed partial class LoadingSceneManager : Behaviour
 
     public static void Build(Scene scene)
     {
-        Garden.Open(scene.App, Garden.Near);
+        Garden.ShowImmediately(scene.App, Garden.LoadingZoom);
         scene.AddCanvas("LoadingScreen", "UI").AddPage().Add<LoadingSceneManager>();
     }
 
@@ -29,17 +29,17 @@ public sealed partial class LoadingSceneManager : Behaviour
         LoadingFlowHandle = new TaskSlot(App);
         _logo = Rect.AddLogo().Rect.Add(new CanvasGroup { Alpha = 0 });
         var groove = Rect.AddPicture(Picture.loading_groove).At(91, 2024).Pin(Side.Bottom).Rect.AddRect("Bar").At(30, 26, 1000, 52);
-        _bar = groove.Add(new LoadingBar(groove.Add(new Gauge(groove.AddPicture(Picture.filling_jade).Rect))));
-        _processPlate = Rect.AddBox(Look.Paper.WithAlpha(0.88f), 38).Centred(621, 2194, 0, 76).Pin(Side.Bottom).Named("Process");
-        _process = _processPlate.AddLabel("", Look.Text);
-        _processPlate.Fitted(new Edges(40, 12));
-        _processPlate.Object.Active = false;
+        _bar = groove.Add(new LoadingBar(groove.Add(new ProgressBar(groove.AddPicture(Picture.filling_jade).Rect))));
+        _statusPanel = Rect.AddBox(Theme.Paper.WithAlpha(0.88f), 38).Centred(621, 2194, 0, 76).Pin(Side.Bottom).Named("Process");
+        _statusLabel = _statusPanel.AddLabel("", Theme.StyleText);
+        _statusPanel.SizeToContent(new Edges(40, 12));
+        _statusPanel.Object.Active = false;
     }
 
     protected override void OnEnabled()
     {
-        Hear(PlayerProgressSO.DownloadingLevel, SetProcessInProgressLabel);
-        Hear(ContentPacksManager.DownloadingChapter, SetProcessInProgressLabel);
+        Listen(PlayerProgressSO.LevelDownloadProgressed, SetProcessInProgressLabel);
+        Listen(ContentPacksManager.DownloadingChapter, SetProcessInProgressLabel);
     }
 
     protected override void OnDisabled() => App.Tweens.Kill("LogoFadeIn");
@@ -62,16 +62,16 @@ public sealed partial class LoadingSceneManager : Behaviour
     /// </summary>
     public void SetProcessInProgressLabel(string text)
     {
-        _process.Text = text;
+        _statusLabel.Text = text;
         if (text.Length == 0)
-            _processPlate.Object.Active = false;
-        else if (!_processPlate.Object.Active)
-            App.Tasks.Call(0.5f, () => _processPlate.Object.Active = _process.Text.Length > 0, Object);
+            _statusPanel.Object.Active = false;
+        else if (!_statusPanel.Object.Active)
+            App.Tasks.RunDelayed(0.5f, () => _statusPanel.Object.Active = _statusLabel.Text.Length > 0, Object);
     }
 
     /// <param name="action">Called when the player closes the window.</param>
     public void ShowUpdateAvailablePopUp(E_UpdateType type, Action? action) =>
         App.Scenes[SceneNames.Loading]!.Root.AddScreen(new UpdateAvailable()).ShowScreen(true, type, action);
 
-    public void LocalizeAndFadeInLogo() => _logo.FadeTo(1, 0.5f).Id("LogoFadeIn");
+    public void LocalizeAndFadeInLogo() => _logo.FadeTo(1, 0.5f).SetId("LogoFadeIn");
 }

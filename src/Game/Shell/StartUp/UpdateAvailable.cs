@@ -12,14 +12,14 @@ public sealed class UpdateAvailable : ScreenBase
 
     protected override void Build(UIRect page)
     {
-        _underlayButton = darkUnderlayImage!.OnQuietTap(CloseScreen);
+        _underlayButton = darkUnderlayImage!.OnSilentTap(CloseScreen);
         var window = page.AddWindow(Text("update_available_upper"), 1030, 1240);
-        _closeButton = page.AddClose(CloseScreen).Centred(1102, 788).Pin(Side.Middle);
-        var stage = window.AddStage(Color.Hex("#7FC6E6"), Color.Hex("#CFEBDD")).At(44, 44, 942, 640);
+        _closeButton = page.AddCloseButton(CloseScreen).Centred(1102, 788).Pin(Side.Middle);
+        var stage = window.AddSunburstPanel(Color.FromHex("#7FC6E6"), Color.FromHex("#CFEBDD")).At(44, 44, 942, 640);
         stage.AddPicture(Picture.logo_stones, 780).Centred(471, 330);
-        stage.AddRound(Picture.upgrade_white, 76, Look.Jade).Centred(664, 482);
-        _text = window.AddLabel("", Look.Text).With(label => label.Size = 54).Centred(515, 801);
-        window.AddPebble(Look.Jade, Text("update_now_upper"), UpdateNowButton, size: 84).At(135, 978, 760, 196);
+        stage.AddRoundIcon(Picture.upgrade_white, 76, Theme.Jade).Centred(664, 482);
+        _text = window.AddLabel("", Theme.StyleText).With(label => label.Size = 54).Centred(515, 801);
+        window.AddButton(Theme.Jade, Text("update_now_upper"), UpdateNowButton, fontSize: 84).At(135, 978, 760, 196);
     }
 
     /// <param name="action">Called when the player closes the window.</param>
@@ -30,28 +30,28 @@ public sealed class UpdateAvailable : ScreenBase
         if (show)
             SetPopupSetup(type);
         if (show && type != E_UpdateType.Forced)
-            App.TakeBack(CloseScreen);
+            App.AddBackHandler(CloseScreen);
     }
 
     public override void ShowScreen(bool open)
     {
-        App.LeaveBack(CloseScreen);
+        App.RemoveBackHandler(CloseScreen);
         base.ShowScreen(open);
     }
 
     protected override void OnDisabled()
     {
         base.OnDisabled();
-        App.LeaveBack(CloseScreen);
+        App.RemoveBackHandler(CloseScreen);
     }
 
     private void SetPopupSetup(E_UpdateType type)
     {
         var forced = type == E_UpdateType.Forced;
         _closeButton.Object.Active = !forced;
-        _underlayButton.Lock(forced);
+        _underlayButton.SetLocked(forced);
         _text.Text = Text(forced ? "update_required_desc" : "update_available_desc");
-        _text.Balance(880);
+        _text.WrapEvenly(880);
     }
 
     public override void CloseScreen()

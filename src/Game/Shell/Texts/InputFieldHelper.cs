@@ -4,10 +4,10 @@ using Morvane.Base;
 namespace Morvane.Game;
 
 /// <summary>Removes emoji from the input field on the same object, and limits its length to what the server accepts.</summary>
-/// <param name="limit">Maximum length in UTF-16 code units, so that a letter with many accents counts as more than one character.</param>
-public sealed partial class InputFieldHelper(int limit) : Behaviour
+/// <param name="maxLength">Maximum length in UTF-16 code units, so that a letter with many accents counts as more than one character.</param>
+public sealed partial class InputFieldHelper(int maxLength) : Behaviour
 {
-    public const int NameLimit = 15, DescriptionLimit = 150;
+    public const int MaxNameLength = 15, MaxDescriptionLength = 150;
 
     private InputField _inputField = null!;
     private Action? _cachedEditCallback;
@@ -17,12 +17,12 @@ public sealed partial class InputFieldHelper(int limit) : Behaviour
 
     protected override void OnCreated()
     {
-        _inputField = Object.Get<InputField>()!;
-        (_inputField.LengthLimit, _inputField.Filter) = (limit, EraseEmojis);
-        _inputField.Changed += text => cachedString = text;
+        _inputField = Object.GetBehaviour<InputField>()!;
+        (_inputField.MaxLength, _inputField.Filter) = (maxLength, EraseEmojis);
+        _inputField.TextChanged += text => cachedString = text;
         _inputField.TypingEnded += _ =>
         {
-            Clean();
+            CleanText();
             _cachedEditCallback?.Invoke();
         };
     }
@@ -33,17 +33,17 @@ public sealed partial class InputFieldHelper(int limit) : Behaviour
     /// <summary>Sets the text of the field without cleaning it.</summary>
     public void InitCachedstring(string value) => _inputField.Text = cachedString = value;
 
-    private void Clean()
+    private void CleanText()
     {
-        cachedString = FormatString(_inputField.Text, limit);
+        cachedString = FormatString(_inputField.Text, maxLength);
         if (_inputField.Text != cachedString)
             _inputField.Text = cachedString;
     }
 
-    public static string FormatString(string text, int limit) => Accents.Cut(EraseEmojis(text), limit);
+    public static string FormatString(string text, int maxLength) => Accents.Truncate(EraseEmojis(text), maxLength);
 
-    public static string EraseEmojis(string text) => Emoji().Replace(text, "");
+    public static string EraseEmojis(string text) => EmojiRegex().Replace(text, "");
 
     [GeneratedRegex(RegexPatterns.EMOJI_REGEX_PATTERN)]
-    private static partial Regex Emoji();
+    private static partial Regex EmojiRegex();
 }

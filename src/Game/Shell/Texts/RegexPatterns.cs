@@ -3,7 +3,7 @@ namespace Morvane.Game;
 public static class RegexPatterns
 {
     /// <summary>Emoji among the older Unicode symbols. Stars, notes and check marks that aren't emoji are allowed.</summary>
-    private const string OldSigns =
+    private const string LegacyEmoji =
         "\u00A9\u00AE\u203C\u2049\u2122\u2139\u2194-\u2199\u21A9\u21AA\u231A\u231B\u2328\u23CF\u23E9-\u23F3\u23F8-\u23FA" +
         "\u24C2\u25AA\u25AB\u25B6\u25C0\u25FB-\u25FE\u2600-\u2604\u260E\u2611\u2614\u2615\u2618\u261D\u2620\u2622\u2623" +
         "\u2626\u262A\u262E\u262F\u2638-\u263A\u2640\u2642\u2648-\u2653\u265F\u2660\u2663\u2665\u2666\u2668\u267B\u267E" +
@@ -17,5 +17,5 @@ public static class RegexPatterns
     /// U+1FBFF counts as an emoji, because new ones are added there every year. Digits, # and * only match as keycaps.
     /// </summary>
     public const string EMOJI_REGEX_PATTERN =
-        $@"(?:[{OldSigns}]|[\uD83C-\uD83E][\uDC00-\uDFFF]|[#*0-9]\uFE0F?\u20E3)(?:[\uFE0F\u200D]|\uDB40[\uDC20-\uDC7F])*";
+        $@"(?:[{LegacyEmoji}]|[\uD83C-\uD83E][\uDC00-\uDFFF]|[#*0-9]\uFE0F?\u20E3)(?:[\uFE0F\u200D]|\uDB40[\uDC20-\uDC7F])*";
 }

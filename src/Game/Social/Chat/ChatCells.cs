@@ -8,18 +8,18 @@ public sealed class SystemMessageCellView(Action<ChatMessage> openProfile) : Lis
 
     protected override void OnCreated()
     {
-        var pill = Rect.AddBox(Color.Hex("#5C4379"), 37).Centred(621, 46, 400, 74);
-        _note = pill.AddLabel("", Look.Text).Fill(new Edges(38, 0));
-        (_note.Size, _note.Color, _note.Wrap) = (42, Color.White, false);
-        pill.Fitted(minHeight: 74);
-        pill.OnTap(() => openProfile(_message));
+        var pill = Rect.AddBox(Color.FromHex("#5C4379"), 37).Centred(621, 46, 400, 74);
+        _note = pill.AddLabel("", Theme.StyleText).Fill(new Edges(38, 0));
+        (_note.Size, _note.Color, _note.WordWrap) = (42, Color.White, false);
+        pill.SizeToContent(minHeight: 74);
+        pill.MakeButton(() => openProfile(_message));
     }
 
     public void SetData(ChatMessage message)
     {
         _message = message;
         var key = message.chat_type switch { "join" => "club_user_joined", "leave" => "club_user_left", _ => "club_user_kicked" };
-        _note.Text = Text(key, ("username", $"<color=#31ffcd><b>{Profiles.NameOf(message.self, message.username)}</b></color>"));
+        _note.Text = Text(key, ("username", $"<color=#31ffcd><b>{Profiles.GetDisplayName(message.self, message.username)}</b></color>"));
     }
 }
 
@@ -29,53 +29,54 @@ public sealed class ChatMessageCellView(bool isOwn, Action<ChatMessage> openProf
     public const float TextWidth = 846, TextSize = 50, LineSpacing = 1.12f;
 
     /// <summary>Minimum height of a message, height of the text that fits into it, and total space above and below a longer text.</summary>
-    private const float BaseHeight = 352, Room = 198, Margins = 184;
+    private const float BaseHeight = 352, BaseTextHeight = 198, TextMargins = 184;
 
-    private Image _face = null!;
+    private Image _emoji = null!;
     private Label _name = null!, _time = null!, _text = null!;
     private ProfileAvatarSetter _portrait = null!;
     private ChatMessage _message = new();
 
-    public static float HeightFor(App app, ChatMessage message)
+    public static float GetHeight(App app, ChatMessage message)
     {
         if (message.chatBubbleHeight > 0)
             return message.chatBubbleHeight;
-        var style = new TextStyle { Size = TextSize, Weight = Weight.Bold, LineSpacing = LineSpacing };
+        var style = new TextStyle { Size = TextSize, Weight = FontWeight.Bold, LineSpacing = LineSpacing };
         var height = app.Fonts.Measure(EmojisSO.ReplaceEmoticonsBySprites(message.data.data), style, TextWidth).Y;
-        return message.chatBubbleHeight = height > Room ? height + Margins : BaseHeight;
+        return message.chatBubbleHeight = height > BaseTextHeight ? height + TextMargins : BaseHeight;
     }
 
     protected override void OnCreated()
     {
         var bubble = Rect.AddPicture(isOwn ? Picture.card_mint : Picture.card_white).Fill(isOwn ? new Edges(100, 4, 204, 18) : new Edges(204, 4, 100, 18));
         _portrait = Rect.AddPortrait(142).Centred(isOwn ? 1130 : 112, 96);
-        _portrait.avatarImage.OnTap(() => openProfile(_message));
-        _name = bubble.AddLabel("", Look.Text).AutoFit(30, 42).At(46, 18, 560, 64);
-        (_name.Align, _name.Weight, _name.Color, _name.Wrap) = (Align.Left, Weight.Black, isOwn ? Color.Hex("#1C6B4F") : Color.Hex("#7A3F8C"), false);
-        _time = bubble.AddLabel("", Look.Note).At(620, 18, 272, 64);
+        _portrait.avatarImage.MakeButton(() => openProfile(_message));
+        _name = bubble.AddLabel("", Theme.StyleText).AutoFit(30, 42).At(46, 18, 560, 64);
+        (_name.Align, _name.Weight, _name.Color, _name.WordWrap) =
+            (Align.Left, FontWeight.Black, isOwn ? Color.FromHex("#1C6B4F") : Color.FromHex("#7A3F8C"), false);
+        _time = bubble.AddLabel("", Theme.StyleNote).At(620, 18, 272, 64);
         _time.Align = Align.Right;
-        _text = bubble.AddLabel("", Look.Text).Fill(new Edges(46, 84, 46, 30));
+        _text = bubble.AddLabel("", Theme.StyleText).Fill(new Edges(46, 84, 46, 30));
         (_text.Size, _text.LineSpacing, _text.Align) = (TextSize, LineSpacing, Align.Left);
-        _face = bubble.AddPicture(Picture.smile).Centred(469, 196, 200, 200);
+        _emoji = bubble.AddPicture(Picture.smile).Centred(469, 196, 200, 200);
     }
 
     public void SetData(ChatMessage message)
     {
         _message = message;
-        _name.Text = Profiles.NameOf(message.self, message.username);
+        _name.Text = Profiles.GetDisplayName(message.self, message.username);
         _portrait.SetAvatar(message.self, message.avatar, message.user_id, message.avatar_url, message.crown_level);
-        var face = EmojisSO.GetEmoji(message.data.data);
-        _face.Show(face == E_Emoji.none ? null : Picture.Find($"{face}"));
-        _text.Text = face == E_Emoji.none ? EmojisSO.ReplaceEmoticonsBySprites(message.data.data) : "";
+        var emoji = EmojisSO.GetEmoji(message.data.data);
+        _emoji.Show(emoji == E_Emoji.none ? null : Picture.Find($"{emoji}"));
+        _text.Text = emoji == E_Emoji.none ? EmojisSO.ReplaceEmoticonsBySprites(message.data.data) : "";
         ShowTime();
     }
 
     private void ShowTime()
     {
-        var seconds = LocalTime.TryRead(_message.date_time, out var date) ? -LocalTime.SecondsUntil(date) : 0;
+        var seconds = LocalTime.TryParse(_message.date_time, out var date) ? -LocalTime.SecondsUntil(date) : 0;
         _time.Text = seconds < 60 ? Text("now_capital")
             : Text("value_time_ago", ("time_value", Notation.SingleShortDate(seconds)));
     }
 
-    protected override void OnEnabled() => Hear(GameManager.TimerTicked, ShowTime);
+    protected override void OnEnabled() => Listen(GameManager.TimerTicked, ShowTime);
 }

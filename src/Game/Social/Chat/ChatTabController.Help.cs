@@ -3,41 +3,41 @@ namespace Morvane.Game;
 // Requests for help, and the tutorial about helping others.
 public sealed partial class ChatTabController
 {
-    private RequestHelpButton _requestHelp = null!;
+    private RequestHelpButton _requestHelpButton = null!;
 
     /// <summary>The button to request help, to which a tutorial points.</summary>
-    public UIRect RequestHelpRect => _requestHelp.Rect;
+    public UIRect RequestHelpRect => _requestHelpButton.Rect;
 
     public void UpdateRequestHelpButton()
     {
-        GameManager.TimerTicked.Remove(CountDown);
-        if (_shown.Exists(message => HelpRequestCellView.CanBeCollected(message) && !_leaving.ContainsKey(message)))
-            _requestHelp.UpdateStatus(RequestHelpButtonMode.Collect);
+        GameManager.TimerTicked.Remove(UpdateTimeLeft);
+        if (_shown.Exists(message => HelpRequestCellView.CanBeCollected(message) && !_collapsingMessages.ContainsKey(message)))
+            _requestHelpButton.UpdateStatus(RequestHelpButtonMode.Collect);
         else if (!Chat.ThereIsHelpRequestInfoAvailable)
-            _requestHelp.UpdateStatus(RequestHelpButtonMode.Locked);
+            _requestHelpButton.UpdateStatus(RequestHelpButtonMode.Locked);
         else if (Chat.HelpRequestAvailableTimeLeft is > 0 and var left)
         {
-            Hear(GameManager.TimerTicked, CountDown);
-            _requestHelp.UpdateStatus(RequestHelpButtonMode.Waiting);
-            _requestHelp.UpdateTimeLeft(left);
+            Listen(GameManager.TimerTicked, UpdateTimeLeft);
+            _requestHelpButton.UpdateStatus(RequestHelpButtonMode.Waiting);
+            _requestHelpButton.UpdateTimeLeft(left);
         }
         else
-            _requestHelp.UpdateStatus(RequestHelpButtonMode.Ready);
+            _requestHelpButton.UpdateStatus(RequestHelpButtonMode.Ready);
     }
 
-    private void CountDown()
+    private void UpdateTimeLeft()
     {
         if (Chat.HelpRequestAvailableTimeLeft is > 0 and var left)
-            _requestHelp.UpdateTimeLeft(left);
+            _requestHelpButton.UpdateTimeLeft(left);
         else
             UpdateRequestHelpButton();
     }
 
     private void HelpRequestButton()
     {
-        if (_requestHelp.Mode == RequestHelpButtonMode.Collect)
+        if (_requestHelpButton.Mode == RequestHelpButtonMode.Collect)
         {
-            _list.JumpTo(_shown.FindLastIndex(HelpRequestCellView.CanBeCollected), align: 0.5f, seconds: 0.5f);
+            _list.ScrollToCell(_shown.FindLastIndex(HelpRequestCellView.CanBeCollected), align: 0.5f, seconds: 0.5f);
             return;
         }
         Chat.SendHelpRequest();
@@ -47,13 +47,13 @@ public sealed partial class ChatTabController
     /// <summary>
     /// Shows the tutorial about giving help if another member's request is completely in view. It follows the tutorial about requesting help.
     /// </summary>
-    private IEnumerator<Wait> C_LookForGiveHelpTutorial()
+    private IEnumerator<Wait> C_CheckForGiveHelpTutorial()
     {
         yield return Wait.Seconds(0.6f);
         if (!TutorialSO.IsSeen(TutorialSO.AskForHelp) || TutorialSO.IsSeen(TutorialSO.GiveHelp))
             yield break;
         var view = _listFrame.WorldBounds;
-        var request = _list.Cells.OfType<HelpRequestCellView>().FirstOrDefault(cell => !cell.Message.self
+        var request = _list.VisibleCells.OfType<HelpRequestCellView>().FirstOrDefault(cell => !cell.Message.self
             && cell.Rect.WorldBounds is var bounds && bounds.Min.Y >= view.Min.Y && bounds.Max.Y <= view.Max.Y);
         if (request is not null)
             Tutorials.Show(TutorialSO.GiveHelp, request.HelpButtonRect);
@@ -62,7 +62,7 @@ public sealed partial class ChatTabController
     /// <summary>Called when the tutorial about requesting help has closed.</summary>
     public void CheckMessagesForGiveHelpTutorial()
     {
-        if (Running)
-            Run(C_LookForGiveHelpTutorial());
+        if (IsActiveAndEnabled)
+            Run(C_CheckForGiveHelpTutorial());
     }
 }

@@ -7,68 +7,68 @@ public sealed class EmojiPanelController(Action<E_Emoji> send) : Behaviour
 
     private Image _dimmer = null!;
     private UIRect _panel = null!;
-    private UIElementHighlighter _lift = null!;
+    private UIElementHighlighter _highlighter = null!;
 
     protected override void OnCreated()
     {
-        _lift = Object.Add<UIElementHighlighter>();
+        _highlighter = Object.Add<UIElementHighlighter>();
         // Cover the whole window, even if it is wider than the page.
         _dimmer = Rect.AddBox(Color.Black.WithAlpha(0)).Fill(new Edges(-3000, -400));
-        _dimmer.OnQuietTap(ClosePanel);
+        _dimmer.OnSilentTap(ClosePanel);
         var plate = Rect.AddPicture(Picture.plate).Centred(621, 2203, 1195, 530).Pin(Side.Bottom);
-        plate.TakesTouch = true;
+        plate.ReceivesInput = true;
         _panel = plate.Rect;
         _panel.Pivot = new(1, 0);
         plate.Centred(621, 2203, 1195, 530).Pin(Side.Bottom);
-        foreach (var (i, kind) in Enum.GetValues<E_Emoji>().Skip(1).Index())
+        foreach (var (i, emoji) in Enum.GetValues<E_Emoji>().Skip(1).Index())
         {
-            var field = plate.AddPicture(Picture.card_white).Centred(145 + 226 * (i % 5), 138 + 238 * (i / 5), 212, 222).Named($"{kind}");
-            field.OnTap(() => SelectEmoji(kind));
-            field.AddPicture(Picture.Find($"{kind}")!).Centred(106, 106, 176, 176);
+            var field = plate.AddPicture(Picture.card_white).Centred(145 + 226 * (i % 5), 138 + 238 * (i / 5), 212, 222).Named($"{emoji}");
+            field.MakeButton(() => SelectEmoji(emoji));
+            field.AddPicture(Picture.Find($"{emoji}")!).Centred(106, 106, 176, 176);
         }
         (_dimmer.Object.Active, _panel.Active) = (false, false);
     }
 
     public void OpenPanel()
     {
-        Leave();
+        CleanUp();
         // Let the back key close the panel, not the club's screen.
-        App.TakeBack(ClosePanel);
+        App.AddBackHandler(ClosePanel);
         (_dimmer.Object.Active, _panel.Active) = (true, true);
         // Also cover the bar at the top of the screen.
-        _lift.HighlightElement(sortingOrder: Heights.TopBar + 1);
-        _dimmer.FadeTo(0.75f, AnimationDuration).On(this);
-        _panel.ScaleTo(1, AnimationDuration).From(0.12f).Ease(Ease.OutSine).On(this);
+        _highlighter.HighlightElement(sortingOrder: SortOrders.TopBar + 1);
+        _dimmer.FadeTo(0.75f, AnimationDuration).SetTarget(this);
+        _panel.ScaleTo(1, AnimationDuration).From(0.12f).SetEase(Ease.OutSine).SetTarget(this);
     }
 
     public void ClosePanel()
     {
-        Leave();
-        _dimmer.FadeTo(0, AnimationDuration).On(this);
-        _panel.ScaleTo(0, AnimationDuration).On(this).OnComplete(Vanish);
+        CleanUp();
+        _dimmer.FadeTo(0, AnimationDuration).SetTarget(this);
+        _panel.ScaleTo(0, AnimationDuration).SetTarget(this).OnComplete(HideImmediately);
     }
 
-    private void SelectEmoji(E_Emoji kind)
+    private void SelectEmoji(E_Emoji emoji)
     {
-        send(kind);
+        send(emoji);
         ClosePanel();
     }
 
-    private void Leave()
+    private void CleanUp()
     {
-        App.LeaveBack(ClosePanel);
+        App.RemoveBackHandler(ClosePanel);
         App.Tweens.Kill(this);
     }
 
     protected override void OnDisabled()
     {
-        Leave();
-        Vanish();
+        CleanUp();
+        HideImmediately();
     }
 
-    private void Vanish()
+    private void HideImmediately()
     {
         (_dimmer.Object.Active, _panel.Active) = (false, false);
-        _lift.ResetHighlight();
+        _highlighter.ResetHighlight();
     }
 }

@@ -3,7 +3,7 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>Shows a request to join the club, which the leader can accept or reject.</summary>
-public sealed class JoinRequestDisplayer(Action decided) : Behaviour
+public sealed class JoinRequestDisplayer(Action requestHandled) : Behaviour
 {
     public const float Height = 432;
 
@@ -15,43 +15,43 @@ public sealed class JoinRequestDisplayer(Action decided) : Behaviour
     protected override void OnCreated()
     {
         var ground = Rect.AddBox(Color.White).Fill();
-        (ground.Gradient, ground.Shadow, ground.TakesTouch) =
-            (new Gradient(Color.Hex("#8F69BF"), Color.Hex("#69478F")), new Shadow(Look.Ink.WithAlpha(0.3f), new(0, 6), 18), true);
+        (ground.Gradient, ground.Shadow, ground.ReceivesInput) =
+            (new Gradient(Color.FromHex("#8F69BF"), Color.FromHex("#69478F")), new Shadow(Theme.Ink.WithAlpha(0.3f), new(0, 6), 18), true);
         _portrait = Rect.AddPortrait(170).Centred(160, 124);
-        _portrait.avatarImage.OnTap(() => Profiles.OpenOtherPlayerProfile(_request.user_id));
-        _name = Rect.AddLabel("", Look.Heading).AutoFit(40, 66).At(290, 44, 900, 84);
-        (_name.Align, _name.Color, _name.Wrap) = (Align.Left, Color.White, false);
-        var wish = Rect.AddLabel(Text("wants_to_join"), Look.Text).AutoFit(32, 46).At(290, 132, 900, 66);
-        (wish.Align, wish.Color) = (Align.Left, Look.SecondPaper);
-        _reject = Rect.AddPebble(Look.Stone, Text("reject_upper"), () => Decide(Chat.RejectRequest)).At(40, 242, 560, 150).Named("RejectButton");
-        _accept = Rect.AddPebble(Look.Jade, Text("accept_upper"), AcceptRequest).At(642, 242, 560, 150).Named("AcceptButton");
+        _portrait.avatarImage.MakeButton(() => Profiles.OpenOtherPlayerProfile(_request.user_id));
+        _name = Rect.AddLabel("", Theme.StyleHeading).AutoFit(40, 66).At(290, 44, 900, 84);
+        (_name.Align, _name.Color, _name.WordWrap) = (Align.Left, Color.White, false);
+        var wish = Rect.AddLabel(Text("wants_to_join"), Theme.StyleText).AutoFit(32, 46).At(290, 132, 900, 66);
+        (wish.Align, wish.Color) = (Align.Left, Theme.DarkPaper);
+        _reject = Rect.AddButton(Theme.Stone, Text("reject_upper"), () => SendDecision(Chat.RejectRequest)).At(40, 242, 560, 150).Named("RejectButton");
+        _accept = Rect.AddButton(Theme.Jade, Text("accept_upper"), AcceptRequest).At(642, 242, 560, 150).Named("AcceptButton");
     }
 
     public void DisplayRequest(JoinRequest request)
     {
         if (request.user_id != _request.user_id)
-            App.Pointer.Renew(Object);
+            App.Pointer.IgnoreSecondClickOn(Object);
         _request = request;
         _name.Text = Markup.Escape(request.username);
         _portrait.SetAvatar(false, request.avatar, request.user_id, request.avatar_url, request.crown_level);
-        _accept.Lock(false);
-        _reject.Lock(false);
+        _accept.SetLocked(false);
+        _reject.SetLocked(false);
     }
 
     private void AcceptRequest()
     {
         // Use the member count of the chat, as the one in the club's profile may be outdated.
-        if (Chat.MemberCount >= ClubChoices.MostMembers)
+        if (Chat.MemberCount >= ClubChoices.MaxMembers)
             PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.club_full_cannot_join);
         else
-            Decide(Chat.AcceptRequest);
+            SendDecision(Chat.AcceptRequest);
     }
 
-    private void Decide(Action<string> decision)
+    private void SendDecision(Action<string> decision)
     {
-        _accept.Lock(true, patience: 1);
-        _reject.Lock(true, patience: 1);
+        _accept.SetLocked(true, delay: 1);
+        _reject.SetLocked(true, delay: 1);
         decision(_request.user_id);
-        decided();
+        requestHandled();
     }
 }

@@ -5,7 +5,7 @@ public sealed class ClubCard : Behaviour
 {
     private static readonly (Picture Icon, string? Key, Func<ClubData, string> Value)[] Facts =
     [
-        (Picture.profile, null, static club => MembersOf(club.membersCount)),
+        (Picture.profile, null, static club => FormatMemberCount(club.membersCount)),
         (Picture.wisdom, "club_wisdom_label", static club => Notation.SpacedNumber(club.clubWisdom)),
         (Picture.help_clubmate, "club_weekly_helps_label", static club => Notation.SpacedNumber(club.helps)),
         (Picture.key, "club_required_wisdom_label", static club => Notation.SpacedNumber(club.wisdomRequired)),
@@ -15,27 +15,27 @@ public sealed class ClubCard : Behaviour
 
     private readonly List<Label> _values = [];
     private Label _description = null!;
-    private Image _line = null!;
+    private Image _divider = null!;
     private UIRect _facts = null!;
 
     /// <summary>Text such as "38/50 members".</summary>
-    public static string MembersOf(int count) =>
-        Text("value_members", ("num_of_members", $"{count}/{Morvane.Rules.ClubChoices.MostMembers}"));
+    public static string FormatMemberCount(int count) =>
+        Text("value_members", ("num_of_members", $"{count}/{Morvane.Rules.ClubChoices.MaxMembers}"));
 
     protected override void OnCreated()
     {
-        _description = Rect.AddLabel("", Look.Text).Even().AutoFit(32, 46).At(65, 24, 1032, 140);
-        _line = Rect.AddBox(Look.Ink.WithAlpha(0.14f), 2).At(50, 176, 1062, 4);
+        _description = Rect.AddLabel("", Theme.StyleText).BalanceLines().AutoFit(32, 46).At(65, 24, 1032, 140);
+        _divider = Rect.AddBox(Theme.Ink.WithAlpha(0.14f), 2).At(50, 176, 1062, 4);
         _facts = Rect.AddRect("Facts");
         for (var i = 0; i < Facts.Length; i++)
         {
             var (icon, key, _) = Facts[i];
             var fact = _facts.AddRect("Fact").At(44 + i % 2 * 546, i / 2 * 121, 530, 121);
-            fact.AddRound(icon, 46).Centred(50, 60);
+            fact.AddRoundIcon(icon, 46).Centred(50, 60);
             if (key is not null)
-                fact.AddLabel(Text(key), Look.Note).AutoFit(26, 38).At(114, 8, 412, 54).Align = Align.Left;
-            var value = fact.AddLabel("", Look.Text).AutoFit(32, 50).At(114, key is null ? 28 : 56, 412, 62);
-            (value.Align, value.Weight, value.Wrap) = (Align.Left, Weight.Black, false);
+                fact.AddLabel(Text(key), Theme.StyleNote).AutoFit(26, 38).At(114, 8, 412, 54).Align = Align.Left;
+            var value = fact.AddLabel("", Theme.StyleText).AutoFit(32, 50).At(114, key is null ? 28 : 56, 412, 62);
+            (value.Align, value.Weight, value.WordWrap) = (Align.Left, FontWeight.Black, false);
             _values.Add(value);
         }
     }
@@ -43,7 +43,7 @@ public sealed class ClubCard : Behaviour
     public void Show(ClubData club)
     {
         _description.Text = Markup.Escape(club.description);
-        _line.Object.Active = club.description.Length > 0;
+        _divider.Object.Active = club.description.Length > 0;
         _facts.At(0, club.description.Length > 0 ? 187 : 114, 1162, 363);
         // Until the server has sent the profile of the player's club, only the club's name and emblem are known.
         var isKnown = club.membersCount > 0;

@@ -9,7 +9,7 @@ public sealed class ClubEditScreenController : ScreenBase
     {
         var panel = page.AddPanel().At(44, 214, 1154, 2446).Pin(Side.TopAndBottom);
         _form = panel.Rect.AddRect("Form").Fill(new Edges(40, 110, 40, 290)).Add(new ClubForm(1074, withAutoLeave: true));
-        _form.Ending = panel.AddPebble(Look.Jade, Text("save_upper"), ConfirmButtonClicked, size: 84)
+        _form.SubmitButton = panel.AddButton(Theme.Jade, Text("save_upper"), ConfirmButtonClicked, fontSize: 84)
             .Centred(577, 2290, 640, 192).Pin(Side.Bottom).Named("SaveButton");
         page.AddRibbon(Text("edit_club_upper")).At(241, 140, 760);
     }
@@ -23,11 +23,11 @@ public sealed class ClubEditScreenController : ScreenBase
 
     public void ConfirmButtonClicked()
     {
-        if (_form.Filled is not { } club)
+        if (_form.EnteredClub is not { } club)
             return;
         // Close the screen before sending the request. If the request fails, the offline message only appears in the place from which it was sent.
         SidebarTopController.CloseClubEdit();
         APIManager.ClubsAPI.EditClub(club);
-        Gate.HoldFor(0.5f, "club");
+        ButtonLock.HoldFor(0.5f, "club");
     }
 }

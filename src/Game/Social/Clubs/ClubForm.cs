@@ -7,51 +7,51 @@ namespace Morvane.Game;
 public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
 {
     /// <summary>Background colour of a value, between its two arrow buttons.</summary>
-    private static readonly Color Groove = Color.White.WithAlpha(0.6f);
+    private static readonly Color ValueBackgroundColor = Color.White.WithAlpha(0.6f);
 
     private readonly List<(Label Value, Func<ClubData, string> Text)> _choices = [];
     private ClubData _club = new();
-    private Emblem _emblem = null!, _color = null!;
-    private Image _sign = null!;
+    private Emblem _emblem = null!, _colorPreview = null!;
+    private Image _iconPreview = null!;
     private InputField _name = null!, _description = null!;
 
     /// <summary>Button that submits the form. Locked while the name is empty.</summary>
-    public Button? Ending
+    public Button? SubmitButton
     {
         get;
         set
         {
             field = value;
-            LookForName();
+            UpdateSubmitButton();
         }
     }
 
     protected override void OnCreated()
     {
         Rect.Add(new Column { Spacing = 24, Stretch = true });
-        AddEmblem(Rect.AddPicture(Picture.card_lavender).Sized(width, 430).Share());
-        _name = AddText("club_name_label", 144, ClubChoices.LongestName, manyLines: false);
-        _name.Changed += _ => LookForName();
-        _description = AddText("club_description_label", 250, ClubChoices.LongestDescription, manyLines: true);
+        AddEmblem(Rect.AddPicture(Picture.card_lavender).Sized(width, 430).SetLayoutWeight());
+        _name = AddTextField("club_name_label", 144, ClubChoices.MaxNameLength, isMultiline: false);
+        _name.TextChanged += _ => UpdateSubmitButton();
+        _description = AddTextField("club_description_label", 250, ClubChoices.MaxDescriptionLength, isMultiline: true);
         var description = (UIRect)_description.Object.Parent!;
-        description.Add(new GivesWay(missing => description.Sized(width, 406 - 100 * missing)));
+        description.Add(new LowWindowLayout(missing => description.Sized(width, 406 - 100 * missing)));
         var card = Rect.AddPicture(Picture.card_sand).Sized(width, withAutoLeave ? 482 : 326);
         card.Object.Add(new Column { Stretch = true, Padding = new Edges(0, 4, 0, 10) });
         AddChoice(card.Rect, "club_required_wisdom_label", static club => Notation.SpacedNumber(club.wisdomRequired),
-            static (club, step) => club.wisdomRequired = Next(ClubChoices.Wisdom, club.wisdomRequired, step));
+            static (club, step) => club.wisdomRequired = GetNextChoice(ClubChoices.Wisdom, club.wisdomRequired, step));
         AddChoice(card.Rect, "club_join_type_label", static club => LocalizationManager.GetClubsJoinTypeTranslation(club.joinType, uppercase: false),
             static (club, _) => club.joinType = 1 - club.joinType);
         if (withAutoLeave)
             AddChoice(card.Rect, "club_auto_leave_label", static club => ClubDataSO.GetAutoLeaveTranslation(club.autoLeaveDays),
-                static (club, step) => club.autoLeaveDays = ClubChoices.AutoLeaveDays.Contains(club.autoLeaveDays)
-                    ? Next(ClubChoices.AutoLeaveDays, club.autoLeaveDays, step) : 7);
+                static (club, step) => club.autoLeaveDays = ClubChoices.AutoLeaveDaysChoices.Contains(club.autoLeaveDays)
+                    ? GetNextChoice(ClubChoices.AutoLeaveDaysChoices, club.autoLeaveDays, step) : 7);
     }
 
     /// <summary>Returns the next or previous choice, wrapping around. An unknown value is treated like the first choice.</summary>
-    private static int Next(IReadOnlyList<int> choices, int now, int step)
+    private static int GetNextChoice(IReadOnlyList<int> choices, int current, int step)
     {
-        var at = Math.Max(choices.ToList().IndexOf(now), 0);
-        return choices[(at + step + choices.Count) % choices.Count];
+        var index = Math.Max(choices.ToList().IndexOf(current), 0);
+        return choices[(index + step + choices.Count) % choices.Count];
     }
 
     private void AddEmblem(Image card)
@@ -59,40 +59,40 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
         var light = card.AddPicture(Picture.glow).Sized(1000, 1000);
         _emblem = card.AddEmblem(420);
         var choices = card.Rect.AddRect("Choices").At(0, 290, width, 140).Pin(Side.Bottom);
-        AddSteps(choices, width / 4, step => _club.emblemColor = (_club.emblemColor + step + ClubChoices.Colors) % ClubChoices.Colors, "Color");
-        AddSteps(choices, width * 3 / 4, step => _club.emblemIcon = (_club.emblemIcon + step + ClubChoices.Signs) % ClubChoices.Signs, "Sign");
-        _color = choices.AddEmblem(112).Centred(width / 4, 62);
-        choices.AddBox(Color.Hex("#8A6BBE"), 56).Centred(width * 3 / 4, 62, 112, 112);
-        _sign = choices.AddPicture(Picture.emblem_1).Centred(width * 3 / 4, 62, 92, 92);
-        card.Rect.FitBy(() =>
+        AddStepButtons(choices, width / 4, step => _club.emblemColor = (_club.emblemColor + step + ClubChoices.ColorCount) % ClubChoices.ColorCount, "Color");
+        AddStepButtons(choices, width * 3 / 4, step => _club.emblemIcon = (_club.emblemIcon + step + ClubChoices.SignCount) % ClubChoices.SignCount, "Sign");
+        _colorPreview = choices.AddEmblem(112).Centred(width / 4, 62);
+        choices.AddBox(Color.FromHex("#8A6BBE"), 56).Centred(width * 3 / 4, 62, 112, 112);
+        _iconPreview = choices.AddPicture(Picture.emblem_1).Centred(width * 3 / 4, 62, 92, 92);
+        card.Rect.AddWindowLayout(() =>
         {
             // Make the emblem as large as the window allows.
-            var room = card.Rect.Height - 150;
-            _emblem.Centred(width / 2, room / 2 + 12).Object.LocalScale = new(Math.Clamp((room - 24) / 420, 0.3f, 1.5f));
-            light.Centred(width / 2, room / 2 + 12).Object.LocalScale = _emblem.Object.LocalScale;
+            var availableHeight = card.Rect.Height - 150;
+            _emblem.Centred(width / 2, availableHeight / 2 + 12).Object.LocalScale = new(Math.Clamp((availableHeight - 24) / 420, 0.3f, 1.5f));
+            light.Centred(width / 2, availableHeight / 2 + 12).Object.LocalScale = _emblem.Object.LocalScale;
         });
     }
 
-    private void AddSteps(UIRect choices, float x, Action<int> change, string name)
+    private void AddStepButtons(UIRect choices, float x, Action<int> change, string name)
     {
-        choices.AddBox(Groove, 50).Centred(x, 58, 276, 100);
-        choices.AddRoundButton(Picture.arrow_left, () => Step(change, -1), 58).Centred(x - 138, 58).Named($"Former{name}");
-        choices.AddRoundButton(Picture.arrow_right, () => Step(change, 1), 58).Centred(x + 138, 58).Named($"Next{name}");
+        choices.AddBox(ValueBackgroundColor, 50).Centred(x, 58, 276, 100);
+        choices.AddRoundButton(Picture.arrow_left, () => ChangeValue(change, -1), 58).Centred(x - 138, 58).Named($"Former{name}");
+        choices.AddRoundButton(Picture.arrow_right, () => ChangeValue(change, 1), 58).Centred(x + 138, 58).Named($"Next{name}");
     }
 
-    private void Step(Action<int> change, int step)
+    private void ChangeValue(Action<int> change, int step)
     {
         change(step);
         ShowChoices();
-        _emblem.Pop();
+        _emblem.PlayPopAnimation();
     }
 
-    private InputField AddText(string key, float height, int limit, bool manyLines)
+    private InputField AddTextField(string key, float height, int limit, bool isMultiline)
     {
         var part = Rect.AddRect(key).Sized(width, height + 56);
-        part.AddLabel(Text(key), Look.Text).At(12, 0).Color = Color.Hex("#6A5584");
-        var field = part.AddField("", manyLines: manyLines).Fill(new Edges(0, 58, 0, 0));
-        (field.Label.Size, field.Margin) = (manyLines ? 50 : 58, new Edges(42, manyLines ? 30 : 20, 130, 20));
+        part.AddLabel(Text(key), Theme.StyleText).At(12, 0).Color = Color.FromHex("#6A5584");
+        var field = part.AddInputField("", isMultiline: isMultiline).Fill(new Edges(0, 58, 0, 0));
+        (field.Label.Size, field.Padding) = (isMultiline ? 50 : 58, new Edges(42, isMultiline ? 30 : 20, 130, 20));
         field.Object.Add(new InputFieldHelper(limit));
         var pencil = field.AddPicture(Picture.edit_pencil, 72);
         (pencil.Rect.AnchorMin, pencil.Rect.AnchorMax, pencil.Rect.AnchoredPosition) = (new(1, 0.5f), new(1, 0.5f), new(-78, 0));
@@ -101,19 +101,19 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
 
     private void AddChoice(UIRect card, string key, Func<ClubData, string> text, Action<ClubData, int> change)
     {
-        var row = card.AddRect(key).Sized(width, 156).Share();
-        var caption = row.AddLabel(Text(key), Look.Text).AutoFit(36, 48).Fill(new Edges(40, 0, 640, 0));
+        var row = card.AddRect(key).Sized(width, 156).SetLayoutWeight();
+        var caption = row.AddLabel(Text(key), Theme.StyleText).AutoFit(36, 48).Fill(new Edges(40, 0, 640, 0));
         caption.Align = Align.Left;
         if (_choices.Count > 0)
-            row.AddBox(Color.Hex("#E6CFA6"), 1.5f).At(40, -1, width - 80, 3);
-        row.AddBox(Groove, 50).Fill(new Edges(width - 606 + 56, 28, 82, 28));
-        var value = row.AddLabel("", Look.Text).AutoFit(30, 50).Fill(new Edges(width - 606 + 130, 0, 156, 0));
-        (value.Weight, value.Wrap) = (Weight.Black, false);
-        Hang(row.AddRoundButton(Picture.arrow_left, () => Step(step => change(_club, step), -1), 56), 606 - 56).Named($"Former_{key}");
-        Hang(row.AddRoundButton(Picture.arrow_right, () => Step(step => change(_club, step), 1), 56), 26 + 56).Named($"Next_{key}");
+            row.AddBox(Color.FromHex("#E6CFA6"), 1.5f).At(40, -1, width - 80, 3);
+        row.AddBox(ValueBackgroundColor, 50).Fill(new Edges(width - 606 + 56, 28, 82, 28));
+        var value = row.AddLabel("", Theme.StyleText).AutoFit(30, 50).Fill(new Edges(width - 606 + 130, 0, 156, 0));
+        (value.Weight, value.WordWrap) = (FontWeight.Black, false);
+        PinToRight(row.AddRoundButton(Picture.arrow_left, () => ChangeValue(step => change(_club, step), -1), 56), 606 - 56).Named($"Former_{key}");
+        PinToRight(row.AddRoundButton(Picture.arrow_right, () => ChangeValue(step => change(_club, step), 1), 56), 26 + 56).Named($"Next_{key}");
         _choices.Add((value, text));
 
-        static Button Hang(Button button, float right)
+        static Button PinToRight(Button button, float right)
         {
             var rect = button.Rect;
             (rect.AnchorMin, rect.AnchorMax, rect.AnchoredPosition) = (new(1, 0.5f), new(1, 0.5f), new(-right, 0));
@@ -122,12 +122,12 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
     }
 
     /// <summary>The club with all entered values. Null if the name is empty.</summary>
-    public ClubData? Filled
+    public ClubData? EnteredClub
     {
         get
         {
             var club = _club.Copy();
-            (club.name, club.description) = (Name, _description.Text.Trim());
+            (club.name, club.description) = (EnteredName, _description.Text.Trim());
             return club.name.Length > 0 ? club : null;
         }
     }
@@ -137,20 +137,20 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
     {
         _club = club.Copy();
         (_name.Text, _description.Text) = (club.name, club.description);
-        LookForName();
+        UpdateSubmitButton();
         ShowChoices();
     }
 
     /// <summary>The entered name as other players will see it. Empty if all its characters are invisible.</summary>
-    private string Name => World.Texts.Cleaned(_name.Text, ClubChoices.LongestName);
+    private string EnteredName => World.TextCleaner.Clean(_name.Text, ClubChoices.MaxNameLength);
 
-    private void LookForName() => Ending?.Lock(Name.Length == 0);
+    private void UpdateSubmitButton() => SubmitButton?.SetLocked(EnteredName.Length == 0);
 
     private void ShowChoices()
     {
         _emblem.Show(_club.emblemColor, _club.emblemIcon);
-        _color.Show(_club.emblemColor, -1);
-        _sign.Show(ClubEmblems.SignOf(_club.emblemIcon));
+        _colorPreview.Show(_club.emblemColor, -1);
+        _iconPreview.Show(ClubEmblems.GetIcon(_club.emblemIcon));
         foreach (var (value, text) in _choices)
             value.Text = text(_club);
     }

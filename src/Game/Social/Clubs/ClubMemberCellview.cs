@@ -6,26 +6,26 @@ public readonly record struct RankedMember(int Place, ClubMember Member)
     public static List<RankedMember> Rank(IEnumerable<ClubMember> members) => [.. members.Select(static (member, i) => new RankedMember(i + 1, member))];
 }
 
-public sealed class ClubMemberCellview : RankingRow<RankedMember>
+public sealed class ClubMemberCellview : RankedPlayerRow<RankedMember>
 {
     private WisdomBadge _wisdom = null!;
-    private Image _leader = null!;
+    private Image _leaderBadge = null!;
     private Label _helps = null!;
 
     protected override void Build()
     {
         _wisdom = Card.AddWisdomBadge(115, 42, 62).At(NameX - 4, 74);
-        _leader = Card.AddBox(Color.Hex("#FDD26E"), 25).At(600, 18, 200, 50);
-        _leader.Shadow = new Shadow(Color.Hex("#D98A1C"), new(0, -3));
-        var row = _leader.AddRow(spacing: 8).Fill(new Edges(14, 0, 20, 0));
-        row.AddPicture(Picture.crown_plain).Sized(40, 36).KeepAspect = true;
-        row.AddLabel(Text("club_leader"), Look.Text).With(static label =>
-            (label.Size, label.Weight, label.Color, label.Wrap) = (34, Weight.Black, Color.Hex("#7A4A0A"), false));
-        _leader.Fitted();
-        Card.AddBox(Look.Ink.WithAlpha(0.12f), 2).At(878, 31, 4, 80);
-        Card.AddPicture(Picture.help_clubmate).Centred(948, 71, 82, 82).KeepAspect = true;
-        _helps = Card.AddLabel("", Look.Text).AutoFit(30, 46).At(1000, 0, 130, 142);
-        (_helps.Align, _helps.Weight, _helps.Wrap) = (Align.Left, Weight.Black, false);
+        _leaderBadge = Card.AddBox(Color.FromHex("#FDD26E"), 25).At(600, 18, 200, 50);
+        _leaderBadge.Shadow = new Shadow(Color.FromHex("#D98A1C"), new(0, -3));
+        var row = _leaderBadge.AddRow(spacing: 8).Fill(new Edges(14, 0, 20, 0));
+        row.AddPicture(Picture.crown_plain).Sized(40, 36).KeepsAspectRatio = true;
+        row.AddLabel(Text("club_leader"), Theme.StyleText).With(static label =>
+            (label.Size, label.Weight, label.Color, label.WordWrap) = (34, FontWeight.Black, Color.FromHex("#7A4A0A"), false));
+        _leaderBadge.SizeToContent();
+        Card.AddBox(Theme.Ink.WithAlpha(0.12f), 2).At(878, 31, 4, 80);
+        Card.AddPicture(Picture.help_clubmate).Centred(948, 71, 82, 82).KeepsAspectRatio = true;
+        _helps = Card.AddLabel("", Theme.StyleText).AutoFit(30, 46).At(1000, 0, 130, 142);
+        (_helps.Align, _helps.Weight, _helps.WordWrap) = (Align.Left, FontWeight.Black, false);
     }
 
     public override void Show(RankedMember ranked)
@@ -34,20 +34,20 @@ public sealed class ClubMemberCellview : RankingRow<RankedMember>
         ShowPlayer(ranked.Place, member.isPlayersProfile == 1, member.username, member.avatar, $"{member.userId}", member.crown_level);
         _wisdom.Show(member.wisdom, IsSelf);
         _helps.Text = Notation.SpacedNumber(member.helps);
-        _leader.Object.Active = member.role == E_ClubPlayerRoleType.leader;
+        _leaderBadge.Object.Active = member.role == E_ClubPlayerRoleType.leader;
         Name.At(NameX, 8, 570, 66);
         // If a long name leaves no room for the leader's badge, put the badge below the name.
-        var afterName = Name.Measure().X;
-        if (afterName + 16 + _leader.Rect.Width <= 570)
-            _leader.At(NameX + afterName + 16, 18);
+        var nameWidth = Name.Measure().X;
+        if (nameWidth + 16 + _leaderBadge.Rect.Width <= 570)
+            _leaderBadge.At(NameX + nameWidth + 16, 18);
         else
-            _leader.At(NameX + _wisdom.Rect.Width + 12, 80);
+            _leaderBadge.At(NameX + _wisdom.Rect.Width + 12, 80);
     }
 
     /// <summary>Opens the member's profile. When the player returns from there, the club shows its members again.</summary>
-    protected override void Open()
+    protected override void OpenProfile()
     {
-        Club.OpenedOverviewTab = 1;
-        base.Open();
+        Club.InitialOverviewTab = 1;
+        base.OpenProfile();
     }
 }

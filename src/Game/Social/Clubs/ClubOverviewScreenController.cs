@@ -4,33 +4,33 @@ namespace Morvane.Game;
 public sealed class ClubOverviewScreenController : ScreenBase
 {
     private Emblem _emblem = null!;
-    private Label _name = null!, _online = null!;
-    private UIRect _onlineMark = null!, _myClub = null!;
+    private Label _name = null!, _onlineLabel = null!;
+    private UIRect _onlinePill = null!, _myClubPage = null!;
     private Tabs _tabs = null!;
     private ChatTabController _chat = null!;
     private ClubSearch _search = null!;
     private ClubCard _card = null!;
     private Button _edit = null!, _leave = null!;
-    private ClubMembers _members = null!;
+    private ClubMemberList _members = null!;
 
-    protected override Gradient Ground => Backdrop.Mist;
+    protected override Gradient BackgroundTint => Backdrop.Mist;
 
     protected override void Build(UIRect page)
     {
         _name = page.AddRibbon("").At(261, 96, 720).Label.AutoFit(24, 74).Fill(new Edges(146, 6, 44, 12));
-        _emblem = page.AddEmblem(196, onBusyGround: true).Centred(286, 172);
+        _emblem = page.AddEmblem(196, hasRim: true).Centred(286, 172);
         page.AddRoundButton(Picture.info, () => ScreensManager.Instance!.ShowScreen(E_ScreenName.ClubsInfo)).Centred(1134, 112).Named("ClubsInfoButton");
         var online = page.AddPill("", Picture.dot_online).Centred(640, 295);
-        (_onlineMark, _online) = (online.Rect, online.Label);
+        (_onlinePill, _onlineLabel) = (online.Rect, online.Label);
 
         var sheet = page.AddTabbedPage(352, [Text("chat_upper"), Text("my_club_upper"), Text("search_upper")], tab =>
         {
             Chat.NormalizedScrollerPosition = 0;
-            _members.BeginAnew();
+            _members.ResetPosition();
             ChangeToTabContent(tab);
         });
         _tabs = sheet.Tabs;
-        BuildMyClub(_myClub = sheet.Rect.AddRect("MyClub").Fill());
+        BuildMyClub(_myClubPage = sheet.Rect.AddRect("MyClub").Fill());
         _search = sheet.Rect.AddRect("Search").Fill().Add<ClubSearch>();
         _chat = sheet.Rect.AddRect("ChatTab").Fill().Add(new ChatTabController(page));
     }
@@ -40,48 +40,48 @@ public sealed class ClubOverviewScreenController : ScreenBase
         var card = page.AddPicture(Picture.card_lavender).At(40, 34, 1162, 720);
         _card = card.Rect.Add<ClubCard>();
         var buttons = card.AddRow(spacing: 24).At(40, 570, 1082, 126);
-        _edit = buttons.AddSlab(Look.Blue, Text("edit_club_upper"), EditClubButton, Picture.edit_pencil, 50).Sized(529, 126).Named("EditClubButton");
-        _leave = buttons.AddSlab(Look.Stone, Text("leave_club_upper"), LeaveClubButton, Picture.door_exit, 50).Sized(529, 126).Named("LeaveClubButton");
-        _leave.Label!.Color = Look.Coral.Edge;
-        _members = page.AddClubMembers(772);
+        _edit = buttons.AddRowButton(Theme.Blue, Text("edit_club_upper"), EditClubButton, Picture.edit_pencil, 50).Sized(529, 126).Named("EditClubButton");
+        _leave = buttons.AddRowButton(Theme.Stone, Text("leave_club_upper"), LeaveClubButton, Picture.door_exit, 50).Sized(529, 126).Named("LeaveClubButton");
+        _leave.Label!.Color = Theme.Coral.EdgeColor;
+        _members = page.AddClubMemberList(772);
     }
 
     protected override void OnEnabled()
     {
-        Hear(ClubChatAPI.OnChatDataReceived, DisplayChat);
-        Hear(ClubChatSO.OnMessageReceived, UpdateChatIfEnabled);
-        Hear(ClubChatAPI.OnMemberListChanged, OnMemberJoinedOrLeaved);
-        Hear(APIManager.OnSoftErrorReceivedEvent, RequestNotFoundPopup);
-        Hear(SoftHardCloseManager.OnAfterSoftClose, OnAfterSoftClose);
-        Hear(APIManager.OnGameGotConnected, OnClubChanged);
-        Hear(Club.ClubProfileArrived, OnClubProfileArrived);
-        Hear(Club.OwnClubChanged, OnClubChanged);
-        Hear(Club.JoinWasRequested, OnRequestsChanged);
-        Hear(Club.RequestWasCancelled, RepeatSearch);
+        Listen(ClubChatAPI.OnChatDataReceived, DisplayChat);
+        Listen(ClubChatSO.OnMessageReceived, UpdateChatIfEnabled);
+        Listen(ClubChatAPI.OnMemberListChanged, OnMemberJoinedOrLeaved);
+        Listen(APIManager.OnSoftErrorReceivedEvent, RequestNotFoundPopup);
+        Listen(SoftHardCloseManager.OnAfterSoftClose, OnAfterSoftClose);
+        Listen(APIManager.OnGameGotConnected, OnClubChanged);
+        Listen(Club.ClubProfileReceived, OnClubProfileArrived);
+        Listen(Club.OwnClubChanged, OnClubChanged);
+        Listen(Club.JoinRequested, OnRequestsChanged);
+        Listen(Club.JoinRequestCancelled, RepeatSearch);
     }
 
-    protected override void OnShown(bool open)
+    protected override void OnVisibilityChanged(bool open)
     {
         if (!open)
             return;
         if (!Club.IsPlayerInAClub)
         {
             // The player has left this club to join another one, but wasn't accepted there. There is no club to show, so close the screen.
-            App.Tasks.Call(0, ClubWays.LeaveClubs, Object);
+            App.Tasks.RunDelayed(0, ClubNavigation.CloseClubScreens, Object);
             return;
         }
         if (GameManager.PreviousGameState != E_CurrentGameState.clubProfile)
             _search.Clear();
-        _members.Open();
-        ChangeToTabContent(Club.OpenedOverviewTab);
+        _members.OnPageOpened();
+        ChangeToTabContent(Club.InitialOverviewTab);
     }
 
     public void ChangeToTabContent(int tab)
     {
-        Club.OpenedOverviewTab = _tabs.Chosen = tab;
-        (_chat.Object.Active, _myClub.Active, _search.Object.Active) = (tab == 0, tab == 1, tab == 2);
+        Club.InitialOverviewTab = _tabs.SelectedIndex = tab;
+        (_chat.Object.Active, _myClubPage.Active, _search.Object.Active) = (tab == 0, tab == 1, tab == 2);
         ShowClub();
-        _onlineMark.Active = false;
+        _onlinePill.Active = false;
         if (tab == 0)
             OpenChat();
         else if (tab == 1)
@@ -120,24 +120,24 @@ public sealed class ClubOverviewScreenController : ScreenBase
 
     private void DisplayChat()
     {
-        if (!isScreenOpen || _tabs.Chosen != 0)
+        if (!isScreenOpen || _tabs.SelectedIndex != 0)
             return;
-        _onlineMark.Active = Chat.MemberCount > 0;
-        _online.Text = Text("club_members_online",
+        _onlinePill.Active = Chat.MemberCount > 0;
+        _onlineLabel.Text = Text("club_members_online",
             ("num_of_members", $"{Notation.SpacedNumber(Chat.OnlineCount)}/{Notation.SpacedNumber(Chat.MemberCount)}"));
         _chat.Display();
         if (!TutorialSO.IsSeen(TutorialSO.AskForHelp))
-            App.Tasks.Call(0.5f, ExplainHelp, Object);
+            App.Tasks.RunDelayed(0.5f, ShowHelpTutorial, Object);
     }
 
-    private void ExplainHelp()
+    private void ShowHelpTutorial()
     {
-        if (isScreenOpen && _tabs.Chosen == 0)
+        if (isScreenOpen && _tabs.SelectedIndex == 0)
             Tutorials.Show(TutorialSO.AskForHelp, _chat.RequestHelpRect);
     }
 
     /// <summary>Called when the player has closed the tutorial about requesting help. Continues with the tutorial about giving help.</summary>
-    internal static void LookForHelpToGive()
+    internal static void ContinueHelpTutorial()
     {
         if (ScreensManager.Instance?.CurrentScreen is ClubOverviewScreenController { isScreenOpen: true } club)
             club._chat.CheckMessagesForGiveHelpTutorial();
@@ -145,7 +145,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
 
     private void UpdateChatIfEnabled(bool isOwn)
     {
-        if (!isScreenOpen || _tabs.Chosen != 0)
+        if (!isScreenOpen || _tabs.SelectedIndex != 0)
             return;
         DisplayChat();
     }
@@ -159,25 +159,25 @@ public sealed class ClubOverviewScreenController : ScreenBase
         if (!isScreenOpen)
             return;
         ShowClub();
-        if (_tabs.Chosen == 0)
+        if (_tabs.SelectedIndex == 0)
             APIManager.ClubChatAPI.GetChat();
         OnMemberJoinedOrLeaved();
     }
 
     private void OnMemberJoinedOrLeaved()
     {
-        if (isScreenOpen && _tabs.Chosen == 1)
+        if (isScreenOpen && _tabs.SelectedIndex == 1)
             FetchClub();
     }
 
     private void OnRequestsChanged(bool leftAnother) => RepeatSearch();
-    private void RepeatSearch() => _search.Repeat();
+    private void RepeatSearch() => _search.RepeatSearch();
 
     /// <summary>Reloads the open tab after the game was in the background, as messages may have been missed.</summary>
-    private void OnAfterSoftClose(bool dueToAd) => App.Tasks.Call(0.75f, () =>
+    private void OnAfterSoftClose(bool dueToAd) => App.Tasks.RunDelayed(0.75f, () =>
     {
         if (isScreenOpen)
-            ChangeToTabContent(_tabs.Chosen);
+            ChangeToTabContent(_tabs.SelectedIndex);
     }, Object);
 
     private void RequestNotFoundPopup(E_APIError error)
@@ -189,8 +189,8 @@ public sealed class ClubOverviewScreenController : ScreenBase
             E_APIError.request_not_found => E_SimpleDialogType.join_request_not_found,
             _ => null,
         };
-        if (isScreenOpen && message is { } told)
-            PopUpsManager.Instance!.ShowSimpleDialog(told);
+        if (isScreenOpen && message is { } dialog)
+            PopUpsManager.Instance!.ShowSimpleDialog(dialog);
     }
 
     private static void EditClubButton() => Places.Enter(E_CurrentGameState.clubEdit);
@@ -198,8 +198,8 @@ public sealed class ClubOverviewScreenController : ScreenBase
     private static void LeaveClubButton() => APIManager.InternetChecker(static _ =>
         PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.do_you_want_to_leave_club, static () =>
         {
-            Gate.HoldFor(0.4f, "way out of the club");
+            ButtonLock.HoldFor(0.4f, "way out of the club");
             APIManager.ClubsAPI.ClubLeave();
-            ClubWays.LeaveClubs();
+            ClubNavigation.CloseClubScreens();
         }));
 }

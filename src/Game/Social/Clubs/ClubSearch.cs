@@ -6,38 +6,38 @@ public sealed class ClubSearch : Behaviour
     private readonly List<ClubDataOnJoinTab> _clubs = [];
     private InputField _field = null!;
     private ListView _list = null!;
-    private UIRect _nothing = null!;
+    private UIRect _emptyState = null!;
     private Label _hint = null!;
 
     /// <summary>Last search text; empty if there was none.</summary>
-    private string _sought = "";
+    private string _lastQuery = "";
 
     protected override void OnCreated()
     {
-        _field = Rect.AddField(Text("club_search_placeholder")).At(40, 40, 932, 150);
-        _field.Object.Add(new InputFieldHelper(InputFieldHelper.DescriptionLimit));
-        _field.Label.Size = _field.Hint.Size = 58;
+        _field = Rect.AddInputField(Text("club_search_placeholder")).At(40, 40, 932, 150);
+        _field.Object.Add(new InputFieldHelper(InputFieldHelper.MaxDescriptionLength));
+        _field.Label.Size = _field.HintLabel.Size = 58;
         _field.TypingEnded += how =>
         {
-            if (how == TypingEnd.Done)
+            if (how == TypingEndReason.Done)
                 SearchClubButton();
         };
-        Rect.AddSlab(Look.Blue, "", SearchClubButton, Picture.search_white, 66).At(996, 37, 206, 156).Named("SearchButton");
+        Rect.AddRowButton(Theme.Blue, "", SearchClubButton, Picture.search_white, 66).At(996, 37, 206, 156).Named("SearchButton");
         _list = Rect.AddList<ClubDataOnJoinTab, JoinClubInfoCellview>(_clubs, 212, 12).Fill(new Edges(40, 230, 40, 0));
-        _list.After = 30;
-        _nothing = Rect.AddRect("Nothing").Fill(new Edges(0, 230, 0, 0));
-        _nothing.AddEmblem(230).Centred(452, 360).Show(2, 16);
-        _nothing.AddEmblem(230).Centred(790, 360).Show(1, 4);
-        _nothing.AddEmblem(310).Centred(621, 340).Show(0, 0);
-        _hint = _nothing.AddLabel("", Look.Text).With(static label => label.Size = 50).Even().Centred(621, 620, 900);
+        _list.SpaceAfter = 30;
+        _emptyState = Rect.AddRect("Nothing").Fill(new Edges(0, 230, 0, 0));
+        _emptyState.AddEmblem(230).Centred(452, 360).Show(2, 16);
+        _emptyState.AddEmblem(230).Centred(790, 360).Show(1, 4);
+        _emptyState.AddEmblem(310).Centred(621, 340).Show(0, 0);
+        _hint = _emptyState.AddLabel("", Theme.StyleText).With(static label => label.Size = 50).BalanceLines().Centred(621, 620, 900);
         Clear();
     }
 
-    protected override void OnEnabled() => Hear(Club.SearchDataArrived, ShowFound);
+    protected override void OnEnabled() => Listen(Club.SearchResultsReceived, ShowResults);
 
     public void Clear()
     {
-        (_field.Text, _sought, _nothing.Active, _hint.Text) = ("", "", true, Text("objective_desc_join_a_club"));
+        (_field.Text, _lastQuery, _emptyState.Active, _hint.Text) = ("", "", true, Text("objective_desc_join_a_club"));
         _clubs.Clear();
         _list.Reload(0);
     }
@@ -49,24 +49,24 @@ public sealed class ClubSearch : Behaviour
             _field.Focus();
             return;
         }
-        _sought = _field.Text.Trim();
+        _lastQuery = _field.Text.Trim();
         _clubs.Clear();
         _list.Reload(0);
-        Repeat();
+        RepeatSearch();
     }
 
     /// <summary>Repeats the last search, e.g. after a request to join was sent or cancelled.</summary>
-    public void Repeat()
+    public void RepeatSearch()
     {
-        if (_sought.Length > 0)
-            APIManager.ClubsAPI.ClubSearch(_sought);
+        if (_lastQuery.Length > 0)
+            APIManager.ClubsAPI.ClubSearch(_lastQuery);
     }
 
-    private void ShowFound()
+    private void ShowResults()
     {
         _clubs.Clear();
         _clubs.AddRange(Club.clubSearchData.Where(static club => !Club.IsPlayerInAClub || club.clubId != Club.PlayersClubData.clubId));
-        (_nothing.Active, _hint.Text) = (_clubs.Count == 0, Text("no_clubs_found"));
+        (_emptyState.Active, _hint.Text) = (_clubs.Count == 0, Text("no_clubs_found"));
         _list.Reload();
     }
 }

@@ -10,51 +10,51 @@ public sealed class ClubprofileScreenController : ScreenBase
     private Label _name = null!;
     private ClubCard _card = null!;
     private Button _join = null!;
-    private ClubMembers _members = null!;
+    private ClubMemberList _members = null!;
     private LoaderController _loader = null!;
 
     /// <summary>True after the server has refused to let the player join, until the club's updated profile shows the reason.</summary>
-    private bool _wasRefused;
+    private bool _wasJoinRefused;
 
-    private static bool IsOwn => Club.IsPlayerInAClub && Club.lastClubProfileRequestedId == Club.PlayersClubData.clubId;
+    private static bool IsOwnClub => Club.IsPlayerInAClub && Club.lastClubProfileRequestedId == Club.PlayersClubData.clubId;
 
-    protected override Gradient Ground => Backdrop.Mist;
+    protected override Gradient BackgroundTint => Backdrop.Mist;
 
     protected override void Build(UIRect page)
     {
         _content = page.AddRect("Content").Fill();
-        _content.AddPicture(Picture.glow).Sized(800, 800).Centred(621, 270).Color = Color.Hex("#FFF3D6");
-        _emblem = _content.AddEmblem(316, onBusyGround: true).Centred(621, 214);
+        _content.AddPicture(Picture.glow).Sized(800, 800).Centred(621, 270).Color = Color.FromHex("#FFF3D6");
+        _emblem = _content.AddEmblem(316, hasRim: true).Centred(621, 214);
         _name = _content.AddRibbon("").At(221, 346, 800).Label;
         _card = _content.AddPicture(Picture.plate).At(40, 540, 1162, 596).Rect.Add<ClubCard>();
-        _join = _content.AddPebble(Look.Jade, "", JoinClubButton, size: 92).At(311, 1180, 620, 196).Named("JoinButton");
-        var sheet = _content.AddBox(Look.Paper).Fill(new Edges(0, 1435, 0, 0));
-        sheet.Shadow = new Shadow(Look.Ink.WithAlpha(0.3f), new(0, 6), 22);
-        _members = sheet.Rect.AddClubMembers(30);
+        _join = _content.AddButton(Theme.Jade, "", JoinClubButton, fontSize: 92).At(311, 1180, 620, 196).Named("JoinButton");
+        var sheet = _content.AddBox(Theme.Paper).Fill(new Edges(0, 1435, 0, 0));
+        sheet.Shadow = new Shadow(Theme.Ink.WithAlpha(0.3f), new(0, 6), 22);
+        _members = sheet.Rect.AddClubMemberList(30);
         _loader = page.AddLoader();
     }
 
     protected override void OnEnabled()
     {
-        Hear(Club.ClubProfileArrived, OnClubProfileArrived);
-        Hear(ClubsAPI.onProfileResponseReceived, GiveButtonBack);
-        Hear(ClubsAPI.JoinWasRefused, LookForObstacle);
+        Listen(Club.ClubProfileReceived, OnClubProfileArrived);
+        Listen(ClubsAPI.onProfileResponseReceived, UnlockJoinButton);
+        Listen(ClubsAPI.JoinRefused, RequestUpdatedProfile);
     }
 
-    protected override void OnShown(bool open)
+    protected override void OnVisibilityChanged(bool open)
     {
         _loader.StopLoader();
         if (!open)
             return;
-        _wasRefused = false;
-        _members.Open();
-        _join.Lock(false);
-        _content.Active = IsOwn;
-        if (IsOwn)
+        _wasJoinRefused = false;
+        _members.OnPageOpened();
+        _join.SetLocked(false);
+        _content.Active = IsOwnClub;
+        if (IsOwnClub)
             Show(Club.PlayersClubData);
         else
             _loader.StartLoader(0.5f);
-        APIManager.ClubsAPI.GetClubProfile(showNoInternetPopUp: !IsOwn);
+        APIManager.ClubsAPI.GetClubProfile(showNoInternetPopUp: !IsOwnClub);
     }
 
     private void OnClubProfileArrived()
@@ -62,14 +62,14 @@ public sealed class ClubprofileScreenController : ScreenBase
         if (!isScreenOpen || Club.clubProfileRequestedData.clubId != Club.lastClubProfileRequestedId)
             return;
         Show(Club.clubProfileRequestedData);
-        if (_wasRefused && Obstacle is { } message)
+        if (_wasJoinRefused && RefusalReason is { } message)
             PopUpsManager.Instance!.ShowSimpleDialog(message);
-        _wasRefused = false;
+        _wasJoinRefused = false;
     }
 
-    private void LookForObstacle()
+    private void RequestUpdatedProfile()
     {
-        _wasRefused = true;
+        _wasJoinRefused = true;
         APIManager.ClubsAPI.GetClubProfile(showNoInternetPopUp: false);
     }
 
@@ -80,33 +80,33 @@ public sealed class ClubprofileScreenController : ScreenBase
         _emblem.Show(club.emblemColor, club.emblemIcon);
         _name.Text = Markup.Escape(club.name);
         _card.Show(club);
-        _join.Object.Active = !IsOwn;
+        _join.Object.Active = !IsOwnClub;
         _join.Label!.Text = Text(club.joinType == E_ClubJoinType.by_request ? "request_upper" : "join_upper");
         _members.Show(club);
     }
 
     /// <summary>Unlocks the join button when a request has ended, so that the player can try again.</summary>
-    private void GiveButtonBack()
+    private void UnlockJoinButton()
     {
-        _join.Lock(false);
+        _join.SetLocked(false);
         _loader.StopLoader();
     }
 
     /// <summary>Message that explains why the player can't join the club. Null if nothing prevents it.</summary>
-    private static E_SimpleDialogType? Obstacle => Club.KickedRecently ? E_SimpleDialogType.you_cannot_join_this_club_try_again
-        : Club.clubProfileRequestedData.membersCount >= ClubChoices.MostMembers ? E_SimpleDialogType.club_is_full
+    private static E_SimpleDialogType? RefusalReason => Club.WasKickedRecently ? E_SimpleDialogType.you_cannot_join_this_club_try_again
+        : Club.clubProfileRequestedData.membersCount >= ClubChoices.MaxMembers ? E_SimpleDialogType.club_is_full
         : Inventory.Wisdom < Club.clubProfileRequestedData.wisdomRequired ? E_SimpleDialogType.not_enough_wisdom_to_join_club
         : null;
 
     public void JoinClubButton()
     {
-        if (Obstacle is { } message)
+        if (RefusalReason is { } message)
             PopUpsManager.Instance!.ShowSimpleDialog(message);
         else if (Club.IsPlayerInAClub)
-            PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.leave_current_club_and_join, JoinWhileInAClub);
+            PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.leave_current_club_and_join, SwitchClub);
         else
         {
-            _join.Lock(true, patience: 0.3f);
+            _join.SetLocked(true, delay: 0.3f);
             APIManager.ClubsAPI.ClubJoin();
         }
     }
@@ -114,9 +114,9 @@ public sealed class ClubprofileScreenController : ScreenBase
     /// <summary>
     /// Leaves the current club and joins the new one, but only if the server responds. Otherwise, the player could end up without a club.
     /// </summary>
-    private void JoinWhileInAClub() => APIManager.InternetChecker(_ =>
+    private void SwitchClub() => APIManager.InternetChecker(_ =>
     {
         APIManager.ClubsAPI.ClubLeave();
-        APIManager.ClubsAPI.ClubJoin(leftAnother: true);
+        APIManager.ClubsAPI.ClubJoin(leftAnotherClub: true);
     });
 }

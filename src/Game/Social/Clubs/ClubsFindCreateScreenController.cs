@@ -7,7 +7,7 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
 {
     private readonly List<ClubDataOnJoinTab> _clubs = [];
     private Tabs _tabs = null!;
-    private UIRect _join = null!, _create = null!, _noClubs = null!, _offline = null!;
+    private UIRect _joinPage = null!, _createPage = null!, _noClubs = null!, _offlineMessage = null!;
     private ListView _list = null!;
     private ClubForm _form = null!;
     private ClubSearch _search = null!;
@@ -18,7 +18,7 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
     /// </summary>
     private bool _firstOpen;
 
-    protected override Gradient Ground => Backdrop.Mist;
+    protected override Gradient BackgroundTint => Backdrop.Mist;
 
     protected override void Build(UIRect page)
     {
@@ -26,39 +26,39 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
         page.AddRoundButton(Picture.info, () => ScreensManager.Instance!.ShowScreen(E_ScreenName.ClubsInfo)).Centred(1134, 112).Named("ClubsInfoButton");
         var sheet = page.AddTabbedPage(312, [Text("join_upper"), Text("create_upper"), Text("search_upper")], ChangeToTabContent);
         _tabs = sheet.Tabs;
-        BuildJoin(_join = sheet.Rect.AddRect("Join").Fill());
-        _create = sheet.Rect.AddRect("Create").Fill();
-        _form = _create.AddRect("Form").Fill(new Edges(40, 40, 40, 300)).Add(new ClubForm(1162, withAutoLeave: false));
-        _form.Ending = _create.AddPebble(Look.Jade, Text("create_upper"), CreateClubButton, size: 88)
+        BuildJoinPage(_joinPage = sheet.Rect.AddRect("Join").Fill());
+        _createPage = sheet.Rect.AddRect("Create").Fill();
+        _form = _createPage.AddRect("Form").Fill(new Edges(40, 40, 40, 300)).Add(new ClubForm(1162, withAutoLeave: false));
+        _form.SubmitButton = _createPage.AddButton(Theme.Jade, Text("create_upper"), CreateClubButton, fontSize: 88)
             .Centred(621, 2078, 700, 200).Pin(Side.Bottom).Named("CreateButton");
         _search = sheet.Rect.AddRect("Search").Fill().Add<ClubSearch>();
     }
 
-    private void BuildJoin(UIRect page)
+    private void BuildJoinPage(UIRect page)
     {
         var card = page.AddPicture(Picture.card_lavender).At(40, 36, 1162, 236);
         card.AddEmblem(118).Centred(102, 123).Show(2, 16);
         card.AddEmblem(118).Centred(250, 123).Show(1, 4);
         card.AddEmblem(156).Centred(176, 113).Show(0, 0);
-        card.AddLabel(Text("clubs_info_desc"), Look.Text).AutoFit(34, 45).At(350, 16, 770, 196).Align = Align.Left;
+        card.AddLabel(Text("clubs_info_desc"), Theme.StyleText).AutoFit(34, 45).At(350, 16, 770, 196).Align = Align.Left;
         _list = page.AddList<ClubDataOnJoinTab, JoinClubInfoCellview>(_clubs, 212, 12).Fill(new Edges(40, 298, 40, 0));
-        _list.After = 30;
+        _list.SpaceAfter = 30;
         _loader = page.AddLoader();
-        _offline = page.AddOffline(700, () => ChangeToTabContent(0));
+        _offlineMessage = page.AddOfflineMessage(700, () => ChangeToTabContent(0));
         _noClubs = page.AddRect("NoClubs").Fill(new Edges(0, 300, 0, 0));
-        _noClubs.AddLabel(Text("no_clubs_to_join"), Look.Text).With(static label => label.Size = 50).Even().Centred(621, 400, 900);
-        _noClubs.AddPebble(Look.Jade, Text("create_upper"), () => ChangeToTabContent(1)).Centred(621, 640, 560, 180);
+        _noClubs.AddLabel(Text("no_clubs_to_join"), Theme.StyleText).With(static label => label.Size = 50).BalanceLines().Centred(621, 400, 900);
+        _noClubs.AddButton(Theme.Jade, Text("create_upper"), () => ChangeToTabContent(1)).Centred(621, 640, 560, 180);
     }
 
     protected override void OnEnabled()
     {
-        Hear(Club.ClubsOnJoinTabListArrived, UpdateClubsOnJoinTabList);
-        Hear(ClubsAPI.onProfileResponseReceived, TellOffline);
-        Hear(Club.JoinWasRequested, OnRequestsChanged);
-        Hear(Club.RequestWasCancelled, RefreshLists);
+        Listen(Club.ClubListReceived, UpdateClubsOnJoinTabList);
+        Listen(ClubsAPI.onProfileResponseReceived, ShowOfflineMessage);
+        Listen(Club.JoinRequested, OnRequestsChanged);
+        Listen(Club.JoinRequestCancelled, RefreshLists);
     }
 
-    protected override void OnShown(bool open)
+    protected override void OnVisibilityChanged(bool open)
     {
         // If the player returns from a club's profile, keep the open tab and all entered texts.
         if (open && GameManager.PreviousGameState == E_CurrentGameState.clubProfile)
@@ -77,17 +77,18 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
         _search.Clear();
         _form.Show(new ClubData
         {
-            emblemColor = App.Random.Range(0, ClubChoices.Colors), emblemIcon = App.Random.Range(0, ClubChoices.Signs), wisdomRequired = ClubChoices.Wisdom[0],
+            emblemColor = App.Random.Range(0, ClubChoices.ColorCount), emblemIcon = App.Random.Range(0, ClubChoices.SignCount),
+            wisdomRequired = ClubChoices.Wisdom[0],
         });
-        ChangeToTabContent(_tabs.Chosen);
+        ChangeToTabContent(_tabs.SelectedIndex);
     }
 
     private void ChangeToTabContent(int tab)
     {
-        _tabs.Chosen = tab;
+        _tabs.SelectedIndex = tab;
         _firstOpen &= tab == 0;
-        (_join.Active, _create.Active, _search.Object.Active) = (tab == 0, tab == 1, tab == 2);
-        _noClubs.Active = _offline.Active = false;
+        (_joinPage.Active, _createPage.Active, _search.Object.Active) = (tab == 0, tab == 1, tab == 2);
+        _noClubs.Active = _offlineMessage.Active = false;
         _loader.StopLoader();
         if (tab != 0)
             return;
@@ -104,31 +105,31 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
         _clubs.Clear();
         _clubs.AddRange(Club.clubsOnJoinTabList);
         _list.Reload();
-        (_noClubs.Active, _offline.Active) = (_clubs.Count == 0, false);
+        (_noClubs.Active, _offlineMessage.Active) = (_clubs.Count == 0, false);
         if (_clubs.Count == 0 && _firstOpen)
             ChangeToTabContent(1);
     }
 
     /// <summary>Shows an offline message if no clubs could be loaded.</summary>
-    private void TellOffline()
+    private void ShowOfflineMessage()
     {
         _loader.StopLoader();
-        _offline.Active = isScreenOpen && _clubs.Count == 0 && !_noClubs.Active;
+        _offlineMessage.Active = isScreenOpen && _clubs.Count == 0 && !_noClubs.Active;
     }
 
     private void OnRequestsChanged(bool leftAnother) => RefreshLists();
 
     private void RefreshLists()
     {
-        if (_tabs.Chosen == 0)
+        if (_tabs.SelectedIndex == 0)
             APIManager.ClubsAPI.GetClubsList();
         else
-            _search.Repeat();
+            _search.RepeatSearch();
     }
 
     public void CreateClubButton()
     {
-        if (_form.Filled is { } club)
+        if (_form.EnteredClub is { } club)
             APIManager.ClubsAPI.CreateClub(club);
     }
 }
@@ -139,16 +140,16 @@ public sealed class ClubsInfoScreenController : ScreenBase
     protected override void Build(UIRect page)
     {
         // Say that some players are simulated, so that nobody takes them for real people.
-        var line = APIManager.HasSimulatedPeople ? 104 : 0;
+        var line = APIManager.HasSimulatedPlayers ? 104 : 0;
         var window = page.AddWindow(Text("clubs_info_upper"), 1030, 1010 + line, CloseScreen);
-        var stage = window.AddStage(Color.Hex("#8CCBE8"), Color.Hex("#FFE9C4")).At(44, 44, 942, 440);
-        stage.AddEmblem(210, onBusyGround: true).Centred(231, 262).Show(2, 16);
-        stage.AddEmblem(210, onBusyGround: true).Centred(711, 262).Show(1, 4);
-        stage.AddEmblem(280, onBusyGround: true).Centred(471, 246).Show(0, 0);
-        window.AddLabel(Text("clubs_info_desc"), Look.Text).Even().AutoFit(38, 50).At(90, 500, 850, 230);
+        var stage = window.AddSunburstPanel(Color.FromHex("#8CCBE8"), Color.FromHex("#FFE9C4")).At(44, 44, 942, 440);
+        stage.AddEmblem(210, hasRim: true).Centred(231, 262).Show(2, 16);
+        stage.AddEmblem(210, hasRim: true).Centred(711, 262).Show(1, 4);
+        stage.AddEmblem(280, hasRim: true).Centred(471, 246).Show(0, 0);
+        window.AddLabel(Text("clubs_info_desc"), Theme.StyleText).BalanceLines().AutoFit(38, 50).At(90, 500, 850, 230);
         if (line > 0)
-            window.AddLabel(Text(MorvaneGame.Settings.HasServer ? "people_simulated_server" : "people_simulated"), Look.Text)
-                .Even().AutoFit(28, 36).At(60, 736, 910, 80).Color = Look.SoftInk;
-        window.AddPebble(Look.Jade, Text("got_it_upper"), CloseScreen, size: 76).Centred(515, 856 + line, 560, 184).Pin(Side.Bottom);
+            window.AddLabel(Text(MorvaneGame.Settings.HasServer ? "people_simulated_server" : "people_simulated"), Theme.StyleText)
+                .BalanceLines().AutoFit(28, 36).At(60, 736, 910, 80).Color = Theme.SoftInk;
+        window.AddButton(Theme.Jade, Text("got_it_upper"), CloseScreen, fontSize: 76).Centred(515, 856 + line, 560, 184).Pin(Side.Bottom);
     }
 }

@@ -5,15 +5,15 @@ namespace Morvane.Game;
 public enum E_CollectionTab { TilesetsCollection, AvatarsCollection }
 
 /// <summary>A collectable item, and whether it belongs to the player whose profile is shown.</summary>
-public readonly record struct Collected<T>(T Item, bool purchased);
+public readonly record struct CollectionEntry<T>(T Item, bool purchased);
 
 /// <summary>
 /// Collection in a player's profile: all tile sets, and all portraits that are for sale. Items that the player doesn't own are hidden or darkened.
 /// </summary>
 public sealed class CollectionController : Behaviour
 {
-    private readonly List<Collected<E_TilesetName>[]> _tilesets = [];
-    private readonly List<Collected<int>[]> _avatars = [];
+    private readonly List<CollectionEntry<E_TilesetName>[]> _tilesets = [];
+    private readonly List<CollectionEntry<int>[]> _avatars = [];
     private Label _title = null!;
     private ListView _tilesetsScroller = null!, _avatarsScroller = null!;
     private Button _leftArrow = null!, _rightArrow = null!;
@@ -21,23 +21,23 @@ public sealed class CollectionController : Behaviour
 
     protected override void OnCreated()
     {
-        _title = Rect.AddLabel("", Look.Heading).With(static label => label.Size = 66).Centred(621, 94);
+        _title = Rect.AddLabel("", Theme.StyleHeading).With(static label => label.Size = 66).Centred(621, 94);
         _leftArrow = Rect.AddRoundButton(Picture.arrow_left, SwitchInternalTab, 58).Centred(132, 94).Named("LeftArrow");
         _rightArrow = Rect.AddRoundButton(Picture.arrow_right, SwitchInternalTab, 58).Centred(1110, 94).Named("RightArrow");
-        _tilesetsScroller = Rect.AddList<Collected<E_TilesetName>[], TilesetsCollectionShelf>(_tilesets, 533).Fill(new Edges(72, 170, 72, 0));
-        _avatarsScroller = Rect.AddList<Collected<int>[], AvatarsCollectionRow>(_avatars, 243).Fill(new Edges(76, 170, 76, 0));
+        _tilesetsScroller = Rect.AddList<CollectionEntry<E_TilesetName>[], TilesetsCollectionShelf>(_tilesets, 533).Fill(new Edges(72, 170, 72, 0));
+        _avatarsScroller = Rect.AddList<CollectionEntry<int>[], AvatarsCollectionRow>(_avatars, 243).Fill(new Edges(76, 170, 76, 0));
         foreach (var list in (ListView[])[_tilesetsScroller, _avatarsScroller])
-            (list.Before, list.After, list.Fade) = (12, 30, 20);
+            (list.SpaceBefore, list.SpaceAfter, list.FadeLength) = (12, 30, 20);
     }
 
     public void DisplayCollection(List<E_TilesetName> tilesets, List<int> avatars)
     {
         _tilesets.Clear();
         _tilesets.AddRange(Enum.GetValues<E_TilesetName>()
-            .Select(name => new Collected<E_TilesetName>(name, name == E_TilesetName.original || tilesets.Contains(name))).Chunk(3));
+            .Select(name => new CollectionEntry<E_TilesetName>(name, name == E_TilesetName.original || tilesets.Contains(name))).Chunk(3));
         _avatars.Clear();
-        _avatars.AddRange(Enumerable.Range(Avatars.LastFree + 1, Avatars.LastPremium - Avatars.LastFree)
-            .Select(avatar => new Collected<int>(avatar, avatars.Contains(avatar))).Chunk(5));
+        _avatars.AddRange(Enumerable.Range(Avatars.LastFreeAvatar + 1, Avatars.LastPremiumAvatar - Avatars.LastFreeAvatar)
+            .Select(avatar => new CollectionEntry<int>(avatar, avatars.Contains(avatar))).Chunk(5));
         _leftArrow.Object.Active = _rightArrow.Object.Active = tilesets.Count > 0 && avatars.Count > 0;
         UpdateTabContainer((tilesets.Count, avatars.Count) switch
         {
@@ -50,16 +50,16 @@ public sealed class CollectionController : Behaviour
     private void UpdateTabContainer(E_CollectionTab tab)
     {
         _selectedInternalTab = tab;
-        var ofTilesets = tab == E_CollectionTab.TilesetsCollection;
-        _title.Text = Text(ofTilesets ? "tilesets_capital" : "portraits_capital");
-        (_tilesetsScroller.Object.Active, _avatarsScroller.Object.Active) = (ofTilesets, !ofTilesets);
-        (ofTilesets ? _tilesetsScroller : _avatarsScroller).Reload(0);
+        var showsTilesets = tab == E_CollectionTab.TilesetsCollection;
+        _title.Text = Text(showsTilesets ? "tilesets_capital" : "portraits_capital");
+        (_tilesetsScroller.Object.Active, _avatarsScroller.Object.Active) = (showsTilesets, !showsTilesets);
+        (showsTilesets ? _tilesetsScroller : _avatarsScroller).Reload(0);
     }
 
     private void SwitchInternalTab() => UpdateTabContainer(1 - _selectedInternalTab);
 }
 
-public sealed class TilesetsCollectionShelf : ListRow<Collected<E_TilesetName>[]>
+public sealed class TilesetsCollectionShelf : ListRow<CollectionEntry<E_TilesetName>[]>
 {
     private readonly List<TilesetCollectionItem> _items = [];
 
@@ -69,7 +69,7 @@ public sealed class TilesetsCollectionShelf : ListRow<Collected<E_TilesetName>[]
             _items.Add(Rect.AddRect("Tileset").At(376 * i, 0, 346, 500).Add<TilesetCollectionItem>());
     }
 
-    public override void Show(Collected<E_TilesetName>[] tilesets)
+    public override void Show(CollectionEntry<E_TilesetName>[] tilesets)
     {
         for (var i = 0; i < _items.Count; i++)
             if (_items[i].Object.Active = i < tilesets.Length)
@@ -80,48 +80,48 @@ public sealed class TilesetsCollectionShelf : ListRow<Collected<E_TilesetName>[]
 public sealed class TilesetCollectionItem : Behaviour
 {
     private Image _card = null!, _preview = null!;
-    private UIRect _sky = null!;
-    private Label _question = null!, _name = null!;
+    private UIRect _previewArea = null!;
+    private Label _unknownLabel = null!, _name = null!;
     private E_TilesetName? _shown;
 
     protected override void OnCreated()
     {
         _card = Rect.AddPicture(Picture.card_white).At(0, 0, 346, 414);
-        _sky = _card.Rect.AddRect("Sky").Fill(new Edges(12, 12, 12, 22));
-        _sky.Add(new Mask { Corner = 36 });
-        _sky.AddBox(Color.White).Fill().Gradient = new Gradient(Color.Hex("#BFE3F0"), Color.Hex("#FBE8CF"));
-        _preview = _sky.AddImage(null).Fill();
-        (_preview.SpriteOnly, _preview.KeepAspect) = (true, true);
+        _previewArea = _card.Rect.AddRect("Sky").Fill(new Edges(12, 12, 12, 22));
+        _previewArea.Add(new Mask { CornerRadius = 36 });
+        _previewArea.AddBox(Color.White).Fill().Gradient = new Gradient(Color.FromHex("#BFE3F0"), Color.FromHex("#FBE8CF"));
+        _preview = _previewArea.AddImage(null).Fill();
+        (_preview.HidesWithoutSprite, _preview.KeepsAspectRatio) = (true, true);
         var unknown = _card.AddPicture(Picture.tile_silhouette).Centred(173, 198, 150, 165);
-        _question = unknown.AddLabel("?", Look.Title).Centred().With(static label => (label.Size, label.Color) = (110, Color.Hex("#BCA27B")));
-        _name = Rect.AddLabel("", Look.Text).AutoFit(30, 46).At(2, 424, 342, 68)
-            .With(static label => (label.Weight, label.Wrap) = (Weight.Black, false));
+        _unknownLabel = unknown.AddLabel("?", Theme.StyleTitle).Centred().With(static label => (label.Size, label.Color) = (110, Color.FromHex("#BCA27B")));
+        _name = Rect.AddLabel("", Theme.StyleText).AutoFit(30, 46).At(2, 424, 342, 68)
+            .With(static label => (label.Weight, label.WordWrap) = (FontWeight.Black, false));
     }
 
-    public void SetData(Collected<E_TilesetName> tileset)
+    public void SetData(CollectionEntry<E_TilesetName> tileset)
     {
         _shown = tileset.purchased ? tileset.Item : null;
         _card.Show(tileset.purchased ? Picture.card_white : Picture.card_dim);
-        (_sky.Active, _question.Object.Parent!.Active) = (tileset.purchased, !tileset.purchased);
+        (_previewArea.Active, _unknownLabel.Object.Parent!.Active) = (tileset.purchased, !tileset.purchased);
         _name.Text = tileset.purchased ? Text($"tileset_{tileset.Item}_name_capital") : "???";
-        _name.Color = tileset.purchased ? Look.Ink : Look.SoftInk;
+        _name.Color = tileset.purchased ? Theme.Ink : Theme.SoftInk;
         App.Tweens.Kill(_preview);
         _preview.Sprite = null;
         if (!tileset.purchased)
             return;
-        var known = Tilesets.IsTilesetCardDownloaded(tileset.Item);
+        var isDownloaded = Tilesets.IsTilesetCardDownloaded(tileset.Item);
         Tilesets.GetTilesetCard(tileset.Item, preview =>
         {
             // The cell may show another tile set by now.
             if (!this.IsAlive() || _shown != tileset.Item)
                 return;
             _preview.Sprite = preview;
-            _preview.FadeTo(1, known ? 0 : 0.2f).From(0);
+            _preview.FadeTo(1, isDownloaded ? 0 : 0.2f).From(0);
         });
     }
 }
 
-public sealed class AvatarsCollectionRow : ListRow<Collected<int>[]>
+public sealed class AvatarsCollectionRow : ListRow<CollectionEntry<int>[]>
 {
     private readonly List<(ProfileAvatarSetter Portrait, Image Veil)> _items = [];
 
@@ -130,11 +130,11 @@ public sealed class AvatarsCollectionRow : ListRow<Collected<int>[]>
         for (var i = 0; i < 5; i++)
         {
             var portrait = Rect.AddPortrait(184).Centred(109 + 218 * i, 108);
-            _items.Add((portrait, portrait.AddBox(Look.Ink.WithAlpha(0.56f), 92).Fill()));
+            _items.Add((portrait, portrait.AddBox(Theme.Ink.WithAlpha(0.56f), 92).Fill()));
         }
     }
 
-    public override void Show(Collected<int>[] avatars)
+    public override void Show(CollectionEntry<int>[] avatars)
     {
         for (var i = 0; i < _items.Count; i++)
         {

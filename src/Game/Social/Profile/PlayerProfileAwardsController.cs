@@ -10,54 +10,54 @@ public sealed class PlayerProfileAwardsController : Behaviour
 {
     private const int TrophiesOnShelf = 3;
 
-    private readonly List<ShelfTrophyData[]> _months = [];
-    private DailyChallengeData _won = new();
+    private readonly List<ShelfTrophyData[]> _trophyShelves = [];
+    private DailyChallengeData _challengeData = new();
     private Label _yearLabel = null!;
-    private Button _earlier = null!, _later = null!;
-    private ListView _shelves = null!;
+    private Button _previousYearButton = null!, _nextYearButton = null!;
+    private ListView _shelfList = null!;
 
     public int CurrentDisplayedYear { get; set; } = LocalTime.Now.Year;
 
     /// <summary>True if the player's own trophies are shown, not those of another player.</summary>
-    internal bool OfPlayer { get; private set; }
+    internal bool IsOwnProfile { get; private set; }
 
     private static DateTime FirstMonth => DailyChallenges.FirstDailyChallengeDate;
 
     protected override void OnCreated()
     {
-        _yearLabel = Rect.AddLabel("", Look.Title).With(static label => label.LetterSpacing = 0.02f).Centred(621, 92);
-        _earlier = Rect.AddRoundButton(Picture.arrow_left, () => DisplayYear(CurrentDisplayedYear - 1), 56).Centred(413, 92).Named("EarlierYear");
-        _later = Rect.AddRoundButton(Picture.arrow_right, () => DisplayYear(CurrentDisplayedYear + 1), 56).Centred(829, 92).Named("LaterYear");
-        _shelves = Rect.AddList<ShelfTrophyData[], PlayerProfileDailyChallengeCupsShelfCellView>(_months, 334).Fill(new Edges(71, 158, 71, 0));
-        (_shelves.After, _shelves.Fade) = (30, 30);
+        _yearLabel = Rect.AddLabel("", Theme.StyleTitle).With(static label => label.LetterSpacing = 0.02f).Centred(621, 92);
+        _previousYearButton = Rect.AddRoundButton(Picture.arrow_left, () => DisplayYear(CurrentDisplayedYear - 1), 56).Centred(413, 92).Named("EarlierYear");
+        _nextYearButton = Rect.AddRoundButton(Picture.arrow_right, () => DisplayYear(CurrentDisplayedYear + 1), 56).Centred(829, 92).Named("LaterYear");
+        _shelfList = Rect.AddList<ShelfTrophyData[], PlayerProfileDailyChallengeCupsShelfCellView>(_trophyShelves, 334).Fill(new Edges(71, 158, 71, 0));
+        (_shelfList.SpaceAfter, _shelfList.FadeLength) = (30, 30);
     }
 
-    public void SetDisplayedProfileData(DailyChallengeData won, bool ownProfile) => (_won, OfPlayer) = (won, ownProfile);
+    public void SetDisplayedProfileData(DailyChallengeData won, bool ownProfile) => (_challengeData, IsOwnProfile) = (won, ownProfile);
 
     public void DisplayYear(int year)
     {
         CurrentDisplayedYear = year;
         var now = LocalTime.Now;
         _yearLabel.Text = $"{year}";
-        _later.Object.Active = year < now.Year;
-        _earlier.Object.Active = FirstMonth.Year < year;
-        _months.Clear();
+        _nextYearButton.Object.Active = year < now.Year;
+        _previousYearButton.Object.Active = FirstMonth.Year < year;
+        _trophyShelves.Clear();
         var last = year < now.Year ? 12 : now.Month;
         var first = year == FirstMonth.Year ? FirstMonth.Month : 1;
-        _months.AddRange(Enumerable.Range(first, last - first + 1).Reverse()
-            .Select(month => new ShelfTrophyData(new DateOnly(year, month, 1), _won.MonthIsCompleted(year, (E_Month)month))).Chunk(TrophiesOnShelf));
-        _months.AddEmpty(_shelves);
-        _shelves.Reload(0);
+        _trophyShelves.AddRange(Enumerable.Range(first, last - first + 1).Reverse()
+            .Select(month => new ShelfTrophyData(new DateOnly(year, month, 1), _challengeData.MonthIsCompleted(year, (E_Month)month))).Chunk(TrophiesOnShelf));
+        _trophyShelves.AddEmptyShelves(_shelfList);
+        _shelfList.Reload(0);
     }
 
     /// <summary>Scrolls to the trophy of a month, and returns its picture. Null if the month isn't on a shelf.</summary>
     public Image? FindTrophy(DateTime month)
     {
-        var shelf = _months.FindIndex(months => months.Any(entry => entry.Month.Month == month.Month));
+        var shelf = _trophyShelves.FindIndex(months => months.Any(entry => entry.Month.Month == month.Month));
         if (shelf < 0)
             return null;
-        _shelves.JumpTo(shelf, align: 0.5f);
-        return _shelves.Cells.OfType<PlayerProfileDailyChallengeCupsShelfCellView>().First(cell => cell.Index == shelf).TrophyOf(month.Month);
+        _shelfList.ScrollToCell(shelf, align: 0.5f);
+        return _shelfList.VisibleCells.OfType<PlayerProfileDailyChallengeCupsShelfCellView>().First(cell => cell.Index == shelf).GetTrophy(month.Month);
     }
 
     internal void MoveToCalendar(ShelfTrophyData trophy)
@@ -70,10 +70,10 @@ public sealed class PlayerProfileAwardsController : Behaviour
 /// <summary>Shelf with the trophies of three months. Trophies that the player hasn't won are grey.</summary>
 public sealed class PlayerProfileDailyChallengeCupsShelfCellView : ListRow<ShelfTrophyData[]>
 {
-    private readonly List<(Image Trophy, Button Button, Image Plate, Label Name)> _places = [];
+    private readonly List<(Image Trophy, Button Button, Image Plate, Label Name)> _slots = [];
     private ShelfTrophyData[] _trophies = [];
 
-    private PlayerProfileAwardsController Awards => Object.GetInParents<PlayerProfileAwardsController>()!;
+    private PlayerProfileAwardsController Awards => Object.GetBehaviourInParents<PlayerProfileAwardsController>()!;
 
     protected override void OnCreated()
     {
@@ -83,32 +83,32 @@ public sealed class PlayerProfileDailyChallengeCupsShelfCellView : ListRow<Shelf
             var (x, place) = (234 + 316 * i, i);
             var month = Rect.AddRect("Month").At(x - 118, 12, 236, 316);
             var trophy = month.AddPicture(Picture.trophy_1).Centred(118, 125, 200, 250).Named($"Trophy{i + 1}Button");
-            trophy.KeepAspect = true;
-            var button = trophy.OnTap(() => Awards.MoveToCalendar(_trophies[place])).ReachOver(month);
+            trophy.KeepsAspectRatio = true;
+            var button = trophy.MakeButton(() => Awards.MoveToCalendar(_trophies[place])).ExtendTapArea(month);
             // Other players' trophies can't be tapped, but mustn't look disabled.
-            button.Feel = button.Feel with { Disabled = Color.White };
-            var plate = month.AddBox(Look.Paper, 18).At(0, 260, 236, 56);
-            plate.Shadow = new Shadow(Color.Hex("#A8713F"), new(0, -5));
-            var name = plate.AddLabel("", Look.Text).AutoFit(24, 38).Fill(new Edges(14, 0));
-            (name.Weight, name.Wrap) = (Weight.Black, false);
-            _places.Add((trophy, button, plate, name));
+            button.ControlFeedback = button.ControlFeedback with { Disabled = Color.White };
+            var plate = month.AddBox(Theme.Paper, 18).At(0, 260, 236, 56);
+            plate.Shadow = new Shadow(Color.FromHex("#A8713F"), new(0, -5));
+            var name = plate.AddLabel("", Theme.StyleText).AutoFit(24, 38).Fill(new Edges(14, 0));
+            (name.Weight, name.WordWrap) = (FontWeight.Black, false);
+            _slots.Add((trophy, button, plate, name));
         }
     }
 
     public override void Show(ShelfTrophyData[] trophies)
     {
         _trophies = trophies;
-        for (var i = 0; i < _places.Count; i++)
+        for (var i = 0; i < _slots.Count; i++)
         {
-            var (trophy, button, plate, name) = _places[i];
+            var (trophy, button, plate, name) = _slots[i];
             trophy.Object.Active = plate.Object.Active = i < trophies.Length;
             if (i >= trophies.Length)
                 continue;
-            button.Interactable = Awards.OfPlayer;
-            trophy.Show(DailyChallengeScreenController.TrophyOf(trophies[i].Month.Month)).Grey = !trophies[i].completed;
+            button.Interactable = Awards.IsOwnProfile;
+            trophy.Show(DailyChallengeScreenController.GetTrophyPicture(trophies[i].Month.Month)).IsGrey = !trophies[i].completed;
             name.Text = LocalizationManager.GetMonthTranslation(trophies[i].Month.Month, uppercase: false);
         }
     }
 
-    internal Image TrophyOf(int month) => _places[Array.FindIndex(_trophies, trophy => trophy.Month.Month == month)].Trophy;
+    internal Image GetTrophy(int month) => _slots[Array.FindIndex(_trophies, trophy => trophy.Month.Month == month)].Trophy;
 }

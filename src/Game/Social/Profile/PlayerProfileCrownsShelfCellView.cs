@@ -3,7 +3,7 @@ namespace Morvane.Game;
 /// <summary>A shelf with up to three crowns.</summary>
 public sealed class PlayerProfileCrownsShelfCellView : ListRow<GoldenTileTournamentCrownData[]>
 {
-    private sealed record Slot(UIRect Place, Image Crown, Image Rays, Label Rank, Label Season);
+    private sealed record Slot(UIRect Container, Image Crown, Image Rays, Label Rank, Label Season);
 
     private readonly List<Slot> _slots = [];
     private GoldenTileTournamentCrownData[] _crowns = [];
@@ -11,19 +11,19 @@ public sealed class PlayerProfileCrownsShelfCellView : ListRow<GoldenTileTournam
     protected override void OnCreated()
     {
         var alcove = Rect.AddRect("Alcove").At(62, 12, 976, 296);
-        alcove.Add(new Mask { Corner = 36 });
-        alcove.AddBox(Color.White).Fill().Gradient = new Gradient(Color.Hex("#B79FDA"), Color.Hex("#FFEFD8"));
+        alcove.Add(new Mask { CornerRadius = 36 });
+        alcove.AddBox(Color.White).Fill().Gradient = new Gradient(Color.FromHex("#B79FDA"), Color.FromHex("#FFEFD8"));
         var rays = Enumerable.Range(0, 3).Select(i => alcove.AddPicture(Picture.sun_rays).Centred(172 + 316 * i, 166, 460, 460)).ToArray();
         Rect.AddPicture(Picture.shelf).At(0, 296);
         for (var i = 0; i < 3; i++)
         {
             var place = Rect.AddRect("Crown").At(316 * i + 76, 0, 316, 486);
             var crown = place.AddImage(null).Centred(158, 178, 268, 240);
-            (crown.SpriteOnly, crown.KeepAspect) = (true, true);
-            var plate = place.AddBox(Look.Paper, 18).At(60, 324, 196, 58);
-            plate.Shadow = new Shadow(Color.Hex("#A8713F"), new(0, -5));
-            var rank = plate.AddLabel("", Look.Text).AutoFit(24, 40).Fill(new Edges(14, 0)).With(static label => label.Weight = Weight.Black);
-            var season = place.AddLabel("", Look.Note).AutoFit(26, 33).At(12, 390, 292, 60);
+            (crown.HidesWithoutSprite, crown.KeepsAspectRatio) = (true, true);
+            var plate = place.AddBox(Theme.Paper, 18).At(60, 324, 196, 58);
+            plate.Shadow = new Shadow(Color.FromHex("#A8713F"), new(0, -5));
+            var rank = plate.AddLabel("", Theme.StyleText).AutoFit(24, 40).Fill(new Edges(14, 0)).With(static label => label.Weight = FontWeight.Black);
+            var season = place.AddLabel("", Theme.StyleNote).AutoFit(26, 33).At(12, 390, 292, 60);
             _slots.Add(new Slot(place, crown, rays[i], rank, season));
         }
     }
@@ -35,8 +35,8 @@ public sealed class PlayerProfileCrownsShelfCellView : ListRow<GoldenTileTournam
         {
             var slot = _slots[i];
             App.Tweens.Kill(slot.Crown);
-            App.Tweens.Kill(slot.Place);
-            slot.Place.Active = slot.Rays.Object.Active = false;
+            App.Tweens.Kill(slot.Container);
+            slot.Container.Active = slot.Rays.Object.Active = false;
             if (i < crowns.Length)
                 SetCrownData(crowns[i], slot);
         }
@@ -55,10 +55,10 @@ public sealed class PlayerProfileCrownsShelfCellView : ListRow<GoldenTileTournam
 
     private void ShowCrown(GoldenTileTournamentCrownData data, Slot slot, Sprite picture)
     {
-        slot.Place.Active = slot.Rays.Object.Active = true;
-        (slot.Crown.Sprite, slot.Crown.Grey) = (picture, !data.visible);
+        slot.Container.Active = slot.Rays.Object.Active = true;
+        (slot.Crown.Sprite, slot.Crown.IsGrey) = (picture, !data.visible);
         slot.Crown.FadeTo(1, 0.4f).From(0);
-        slot.Place.LocalScale = new(1);
+        slot.Container.LocalScale = new(1);
         if (data.mustBeAnimated)
             TriggerCrownAppear(data, slot);
     }
@@ -67,14 +67,14 @@ public sealed class PlayerProfileCrownsShelfCellView : ListRow<GoldenTileTournam
     private void TriggerCrownAppear(GoldenTileTournamentCrownData data, Slot slot)
     {
         data.mustBeAnimated = Profile.shouldTriggerSeasonEndCrownEarnedAnimation = false;
-        slot.Crown.Object.ScaleTo(1, 0.5f).From(0).Delay(0.5f).Ease(Ease.OutBack);
-        App.Tasks.Call(0.6f, () => VfxGeneralPruposeController.Instance?.TriggerExplosionParticles(slot.Crown.Rect), Object);
+        slot.Crown.Object.ScaleTo(1, 0.5f).From(0).SetDelay(0.5f).SetEase(Ease.OutBack);
+        App.Tasks.RunDelayed(0.6f, () => VfxGeneralPruposeController.Instance?.TriggerExplosionParticles(slot.Crown.Rect), Object);
     }
 
     protected override void OnEnabled()
     {
         foreach (var slot in _slots)
-            slot.Rays.Object.RotateTo(-10, 1).Relative().Ease(Ease.Linear).Loops(-1, Loop.Increment).On(this);
+            slot.Rays.Object.RotateTo(-10, 1).SetRelative().SetEase(Ease.Linear).SetLoops(-1, LoopMode.Increment).SetTarget(this);
     }
 
     protected override void OnDisabled() => App.Tweens.Kill(this);

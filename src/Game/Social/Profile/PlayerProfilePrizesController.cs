@@ -9,7 +9,7 @@ public sealed class PlayerProfilePrizesController : Behaviour
     protected override void OnCreated()
     {
         _shelves = Rect.AddList<GoldenTileTournamentCrownData[], PlayerProfileCrownsShelfCellView>(_crowns, 486).Fill(new Edges(71, 0, 71, 0));
-        (_shelves.Before, _shelves.After, _shelves.Fade) = (30, 30, 30);
+        (_shelves.SpaceBefore, _shelves.SpaceAfter, _shelves.FadeLength) = (30, 30, 30);
     }
 
     public void DisplayCrowns(PlayerProfileData player)
@@ -19,7 +19,7 @@ public sealed class PlayerProfilePrizesController : Behaviour
             newest.mustBeAnimated = true;
         _crowns.Clear();
         _crowns.AddRange(player.earnedGoldenTileTournamentCrowns.Where(static crown => crown.level > 0).Chunk(3));
-        _crowns.AddEmpty(_shelves);
+        _crowns.AddEmptyShelves(_shelves);
         _shelves.Reload(0);
     }
 }

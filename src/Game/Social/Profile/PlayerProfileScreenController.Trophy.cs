@@ -5,27 +5,27 @@ public sealed partial class PlayerProfileScreenController
 {
     private TaskSlot _trophyWonAnimation = null!;
     private Image _flyingTrophy = null!;
-    private Veil _dark = null!;
+    private DimmingOverlay _overlay = null!;
 
-    private void BuildTrophy(UIRect page)
+    private void BuildTrophyAnimation(UIRect page)
     {
         _trophyWonAnimation = new TaskSlot(App);
         var dark = page.AddRect("Dark").Fill(new Edges(-2000, -200));
-        _dark = dark.Add(new Veil());
+        _overlay = dark.Add(new DimmingOverlay());
         _flyingTrophy = page.AddPicture(Picture.trophy_1).Sized(430, 538).Named("FlyingTrophy");
-        _dark.Object.Active = _flyingTrophy.Object.Active = false;
+        _overlay.Object.Active = _flyingTrophy.Object.Active = false;
     }
 
-    private void ShowTrophy()
+    private void PlayTrophyAnimation()
     {
         SelectTab(E_PlayerProfileTab.Awards);
-        _trophyWonAnimation.Run(C_DailyChallengeTrophyWonAnimation, Busy.Drop, Object);
+        _trophyWonAnimation.Run(C_DailyChallengeTrophyWonAnimation, OverlapMode.Drop, Object);
     }
 
-    private void StopTrophy()
+    private void StopTrophyAnimation()
     {
-        _dark.Object.Active = _flyingTrophy.Object.Active = false;
-        if (!_trophyWonAnimation.Running)
+        _overlay.Object.Active = _flyingTrophy.Object.Active = false;
+        if (!_trophyWonAnimation.IsRunning)
             return;
         // The player has left during the animation. Don't repeat it next time, when the trophy is already on its shelf.
         _trophyWonAnimation.Kill();
@@ -37,26 +37,26 @@ public sealed partial class PlayerProfileScreenController
     {
         var month = DailyChallenges.CompletedMonth;
         _trophies.DisplayYear(month.Year);
-        _flyingTrophy.Centred().Sized(430, 538).Show(DailyChallengeScreenController.TrophyOf(month.Month));
-        _dark.Object.Active = _flyingTrophy.Object.Active = true;
-        _dark.Color = _dark.Color.WithAlpha(0.7f);
-        yield return Wait.Frame;
+        _flyingTrophy.Centred().Sized(430, 538).Show(DailyChallengeScreenController.GetTrophyPicture(month.Month));
+        _overlay.Object.Active = _flyingTrophy.Object.Active = true;
+        _overlay.Color = _overlay.Color.WithAlpha(0.7f);
+        yield return Wait.NextFrame;
         if (_trophies.FindTrophy(month) is { } target)
         {
-            target.Grey = true;
+            target.IsGrey = true;
             yield return Wait.Seconds(0.3f);
             VfxGeneralPruposeController.Instance?.TriggerAttractorParticles(target.Rect);
             yield return Wait.Seconds(0.3f);
             var size = target.Rect.Size * target.Object.Scale / _flyingTrophy.Object.Scale;
-            _dark.FadeTo(0, 0.8f).Id("TrophyAnimation");
-            _flyingTrophy.Object.MoveTo(target.Rect.WorldBounds.Centre, 0.6f).Ease(Ease.InBack).Id("TrophyAnimation");
-            yield return Wait.For(_flyingTrophy.Rect.SizeTo(size, 0.6f).Ease(Ease.InBack).Id("TrophyAnimation"));
+            _overlay.FadeTo(0, 0.8f).SetId("TrophyAnimation");
+            _flyingTrophy.Object.MoveTo(target.Rect.WorldBounds.Centre, 0.6f).SetEase(Ease.InBack).SetId("TrophyAnimation");
+            yield return Wait.For(_flyingTrophy.Rect.SizeTo(size, 0.6f).SetEase(Ease.InBack).SetId("TrophyAnimation"));
             VfxGeneralPruposeController.Instance?.TriggerExplosionParticles(target.Rect);
-            yield return Wait.For(_flyingTrophy.Object.ScaleTo(1.2f, 0.15f).Loops(2, Loop.YoYo).Id("TrophyAnimation"));
-            target.Grey = false;
+            yield return Wait.For(_flyingTrophy.Object.ScaleTo(1.2f, 0.15f).SetLoops(2, LoopMode.YoYo).SetId("TrophyAnimation"));
+            target.IsGrey = false;
         }
-        _dark.Object.Active = _flyingTrophy.Object.Active = false;
+        _overlay.Object.Active = _flyingTrophy.Object.Active = false;
         Profile.showTrophyearnedOnPlayerProfileScreen = false;
-        GiveButtonsBack();
+        UnlockButtons();
     }
 }

@@ -25,39 +25,39 @@ public sealed class PortraitGridCellView : ListRow<int[]>
 public sealed class AvatarPortraitEditProfileScreenBox : Behaviour
 {
     private ProfileAvatarSetter _portrait = null!;
-    private Image _halo = null!, _check = null!, _tag = null!;
-    private Label _price = null!;
+    private Image _halo = null!, _check = null!, _priceTag = null!;
+    private Label _priceLabel = null!;
     private int _avatar;
 
-    private EditPlayerProfileScreenController Screen => Object.GetInParents<EditPlayerProfileScreenController>()!;
-    private int Price => Prices.OfAvatar(_avatar);
+    private EditPlayerProfileScreenController Screen => Object.GetBehaviourInParents<EditPlayerProfileScreenController>()!;
+    private int Price => Prices.GetAvatarPrice(_avatar);
     private bool MustBeBought => Price > 0 && !PremiumAvatars.IsAvatarPurchased(_avatar);
 
     protected override void OnCreated()
     {
-        _halo = Rect.AddBox(Look.Jade.Face.WithAlpha(0.18f), 130).Centred(100, 100, 260, 260);
+        _halo = Rect.AddBox(Theme.Jade.MainColor.WithAlpha(0.18f), 130).Centred(100, 100, 260, 260);
         _portrait = Rect.AddPortrait(200).Fill();
-        _portrait.avatarImage.OnTap(AvatarClicked);
+        _portrait.avatarImage.MakeButton(AvatarClicked);
         _check = Rect.AddPicture(Picture.check).Centred(174, 170, 74, 74);
-        _tag = Rect.AddBox(Look.Ink, 30).Centred(100, 192, 180, 60);
-        (_tag.Border, _tag.BorderColor) = (3, Color.Hex("#DDCDF4"));
-        var row = _tag.AddRow(spacing: 8).Fill(new Edges(22, 0, 8, 0));
-        _price = row.AddLabel("", Look.Text).With(static label => (label.Size, label.Weight, label.Color) = (42, Weight.Black, Color.White));
+        _priceTag = Rect.AddBox(Theme.Ink, 30).Centred(100, 192, 180, 60);
+        (_priceTag.BorderWidth, _priceTag.BorderColor) = (3, Color.FromHex("#DDCDF4"));
+        var row = _priceTag.AddRow(spacing: 8).Fill(new Edges(22, 0, 8, 0));
+        _priceLabel = row.AddLabel("", Theme.StyleText).With(static label => (label.Size, label.Weight, label.Color) = (42, FontWeight.Black, Color.White));
         row.AddPicture(Picture.zen_silver).Sized(52, 52);
-        _tag.Fitted();
+        _priceTag.SizeToContent();
         // The price tag extends beyond the round portrait, so it needs its own tap handler.
-        _tag.OnQuietTap(AvatarClicked, Cursor.Hand);
+        _priceTag.OnSilentTap(AvatarClicked, Cursor.Hand);
     }
 
     public void SetAvatar(int avatar)
     {
         _avatar = avatar;
-        var chosen = avatar == Screen.ChosenAvatar;
+        var chosen = avatar == Screen.SelectedAvatar;
         _portrait.SetAvatar(false, avatar, "", "", 0);
         _portrait.SetRing(chosen ? Picture.ring_green : Price > 0 ? Picture.ring_gold : Picture.ring_white);
         _halo.Object.Active = _check.Object.Active = chosen;
-        _tag.Object.Active = MustBeBought;
-        _price.Text = Notation.SpacedNumber(Price);
+        _priceTag.Object.Active = MustBeBought;
+        _priceLabel.Text = Notation.SpacedNumber(Price);
     }
 
     public void AvatarClicked()
@@ -70,16 +70,16 @@ public sealed class AvatarPortraitEditProfileScreenBox : Behaviour
         {
             var avatar = _avatar;
             PremiumAvatars.AvatarToPurchasePrice = Price;
-            PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.confirm_premium_avatar_purchase, () => Buy(avatar));
+            PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.confirm_premium_avatar_purchase, () => BuyAvatar(avatar));
         }
     }
 
-    private void Buy(int avatar)
+    private void BuyAvatar(int avatar)
     {
         Profile.AddPurchasedAvatar(avatar);
         PremiumAvatars.AddAvatarToCollection(avatar);
         APIManager.ZenEventAPI.PurchaseAvatar(avatar);
-        Inventory.ReduceZenSilver(Prices.OfAvatar(avatar), true);
+        Inventory.ReduceZenSilver(Prices.GetAvatarPrice(avatar), true);
         Screen.AvatarWasSelected(avatar);
     }
 }

@@ -20,11 +20,11 @@ public sealed class ProfileStats : Behaviour
     protected override void OnCreated()
     {
         Rect.Add(new Column { Spacing = 26, Stretch = true });
-        AddWisdom(Rect.AddPicture(Picture.card_lavender).Share(282));
-        var card = Rect.AddPicture(Picture.card_sand).Share(752);
+        AddWisdom(Rect.AddPicture(Picture.card_lavender).SetLayoutWeight(282));
+        var card = Rect.AddPicture(Picture.card_sand).SetLayoutWeight(752);
         card.Object.Add(new Column { Stretch = true, Padding = new Edges(0, 6, 0, 12) });
         foreach (var row in Rows)
-            AddStat(card.Rect.AddRect(row.Key).Share(), row.Key, row.Icon);
+            AddStat(card.Rect.AddRect(row.Key).SetLayoutWeight(), row.Key, row.Icon);
     }
 
     private void AddWisdom(Image card)
@@ -34,21 +34,21 @@ public sealed class ProfileStats : Behaviour
         _sun = sign.AddPicture(Picture.sun).Fill().Rect;
         sign.AddPicture(Picture.wisdom, 146).Centred(115, 115);
         var words = row.AddColumn(align: Align.Left).Sized(600, 230);
-        words.AddLabel(Text("stat_wisdom"), Look.Text).With(static label => (label.Size, label.Color) = (50, Color.Hex("#6B4E92")));
-        _wisdom = words.AddLabel("", Look.Title).With(static label => label.Size = 140);
-        words.Fitted();
+        words.AddLabel(Text("stat_wisdom"), Theme.StyleText).With(static label => (label.Size, label.Color) = (50, Color.FromHex("#6B4E92")));
+        _wisdom = words.AddLabel("", Theme.StyleTitle).With(static label => label.Size = 140);
+        words.SizeToContent();
     }
 
     private void AddStat(UIRect row, string key, Picture icon)
     {
         if (_values.Count > 0)
-            row.AddBox(Color.Hex("#E6CFA6"), 1.5f).Fill(new Edges(166, 0, 34, 0)).With(static line =>
+            row.AddBox(Color.FromHex("#E6CFA6"), 1.5f).Fill(new Edges(166, 0, 34, 0)).With(static line =>
                 (line.Rect.AnchorMin, line.Rect.SizeDelta, line.Rect.AnchoredPosition) = (new(0, 1), new(-200, 3), new(66, 0)));
-        row.AddRound(icon, 54).Centred(82, 47).Pin(Side.Left);
-        var label = row.AddLabel(Text(key), Look.Text).AutoFit(34, 48).Fill(new Edges(166, 4, 420, 8));
-        (label.Align, label.Color) = (Align.Left, Color.Hex("#6A5584"));
-        var value = row.AddLabel("", Look.Text).AutoFit(34, 56).Fill(new Edges(640, 4, 40, 8));
-        (value.Align, value.Weight, value.Wrap) = (Align.Right, Weight.Black, false);
+        row.AddRoundIcon(icon, 54).Centred(82, 47).Pin(Side.Left);
+        var label = row.AddLabel(Text(key), Theme.StyleText).AutoFit(34, 48).Fill(new Edges(166, 4, 420, 8));
+        (label.Align, label.Color) = (Align.Left, Color.FromHex("#6A5584"));
+        var value = row.AddLabel("", Theme.StyleText).AutoFit(34, 56).Fill(new Edges(640, 4, 40, 8));
+        (value.Align, value.Weight, value.WordWrap) = (Align.Right, FontWeight.Black, false);
         _values.Add(value);
         _animations.Add(value.AddAnimation(E_ElementAppearAnimationType.popUp));
     }
@@ -61,9 +61,9 @@ public sealed class ProfileStats : Behaviour
     }
 
     /// <summary>Unfolds the panel, then shows its numbers one by one.</summary>
-    public IEnumerator<Wait> C_Appear()
+    public IEnumerator<Wait> C_AnimateIn()
     {
-        Object.ScaleYTo(1, 0.2f).From(0).Ease(Ease.InSine).On(this);
+        Object.ScaleYTo(1, 0.2f).From(0).SetEase(Ease.InSine).SetTarget(this);
         yield return Wait.Seconds(0.11f);
         foreach (var animation in _animations)
         {
@@ -75,8 +75,8 @@ public sealed class ProfileStats : Behaviour
     protected override void OnEnabled()
     {
         _sun.LocalScale = new(1);
-        _sun.RotateTo(-40, 1).Relative().Ease(Ease.Linear).Loops(-1, Loop.Increment).On(_sun);
-        _sun.ScaleTo(1.1f, 1).Ease(Ease.InOutSine).Loops(-1, Loop.YoYo).On(_sun);
+        _sun.RotateTo(-40, 1).SetRelative().SetEase(Ease.Linear).SetLoops(-1, LoopMode.Increment).SetTarget(_sun);
+        _sun.ScaleTo(1.1f, 1).SetEase(Ease.InOutSine).SetLoops(-1, LoopMode.YoYo).SetTarget(_sun);
     }
 
     protected override void OnDisabled()

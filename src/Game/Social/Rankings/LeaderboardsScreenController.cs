@@ -4,8 +4,8 @@ namespace Morvane.Game;
 public sealed class LeaderboardsScreenController : ScreenBase
 {
     private Label _title = null!, _amount = null!, _timeLeft = null!;
-    private UIRect _time = null!, _content = null!, _offline = null!;
-    private Tabs _frames = null!;
+    private UIRect _timeLeftPill = null!, _content = null!, _offline = null!;
+    private Tabs _timeFrameTabs = null!;
     private ToggleButton _world = null!, _region = null!;
     private Flag _flag = null!;
     private LoaderController _loader = null!;
@@ -14,26 +14,26 @@ public sealed class LeaderboardsScreenController : ScreenBase
     /// <summary>Seconds until the end of the month.</summary>
     private int _monthTimeLeftCounter;
 
-    protected override Gradient Ground => Backdrop.Mist;
+    protected override Gradient BackgroundTint => Backdrop.Mist;
 
     protected override void Build(UIRect page)
     {
         page.AddRibbon(Text("leaderboards_upper")).At(241, 104, 760);
         _content = page.AddRect("Content").Fill();
-        _title = _content.AddLabel("", Look.Heading).With(label => (label.Size, label.LetterSpacing) = (48, 0.1f)).Centred(621, 308);
+        _title = _content.AddLabel("", Theme.StyleHeading).With(label => (label.Size, label.LetterSpacing) = (48, 0.1f)).Centred(621, 308);
         var score = _content.AddRow(spacing: 20).Centred(621, 396, 1000, 140);
         score.AddPicture(Picture.wisdom, 116);
-        _amount = score.AddLabel("", Look.Title).With(label => label.Size = 118);
+        _amount = score.AddLabel("", Theme.StyleTitle).With(label => label.Size = 118);
         var time = _content.AddPill("", Picture.clock).Centred(621, 526);
-        (_time, _timeLeft) = (time.Rect, time.Label);
+        (_timeLeftPill, _timeLeft) = (time.Rect, time.Label);
 
         var sheet = _content.AddTabbedPage(596, [Text("this_month_upper"), Text("all_time_upper")], frame => SelectTimeFrame((E_TimeFrameType)frame));
-        _frames = sheet.Tabs;
+        _timeFrameTabs = sheet.Tabs;
         _world = AddChoice(sheet.Rect, 40, Text("world_upper"), E_RankingsSelection.World, icon => icon.AddPicture(Picture.world).Sized(88, 88));
         _region = AddChoice(sheet.Rect, 631, Text("region_upper"), E_RankingsSelection.Region, icon => _flag = icon.AddFlag(92));
         _rankings = sheet.Rect.AddRankingList<RankingsItem, RankingsCellView>(186);
         // Place the offline message low enough to leave room for the tutorial about the player's own row.
-        _offline = sheet.Rect.AddOffline(1040, InitScreen);
+        _offline = sheet.Rect.AddOfflineMessage(1040, InitScreen);
         _loader = page.AddLoader();
     }
 
@@ -41,25 +41,25 @@ public sealed class LeaderboardsScreenController : ScreenBase
     private ToggleButton AddChoice(UIRect page, float x, string text, E_RankingsSelection selection, Action<Row> addIcon)
     {
         var face = page.AddPicture(Picture.card_sand).At(x, 32, 571, 132);
-        var button = face.OnTap(() => SelectRankingsSelection(selection));
-        button.Feel = button.Feel with { Disabled = Color.White };
+        var button = face.MakeButton(() => SelectRankingsSelection(selection));
+        button.ControlFeedback = button.ControlFeedback with { Disabled = Color.White };
         var row = face.AddRow(spacing: 22).Fill(new Edges(20, 0, 84, 14));
         addIcon(row);
-        var label = row.AddLabel(text, Look.Text).With(label => (label.Weight, label.Wrap) = (Weight.Black, false));
+        var label = row.AddLabel(text, Theme.StyleText).With(label => (label.Weight, label.WordWrap) = (FontWeight.Black, false));
         label.Size = 54 * MathF.Min(1, 300 / label.With(static label => label.Size = 54).Measure().X);
         var check = face.AddPicture(Picture.check).Centred(571 - 58, 60, 64, 64);
         var toggle = face.Object.Add(new ToggleButton { activeSprite = Picture.slab_blue, inactiveSprite = Picture.card_sand });
         toggle.Switched += chosen =>
         {
-            (check.Object.Active, label.Color) = (chosen, chosen ? Color.White : Look.Ink);
+            (check.Object.Active, label.Color) = (chosen, chosen ? Color.White : Theme.Ink);
             row.Fill(new Edges(20, 0, chosen ? 84 : 20, 14));
         };
         return toggle;
     }
 
-    protected override void OnEnabled() => Hear(LeaderboardsAPI.LeaderboardsDataReceived, AsyncUpdateScroller);
+    protected override void OnEnabled() => Listen(LeaderboardsAPI.LeaderboardsDataReceived, AsyncUpdateScroller);
 
-    protected override void OnShown(bool open)
+    protected override void OnVisibilityChanged(bool open)
     {
         if (open)
             InitScreen();
@@ -72,7 +72,7 @@ public sealed class LeaderboardsScreenController : ScreenBase
     {
         _loader.StartLoader(0.3f);
         _content.Active = false;
-        TakeButtons();
+        LockButtons();
         APIManager.LeaderboardsAPI.GetLeaderboards();
     }
 
@@ -80,7 +80,7 @@ public sealed class LeaderboardsScreenController : ScreenBase
     {
         if (!isScreenOpen)
             return;
-        GiveButtonsBack();
+        UnlockButtons();
         UpdateScroller();
     }
 
@@ -89,23 +89,23 @@ public sealed class LeaderboardsScreenController : ScreenBase
         _loader.StopLoader();
         _content.Active = true;
         var (allTime, region) = (Leaderboards.ActiveTimeFrame == E_TimeFrameType.AllTime, Leaderboards.ActiveRankingsSelection == E_RankingsSelection.Region);
-        _frames.Chosen = (int)Leaderboards.ActiveTimeFrame;
+        _timeFrameTabs.SelectedIndex = (int)Leaderboards.ActiveTimeFrame;
         _world.Toggle(!region);
         _region.Toggle(region);
         _flag.Show(Leaderboards.CountryCode);
         _title.Text = allTime ? Text("total_upper") : LocalizationManager.GetMonthTranslation(Leaderboards.CurrentMonthDateTime.Month, uppercase: true);
         _amount.Text = Notation.SpacedNumber(allTime ? Inventory.Wisdom : Leaderboards.MonthWisdom);
         StartMonthTimer(allTime);
-        _offline.Active = !Leaderboards.AreKnown;
+        _offline.Active = !Leaderboards.HasReceivedRankings;
         _rankings.Show(Leaderboards.GetRankingListToDisplay(), static row => row.is_self, Leaderboards.NormalizedScrollerPosition);
         if (!TutorialSO.IsSeen(TutorialSO.Leaderboard))
-            Run(C_ShowOwnRow());
+            Run(C_ShowOwnRowTutorial());
     }
 
     /// <summary>
     /// On the first visit, a tutorial points to the player's own row, which opens the profile. From then on, the profile is unlocked.
     /// </summary>
-    private IEnumerator<Wait> C_ShowOwnRow()
+    private IEnumerator<Wait> C_ShowOwnRowTutorial()
     {
         yield return Wait.Seconds(SCREEN_ANIM_TIME + 0.1f);
         if (isScreenOpen)
@@ -117,10 +117,10 @@ public sealed class LeaderboardsScreenController : ScreenBase
     {
         GameManager.TimerTicked.Remove(UpdatMonthTimer);
         _monthTimeLeftCounter = Leaderboards.ThisMonthTimeLeft;
-        _time.Active = !allTime && _monthTimeLeftCounter > 0;
-        if (!_time.Active)
+        _timeLeftPill.Active = !allTime && _monthTimeLeftCounter > 0;
+        if (!_timeLeftPill.Active)
             return;
-        Hear(GameManager.TimerTicked, UpdatMonthTimer);
+        Listen(GameManager.TimerTicked, UpdatMonthTimer);
         ShowTimeLeft();
     }
 

@@ -1,7 +1,7 @@
 namespace Morvane.Game;
 
 /// <summary>Row for a player in the rankings by wisdom.</summary>
-public sealed class RankingsCellView : RankingRow<RankingsItem>
+public sealed class RankingsCellView : RankedPlayerRow<RankingsItem>
 {
     private WisdomBadge _wisdom = null!;
 
@@ -9,7 +9,7 @@ public sealed class RankingsCellView : RankingRow<RankingsItem>
     {
         _wisdom = Card.AddWisdomBadge().At(836, 29, 300);
         // Keep the right edge in place when the badge is resized.
-        _wisdom.Rect.Grip = new(1);
+        _wisdom.Rect.ResizePivot = new(1);
     }
 
     public override void Show(RankingsItem item)
@@ -19,13 +19,13 @@ public sealed class RankingsCellView : RankingRow<RankingsItem>
         Name.At(NameX, 0, Rect.Width - NameX - _wisdom.Rect.Width - 50, 142);
     }
 
-    protected override void Open()
+    protected override void OpenProfile()
     {
         // The tutorial has told the player to tap this row to choose a name, so open the editor for it right away.
         if (IsSelf && ScreensManager.Instance is { currentScreenName: E_ScreenName.Tutorial })
             Profile.mustOpenEditProfile = true;
         // Save the scroll position for when the player returns.
         Leaderboards.NormalizedScrollerPosition = (float)List.Progress;
-        base.Open();
+        base.OpenProfile();
     }
 }

@@ -11,7 +11,7 @@ public sealed class ABTest(E_ABTest abTest, params IReadOnlyList<ABTestGroup> gr
     public E_ABTest abTest { get; } = abTest;
 
     /// <summary>Letter of the default group.</summary>
-    public string Usual { get; } = $"{groups.FirstOrDefault(known => known.percentage >= 1)?.group ?? E_ABTestGroup.A}";
+    public string DefaultGroup { get; } = $"{groups.FirstOrDefault(known => known.percentage >= 1)?.group ?? E_ABTestGroup.A}";
 
     /// <summary>Groups in the order in which <see cref="Select"/> adds up their shares.</summary>
     public IReadOnlyList<ABTestGroup> groups { get; } = groups;
@@ -25,12 +25,12 @@ public sealed class ABTest(E_ABTest abTest, params IReadOnlyList<ABTestGroup> gr
 
     private static Preferences Preferences => MorvaneGame.App.Preferences;
 
-    public bool IsABTestSaved => Preferences.Has($"{abTest}");
+    public bool IsABTestSaved => Preferences.HasKey($"{abTest}");
 
     /// <summary>Letter of the player's group. Setting an unknown letter deletes the stored group.</summary>
     public string SelectedGroup
     {
-        get => Preferences.GetText($"{abTest}", Usual);
+        get => Preferences.GetText($"{abTest}", DefaultGroup);
         set
         {
             if (IsValueAValidGroup(value))
@@ -50,12 +50,12 @@ public sealed class ABTest(E_ABTest abTest, params IReadOnlyList<ABTestGroup> gr
 
     public void RandomlySelectAGroup() => Select(MorvaneGame.App.Random.Value);
 
-    /// <param name="chance">Random number from 0 to 1. If it exceeds the sum of all shares, no group is selected.</param>
-    internal void Select(float chance)
+    /// <param name="randomValue">Random number from 0 to 1. If it exceeds the sum of all shares, no group is selected.</param>
+    internal void Select(float randomValue)
     {
         var sum = 0f;
         foreach (var (group, percentage) in groups)
-            if (chance <= (sum += percentage))
+            if (randomValue <= (sum += percentage))
             {
                 SelectedGroup = $"{group}";
                 return;

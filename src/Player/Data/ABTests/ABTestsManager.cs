@@ -11,21 +11,21 @@ public sealed class MutuallyExclusivePairs(E_ABTest abTestA, E_ABTest abTestB)
 }
 
 /// <summary>The running A/B tests and the player's group in each.</summary>
-public sealed class ABTestsManager(DevelopersPanelSO developers, IReadOnlyList<ABTest> activeABTests,
+public sealed class ABTestsManager(DevelopersPanelSO developersPanel, IReadOnlyList<ABTest> activeABTests,
     params IReadOnlyList<MutuallyExclusivePairs> exclusivePairs)
 {
     private readonly Dictionary<E_ABTest, string> _cachedDictionaryOfABTests = [];
 
     public IReadOnlyList<ABTest> activeABTests { get; } = activeABTests;
 
-    private ABTest? Find(E_ABTest test) => activeABTests.FirstOrDefault(active => active.abTest == test);
+    private ABTest? FindActiveTest(E_ABTest test) => activeABTests.FirstOrDefault(active => active.abTest == test);
 
     public void ClearCacheDictionary() => _cachedDictionaryOfABTests.Clear();
 
     /// <summary>Letter of the player's group; empty if there is no such test.</summary>
     public string GetABTestGroup(E_ABTest test)
     {
-        if (!_cachedDictionaryOfABTests.ContainsKey(test) && Find(test) is { } active)
+        if (!_cachedDictionaryOfABTests.ContainsKey(test) && FindActiveTest(test) is { } active)
             AddABTestToCachedDictionary(active);
         return _cachedDictionaryOfABTests.GetValueOrDefault(test, "");
     }
@@ -36,10 +36,10 @@ public sealed class ABTestsManager(DevelopersPanelSO developers, IReadOnlyList<A
     /// <param name="selectAfterReload">True for tests that wait for the player's data from the server, false for all others.</param>
     public void GenerateABTests(bool selectAfterReload)
     {
-        foreach (var test in activeABTests.Where(test => test.selectAfterUserReload == selectAfterReload && Runs(test) && test.IsInRightPlatform))
+        foreach (var test in activeABTests.Where(test => test.selectAfterUserReload == selectAfterReload && IsPlayerIncluded(test) && test.IsInRightPlatform))
         {
-            if (IsForced(test.abTest))
-                test.SelectedGroup = developers.GetHardcodedGroup(test.abTest);
+            if (IsGroupForced(test.abTest))
+                test.SelectedGroup = developersPanel.GetHardcodedGroup(test.abTest);
             else
                 test.RandomlySelectAGroup();
             AddABTestToCachedDictionary(test);
@@ -58,14 +58,14 @@ public sealed class ABTestsManager(DevelopersPanelSO developers, IReadOnlyList<A
     {
         foreach (var pair in exclusivePairs)
         {
-            var first = IsForced(pair.abTestA) || !IsForced(pair.abTestB) && MorvaneGame.App.Random.Value <= 0.5f;
+            var first = IsGroupForced(pair.abTestA) || !IsGroupForced(pair.abTestB) && MorvaneGame.App.Random.Value <= 0.5f;
             pair.winnerABTest = first ? pair.abTestA : pair.abTestB;
         }
     }
 
     public void SetABTestFromRecoveredAccount(int test, string group)
     {
-        if (Find((E_ABTest)test) is not { } active)
+        if (FindActiveTest((E_ABTest)test) is not { } active)
             return;
         active.SelectedGroup = group;
         AddABTestToCachedDictionary(active);
@@ -73,17 +73,17 @@ public sealed class ABTestsManager(DevelopersPanelSO developers, IReadOnlyList<A
 
     public void SendABTestsToServer()
     {
-        foreach (var test in activeABTests.Where(Runs))
+        foreach (var test in activeABTests.Where(IsPlayerIncluded))
             test.SentABTestToServer();
     }
 
-    public List<E_ABTestGroup> GetGroupsFromABTest(E_ABTest test) => [.. Find(test)?.groups.Select(known => known.group) ?? []];
-    public bool IsABTestActive(E_ABTest test) => Find(test) is not null;
-    public bool DoesABTestRequireHC(E_ABTest test) => Find(test) is { requiresHardClose: true };
-    public bool IsABTestAfterUserReload(E_ABTest test) => Find(test) is { selectAfterUserReload: true };
+    public List<E_ABTestGroup> GetGroupsFromABTest(E_ABTest test) => [.. FindActiveTest(test)?.groups.Select(known => known.group) ?? []];
+    public bool IsABTestActive(E_ABTest test) => FindActiveTest(test) is not null;
+    public bool DoesABTestRequireHC(E_ABTest test) => FindActiveTest(test) is { requiresHardClose: true };
+    public bool IsABTestAfterUserReload(E_ABTest test) => FindActiveTest(test) is { selectAfterUserReload: true };
 
-    private bool Runs(ABTest test) => ThisAbIsInExclusivePairAndIsWinner(test.abTest) is not (true, false);
+    private bool IsPlayerIncluded(ABTest test) => ThisAbIsInExclusivePairAndIsWinner(test.abTest) is not (true, false);
 
-    private bool IsForced(E_ABTest test) =>
-        GameManager.Instance.InDevelopment && developers.UseSelectedABTestByDeveloper && developers.IsABTestHardcoded(test);
+    private bool IsGroupForced(E_ABTest test) =>
+        GameManager.Instance.InDevelopment && developersPanel.UseSelectedABTestByDeveloper && developersPanel.IsABTestHardcoded(test);
 }

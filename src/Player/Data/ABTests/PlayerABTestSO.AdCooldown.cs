@@ -8,9 +8,9 @@ public sealed partial class PlayerABTestSO
     public const string SERVER_GEO_AD_COOLDOWNS = "server_geo_ad_cooldowns", LAST_NO_ADS_POPUP_DATE = "LastNoAdsPopupDate";
 
     /// <summary>Hours since the first session at which the cooldown changes; minutes in development.</summary>
-    private static readonly int[] _hours = [24, 48, 72, 96], _minutes = [15, 25, 35, 42];
+    private static readonly int[] _cooldownStepHours = [24, 48, 72, 96], _cooldownStepMinutes = [15, 25, 35, 42];
 
-    private static readonly Dictionary<string, int[]> _cooldowns = new()
+    private static readonly Dictionary<string, int[]> _cooldownsByGroup = new()
     {
         ["A"] = [90, 90, 90, 90, 90],
         ["B"] = [300, 240, 180, 120, 90],
@@ -28,7 +28,7 @@ public sealed partial class PlayerABTestSO
     {
         get
         {
-            if (!Preferences.Has(LAST_NO_ADS_POPUP_DATE))
+            if (!Preferences.HasKey(LAST_NO_ADS_POPUP_DATE))
                 LastNoAdsPopupDate = GameManager.Instance.FirstSessionDateTime;
             return DateTime.TryParse(Preferences.GetText(LAST_NO_ADS_POPUP_DATE), CultureInfo.InvariantCulture, out var date)
                 ? date
@@ -39,7 +39,7 @@ public sealed partial class PlayerABTestSO
 
     private static string TimeUnit => GameManager.Instance.InDevelopment ? "minutes" : "hours";
 
-    private static int Elapsed
+    private static int TimeSinceFirstSession
     {
         get
         {
@@ -51,12 +51,12 @@ public sealed partial class PlayerABTestSO
     /// <summary>
     /// Index of the current cooldown: 0 on the first day, 4 from the fifth day on. Also 4 if the clock was set back to before the first session.
     /// </summary>
-    private static int Band
+    private static int CooldownIndex
     {
         get
         {
-            var elapsed = Elapsed;
-            return elapsed < 0 ? 4 : (GameManager.Instance.InDevelopment ? _minutes : _hours).Count(begin => elapsed >= begin);
+            var elapsed = TimeSinceFirstSession;
+            return elapsed < 0 ? 4 : (GameManager.Instance.InDevelopment ? _cooldownStepMinutes : _cooldownStepHours).Count(begin => elapsed >= begin);
         }
     }
 
@@ -64,19 +64,19 @@ public sealed partial class PlayerABTestSO
 
     public int GetClientAdCooldown()
     {
-        Log.Debug($"{Situation}");
-        return _cooldowns[AdCooldownGeo][Band];
+        Log.Debug($"{LogContext}");
+        return _cooldownsByGroup[AdCooldownGeo][CooldownIndex];
     }
 
     public int GetServerAdCooldown()
     {
         if (GameManager.Instance.enableAdsMediationDebugs)
-            Log.Debug($"{Situation}");
-        return _cooldownsSentByServer[Band];
+            Log.Debug($"{LogContext}");
+        return _cooldownsSentByServer[CooldownIndex];
     }
 
-    private string Situation => string.Create(CultureInfo.InvariantCulture,
-        $"AdCooldownGeo {AdCooldownGeo}, 1st session date {FirstSesionDate}, {TimeUnit} since {Elapsed}");
+    private string LogContext => string.Create(CultureInfo.InvariantCulture,
+        $"AdCooldownGeo {AdCooldownGeo}, 1st session date {FirstSesionDate}, {TimeUnit} since {TimeSinceFirstSession}");
 
     /// <summary>Loads the cooldowns that the server has sent. Returns false unless there is one for each of the five days.</summary>
     public bool LoadGEOAdCooldowns()
@@ -96,8 +96,9 @@ public sealed partial class PlayerABTestSO
     }
 
     /// <summary>Limits ads to one per half hour until the server has sent its cooldowns. A new player may not reach the server for days.</summary>
-    private void LetAdsRest() => UpdateGEOAdsCooldown([1800, 1800, 1800, 1800, 1800]);
+    private void SetInitialAdCooldown() => UpdateGEOAdsCooldown([1800, 1800, 1800, 1800, 1800]);
 
     /// <summary>Text for log messages, e.g. " Hours since first session: 5".</summary>
-    public static string GetHoursSinceFirstSession() => $" {(GameManager.Instance.InDevelopment ? "Minutes" : "Hours")} since first session: {Elapsed}";
+    public static string GetHoursSinceFirstSession() =>
+        $" {(GameManager.Instance.InDevelopment ? "Minutes" : "Hours")} since first session: {TimeSinceFirstSession}";
 }

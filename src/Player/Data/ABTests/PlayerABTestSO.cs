@@ -6,7 +6,7 @@ namespace Morvane.Player;
 /// <summary>The player's A/B test groups, and their effects on the game.</summary>
 public sealed partial class PlayerABTestSO
 {
-    private readonly ABTest _adCooldown = RunningABTests.AdCooldown;
+    private readonly ABTest _adCooldownTest = RunningABTests.AdCooldownTest;
 
     public PlayerABTestSO() => abTestsManager = new ABTestsManager(developersPanelSO, RunningABTests.All);
 
@@ -17,60 +17,60 @@ public sealed partial class PlayerABTestSO
     public int InterstitialAdCount;
 
     /// <summary>Whether the game assigns the player to groups. False if a developer tool has already done so.</summary>
-    public bool DrawsGroups = true;
+    public bool ShouldAssignGroups = true;
 
     /// <summary>Tests in which not all players are in the same group.</summary>
-    public IEnumerable<ABTest> OpenTests =>
-        abTestsManager.activeABTests.Prepend(_adCooldown).Where(static test => test.groups.Count(static known => known.percentage > 0) > 1);
+    public IEnumerable<ABTest> TestsWithMultipleGroups =>
+        abTestsManager.activeABTests.Prepend(_adCooldownTest).Where(static test => test.groups.Count(static known => known.percentage > 0) > 1);
 
     /// <summary>Whether the player was assigned to groups.</summary>
-    public bool HasGroups => _adCooldown.IsABTestSaved;
+    public bool HasAssignedGroups => _adCooldownTest.IsABTestSaved;
 
     private static Preferences Preferences => MorvaneGame.App.Preferences;
     private static E_ABTest[] AllTests => Enum.GetValues<E_ABTest>();
 
     public string AdCooldownGeo
     {
-        get => _adCooldown.SelectedGroup;
-        set => _adCooldown.SelectedGroup = value;
+        get => _adCooldownTest.SelectedGroup;
+        set => _adCooldownTest.SelectedGroup = value;
     }
 
-    public string AudioEncouragementABTestGroup => Group(E_ABTest.audio_encouragement);
+    public string AudioEncouragementABTestGroup => GetGroup(E_ABTest.audio_encouragement);
     public bool AudioEncouragementEfficiency => AudioEncouragementABTestGroup is "B" or "C" or "D" or "E";
     public bool AudioEncouragementSpeed => AudioEncouragementABTestGroup is "F" or "G" or "H" or "I";
     public bool AudioEncouragementIsActive => AudioEncouragementEfficiency || AudioEncouragementSpeed;
 
-    public string QuestionMarkTilesABTestGroup => Group(E_ABTest.question_mark_tiles);
+    public string QuestionMarkTilesABTestGroup => GetGroup(E_ABTest.question_mark_tiles);
     public bool ShouldUseQuestionMarkTiles => QuestionMarkTilesABTestGroup is "B";
 
-    public string NoticeWhenFaillingABTestGroup => Group(E_ABTest.notice_when_failing);
+    public string NoticeWhenFaillingABTestGroup => GetGroup(E_ABTest.notice_when_failing);
     public bool ShouldShowRedRibbonWhenNoMoreMoves => NoticeWhenFaillingABTestGroup is "B";
 
-    public string SmallerShopABTestGroup => Group(E_ABTest.smaller_shop);
+    public string SmallerShopABTestGroup => GetGroup(E_ABTest.smaller_shop);
 
-    public string ResultsScreenProgressMessagingABTestGroup => Group(E_ABTest.results_screen_progress_messaging);
+    public string ResultsScreenProgressMessagingABTestGroup => GetGroup(E_ABTest.results_screen_progress_messaging);
     public bool ShouldShowLevelsToGoLabel => ResultsScreenProgressMessagingABTestGroup is "B" or "C" or "E";
     public bool ShouldShowSubchapterNameOnLevelsToGo => ResultsScreenProgressMessagingABTestGroup is "C";
     public bool ShouldUsseSegmentedProgressBar => ResultsScreenProgressMessagingABTestGroup is "D" or "E";
 
-    public string DarkenTheBackgroundImageABTestGroup => Group(E_ABTest.darken_the_background_image);
+    public string DarkenTheBackgroundImageABTestGroup => GetGroup(E_ABTest.darken_the_background_image);
     public bool ShouldDarkenBackround => DarkenTheBackgroundImageABTestGroup is not "A";
 
-    public string FillInTheGapsBetweenTileCornersABTestGroup => Group(E_ABTest.fill_in_the_gaps_between_tile_corners);
+    public string FillInTheGapsBetweenTileCornersABTestGroup => GetGroup(E_ABTest.fill_in_the_gaps_between_tile_corners);
     public bool ShouldFillGapsBetweenTiles => FillInTheGapsBetweenTileCornersABTestGroup is "B";
 
-    public string AlternativeMusicABTestGroup => Group(E_ABTest.alternative_music);
+    public string AlternativeMusicABTestGroup => GetGroup(E_ABTest.alternative_music);
     public bool ShouldUseAlternativeMusic => AlternativeMusicABTestGroup is not "A";
 
-    public string SkipAnimationsOnResultScreenByTappingABTestGroup => Group(E_ABTest.skip_animations_on_result_screen_by_tapping);
+    public string SkipAnimationsOnResultScreenByTappingABTestGroup => GetGroup(E_ABTest.skip_animations_on_result_screen_by_tapping);
     public bool ShouldSkipAnimationsOnResultScreenByTapping => SkipAnimationsOnResultScreenByTappingABTestGroup is "B";
 
-    public string LevelButtonColorStyleABTestGroup => Group(E_ABTest.level_button_color_style);
+    public string LevelButtonColorStyleABTestGroup => GetGroup(E_ABTest.level_button_color_style);
 
-    public string UseCMPValueOfPreviousSessionABTestGroup => Group(E_ABTest.use_cmp_value_of_previous_session);
+    public string UseCMPValueOfPreviousSessionABTestGroup => GetGroup(E_ABTest.use_cmp_value_of_previous_session);
     public bool ShouldUseCMPValueOfPreviousSession => UseCMPValueOfPreviousSessionABTestGroup is "B";
 
-    public string BidFloorBannersABTestGroup => Group(E_ABTest.bidfloor_banners);
+    public string BidFloorBannersABTestGroup => GetGroup(E_ABTest.bidfloor_banners);
     public bool ShouldBidFloorBanners => BidFloorBannersABTestGroup is not "A";
 
     /// <summary>Seconds without a touch after which the shuffle hint may appear.</summary>
@@ -82,46 +82,46 @@ public sealed partial class PlayerABTestSO
     public void GenerateNewABTests()
     {
         abTestsManager.ClearCacheDictionary();
-        var developers = developersPanelSO;
-        var chosen = GameManager.Instance.InDevelopment && developers.UseSelectedABTestByDeveloper;
-        if (!DrawsGroups && !chosen)
+        var developersPanel = developersPanelSO;
+        var isForced = GameManager.Instance.InDevelopment && developersPanel.UseSelectedABTestByDeveloper;
+        if (!ShouldAssignGroups && !isForced)
             return;
-        if (chosen && developers.IsABTestHardcoded(E_ABTest.ad_cooldown_geo))
-            AdCooldownGeo = developers.GetHardcodedGroup(E_ABTest.ad_cooldown_geo);
+        if (isForced && developersPanel.IsABTestHardcoded(E_ABTest.ad_cooldown_geo))
+            AdCooldownGeo = developersPanel.GetHardcodedGroup(E_ABTest.ad_cooldown_geo);
         else
-            _adCooldown.RandomlySelectAGroup();
+            _adCooldownTest.RandomlySelectAGroup();
         abTestsManager.ProcessMutuallyExclusivePairs();
         abTestsManager.GenerateABTests(selectAfterReload: false);
-        LetAdsRest();
+        SetInitialAdCooldown();
     }
 
-    private static string Joined(E_ABTest test) => $"{test}_drawn_anew";
+    private static string GetMigrationKey(E_ABTest test) => $"{test}_drawn_anew";
 
     /// <summary>
     /// Moves players from group A to the default group of each test. Earlier versions of the game put everybody in group A. This happens only once
     /// per test, so that group A can still be selected later.
     /// </summary>
-    public void JoinTheOthers()
+    public void MigrateOutdatedGroups()
     {
-        foreach (var test in abTestsManager.activeABTests.Where(static test => test.Usual != "A"))
+        foreach (var test in abTestsManager.activeABTests.Where(static test => test.DefaultGroup != "A"))
         {
-            var (group, joined) = ($"{test.abTest}", Joined(test.abTest));
-            if (!Preferences.Has(joined) && Preferences.GetText(group) == "A")
+            var (group, migrationKey) = ($"{test.abTest}", GetMigrationKey(test.abTest));
+            if (!Preferences.HasKey(migrationKey) && Preferences.GetText(group) == "A")
                 Preferences.Delete(group);
-            Preferences.Set(joined, 1);
+            Preferences.Set(migrationKey, 1);
         }
         abTestsManager.ClearCacheDictionary();
     }
 
     public void SendSelectedABTestsToServer()
     {
-        _adCooldown.SentABTestToServer();
+        _adCooldownTest.SentABTestToServer();
         abTestsManager.SendABTestsToServer();
     }
 
     /// <summary>
     /// Replaces all groups by those of a recovered account, e.g. [{"test": 62, "group": "C"}]. The server stores the groups from the account's first
-    /// day, so <see cref="JoinTheOthers"/> has to run again.
+    /// day, so <see cref="MigrateOutdatedGroups"/> has to run again.
     /// </summary>
     public void UpdateABTestsOnAccountRecover(JsonData tests)
     {
@@ -132,7 +132,7 @@ public sealed partial class PlayerABTestSO
                 AdCooldownGeo = test["group"].Text;
             else
                 abTestsManager.SetABTestFromRecoveredAccount(test["test"].Int, test["group"].Text);
-        JoinTheOthers();
+        MigrateOutdatedGroups();
     }
 
     public static void DeleteABTests()
@@ -141,7 +141,7 @@ public sealed partial class PlayerABTestSO
         foreach (var test in AllTests)
         {
             Preferences.Delete($"{test}");
-            Preferences.Delete(Joined(test));
+            Preferences.Delete(GetMigrationKey(test));
         }
     }
 
@@ -164,5 +164,5 @@ public sealed partial class PlayerABTestSO
         FirebaseManager.CrashlyticsCustomKey("ab_tests", groups);
     }
 
-    private string Group(E_ABTest test) => abTestsManager.GetABTestGroup(test);
+    private string GetGroup(E_ABTest test) => abTestsManager.GetABTestGroup(test);
 }

@@ -8,30 +8,31 @@ public static class RunningABTests
 {
     public static ABTest[] All =>
     [
-        Decided(E_ABTest.audio_encouragement, E_ABTestGroup.I, E_ABTestGroup.C),
-        Equal(E_ABTest.question_mark_tiles, E_ABTestGroup.B),
-        Equal(E_ABTest.notice_when_failing, E_ABTestGroup.B),
-        Decided(E_ABTest.smaller_shop, E_ABTestGroup.C, E_ABTestGroup.A),
-        Decided(E_ABTest.results_screen_progress_messaging, E_ABTestGroup.E, E_ABTestGroup.C),
-        Decided(E_ABTest.darken_the_background_image, E_ABTestGroup.D, E_ABTestGroup.A),
-        Equal(E_ABTest.fill_in_the_gaps_between_tile_corners, E_ABTestGroup.B),
-        Equal(E_ABTest.alternative_music, E_ABTestGroup.D),
-        Decided(E_ABTest.skip_animations_on_result_screen_by_tapping, E_ABTestGroup.B, E_ABTestGroup.B),
-        Decided(E_ABTest.level_button_color_style, E_ABTestGroup.E, E_ABTestGroup.A),
-        Decided(E_ABTest.use_cmp_value_of_previous_session, E_ABTestGroup.B, E_ABTestGroup.A),
-        Decided(E_ABTest.bidfloor_banners, E_ABTestGroup.E, E_ABTestGroup.A),
+        CreateFinishedTest(E_ABTest.audio_encouragement, E_ABTestGroup.I, E_ABTestGroup.C),
+        CreateEvenlySplitTest(E_ABTest.question_mark_tiles, E_ABTestGroup.B),
+        CreateEvenlySplitTest(E_ABTest.notice_when_failing, E_ABTestGroup.B),
+        CreateFinishedTest(E_ABTest.smaller_shop, E_ABTestGroup.C, E_ABTestGroup.A),
+        CreateFinishedTest(E_ABTest.results_screen_progress_messaging, E_ABTestGroup.E, E_ABTestGroup.C),
+        CreateFinishedTest(E_ABTest.darken_the_background_image, E_ABTestGroup.D, E_ABTestGroup.A),
+        CreateEvenlySplitTest(E_ABTest.fill_in_the_gaps_between_tile_corners, E_ABTestGroup.B),
+        CreateEvenlySplitTest(E_ABTest.alternative_music, E_ABTestGroup.D),
+        CreateFinishedTest(E_ABTest.skip_animations_on_result_screen_by_tapping, E_ABTestGroup.B, E_ABTestGroup.B),
+        CreateFinishedTest(E_ABTest.level_button_color_style, E_ABTestGroup.E, E_ABTestGroup.A),
+        CreateFinishedTest(E_ABTest.use_cmp_value_of_previous_session, E_ABTestGroup.B, E_ABTestGroup.A),
+        CreateFinishedTest(E_ABTest.bidfloor_banners, E_ABTestGroup.E, E_ABTestGroup.A),
     ];
 
     /// <summary>The test that compares different pauses between ads.</summary>
-    public static ABTest AdCooldown => new(E_ABTest.ad_cooldown_geo,
+    public static ABTest AdCooldownTest => new(E_ABTest.ad_cooldown_geo,
         new(E_ABTestGroup.A, 0.6f), new(E_ABTestGroup.B, 0.1f), new(E_ABTestGroup.C, 0.1f), new(E_ABTestGroup.D, 0.1f), new(E_ABTestGroup.E, 0.1f));
 
     /// <summary>A finished test, with all players in the best group. The other groups can still be selected.</summary>
-    private static ABTest Decided(E_ABTest test, E_ABTestGroup last, E_ABTestGroup best) => new(test, Groups(last, group => group == best ? 1 : 0));
+    private static ABTest CreateFinishedTest(E_ABTest test, E_ABTestGroup lastGroup, E_ABTestGroup winningGroup) =>
+        new(test, CreateGroups(lastGroup, group => group == winningGroup ? 1 : 0));
 
     /// <summary>A test with groups of equal size.</summary>
-    internal static ABTest Equal(E_ABTest test, E_ABTestGroup last) => new(test, Groups(last, _ => 1f / ((int)last + 1)));
+    internal static ABTest CreateEvenlySplitTest(E_ABTest test, E_ABTestGroup lastGroup) => new(test, CreateGroups(lastGroup, _ => 1f / ((int)lastGroup + 1)));
 
-    private static ABTestGroup[] Groups(E_ABTestGroup last, Func<E_ABTestGroup, float> share) =>
-        [.. Enum.GetValues<E_ABTestGroup>().Where(group => group <= last).Select(group => new ABTestGroup(group, share(group)))];
+    private static ABTestGroup[] CreateGroups(E_ABTestGroup lastGroup, Func<E_ABTestGroup, float> getShare) =>
+        [.. Enum.GetValues<E_ABTestGroup>().Where(group => group <= lastGroup).Select(group => new ABTestGroup(group, getShare(group)))];
 }

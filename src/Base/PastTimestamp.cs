@@ -1,0 +1,24 @@
+namespace Morvane.Base;
+
+/// <summary>
+/// Time of a past event, recorded by a clock that may have been wrong. A time in the future counts as now, otherwise the player might have to wait
+/// years for the next daily gift. But if the current clock is wrong, the recorded time is used again when the clock has been corrected.
+/// </summary>
+/// <param name="EffectiveTime">The time to use, never in the future.</param>
+/// <param name="RecordedTime">The recorded time.</param>
+public readonly record struct PastTimestamp(DateTime EffectiveTime, DateTime RecordedTime)
+{
+    /// <summary>
+    /// If the recorded time is still in the future after two days, the current clock is considered right, and the recorded time is discarded.
+    /// </summary>
+    private static readonly TimeSpan _maxClockError = TimeSpan.FromDays(2);
+
+    public PastTimestamp(DateTime recordedTime) : this(recordedTime, recordedTime)
+    {
+    }
+
+    public PastTimestamp CorrectFor(DateTime now) =>
+        RecordedTime <= now ? new(RecordedTime)
+        : EffectiveTime < now && now - EffectiveTime > _maxClockError ? new(EffectiveTime)
+        : new(EffectiveTime < now ? EffectiveTime : now, RecordedTime);
+}

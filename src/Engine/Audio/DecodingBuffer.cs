@@ -1,0 +1,113 @@
+using NVorbis;
+
+namespace Morvane.Engine;
+
+/// <summary>
+/// Ring buffer that decodes a long sound a few seconds ahead of its playback. Keeping the whole decoded sound would take 10 MB per minute, while
+/// decoding it during playback takes only 0.2% of a processor core. <see cref="Fill"/> and <see cref="TryRead"/> can run on different threads.
+/// </summary>
+internal sealed class DecodingBuffer(AudioClip clip) : IDisposable
+{
+    /// <summary>
+    /// Number of frames to decode ahead, about six seconds. The buffer is refilled when half of them have been played. Refilling it every quarter of
+    /// a second would take 50% more processor time.
+    /// </summary>
+    private const int FramesAhead = 1 << 18;
+
+    /// <summary>Number of frames decoded at a time. They can be played while the next ones are being decoded.</summary>
+    private const int BlockSize = 1 << 13;
+
+    private const int Capacity = FramesAhead + BlockSize;
+
+    private readonly Lock _fillLock = new();
+    private short[]? _samples;
+    private float[]? _block;
+    private VorbisReader? _reader;
+    private bool _isDisposed;
+
+    /// <summary>
+    /// First frame that is still needed, and end of the decoded frames. Frame n is stored at index n modulo <see cref="Capacity"/>. Both numbers keep
+    /// growing when the sound loops.
+    /// </summary>
+    private long _firstNeededFrame, _decodedEnd;
+
+    /// <summary>Reads decoded frames. Returns false if some aren't decoded yet. Later calls must not request earlier frames.</summary>
+    public bool TryRead(long firstFrame, Span<float> destination)
+    {
+        DiscardBefore(firstFrame);
+        if (Volatile.Read(ref _decodedEnd) < firstFrame + destination.Length / clip.Channels || _samples is not { } samples)
+            return false;
+        for (var at = (int)(firstFrame % Capacity) * clip.Channels; destination.Length > 0; at = 0)
+        {
+            var part = samples.AsSpan(at, Math.Min(destination.Length, samples.Length - at));
+            SampleConverter.ToFloat(part, destination);
+            destination = destination[part.Length..];
+        }
+        return true;
+    }
+
+    /// <summary>Frees the space of all frames before this one. They can't be read any more.</summary>
+    public void DiscardBefore(long frame) => Volatile.Write(ref _firstNeededFrame, frame);
+
+    public void Fill()
+    {
+        lock (_fillLock)
+        {
+            if (_isDisposed)
+                return;
+            var firstNeededFrame = Volatile.Read(ref _firstNeededFrame);
+            if (_samples is null || firstNeededFrame > _decodedEnd)
+            {
+                _samples ??= new short[Capacity * clip.Channels];
+                _block ??= new float[BlockSize * clip.Channels];
+                OpenAt(firstNeededFrame % clip.FrameCount);
+                Volatile.Write(ref _decodedEnd, firstNeededFrame);
+            }
+            if (_decodedEnd - firstNeededFrame > FramesAhead / 2)
+                return;
+            while (_decodedEnd - firstNeededFrame < FramesAhead)
+                DecodeBlock();
+        }
+    }
+
+    private void DecodeBlock()
+    {
+        var (end, at) = (clip.FrameCount - _decodedEnd % clip.FrameCount, (int)(_decodedEnd % Capacity));
+        var part = _block.AsSpan(0, (int)Math.Min(Math.Min(BlockSize, end), Capacity - at) * clip.Channels);
+        var readCount = _reader!.ReadSamples(part);
+        if (readCount == 0)
+        {
+            // The file contains less sound than it claims to. Fill the rest with silence.
+            part.Clear();
+            readCount = part.Length;
+        }
+        SampleConverter.ToInt16(part[..readCount], _samples.AsSpan(at * clip.Channels));
+        var decodedEnd = _decodedEnd + readCount / clip.Channels;
+        if (decodedEnd % clip.FrameCount == 0)
+            OpenAt(0);
+        Volatile.Write(ref _decodedEnd, decodedEnd);
+    }
+
+    /// <summary>
+    /// Opens the file and decodes it up to a frame. The decoder's own seek function isn't used: near both ends of a file, it fails or finds the
+    /// wrong frame.
+    /// </summary>
+    private void OpenAt(long frame)
+    {
+        _reader?.Dispose();
+        _reader = clip.OpenReader();
+        for (var readCount = 1; frame > 0 && readCount > 0; frame -= readCount)
+            readCount = _reader.ReadSamples(_block.AsSpan(0, (int)Math.Min(frame, BlockSize) * clip.Channels)) / clip.Channels;
+    }
+
+    public void Dispose()
+    {
+        lock (_fillLock)
+        {
+            _isDisposed = true;
+            _reader?.Dispose();
+            // Free the memory now: the voice that owns this buffer may stay referenced for a long time.
+            (_samples, _block, _reader) = (null, null, null);
+        }
+    }
+}

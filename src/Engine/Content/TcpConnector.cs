@@ -1,0 +1,89 @@
+using System.Collections.Concurrent;
+using System.Net;
+using System.Net.Sockets;
+
+namespace Morvane.Engine;
+
+/// <summary>Connects to a server, using the first of its addresses that responds.</summary>
+internal static class TcpConnector
+{
+    /// <summary>
+    /// Result of the last successful DNS lookup for each host name. Until a lookup succeeds, this is the first one, which may still be running.
+    /// </summary>
+    private static readonly ConcurrentDictionary<string, Task<IPAddress[]>> _lastLookups = [];
+
+    /// <param name="server">Host name or IP address, and port.</param>
+    /// <param name="progress">Called with false after the DNS lookup, and with true when a TCP connection is open.</param>
+    public static async ValueTask<Stream> Connect(DnsEndPoint server, Action<bool>? progress, CancellationToken cancellation)
+    {
+        var addresses = await GetAddresses(server.Host, cancellation);
+        if (addresses.Length == 0)
+            throw new SocketException((int)SocketError.HostNotFound);
+        progress?.Invoke(false);
+        var socket = await ConnectToFirst(addresses, server.Port, cancellation);
+        progress?.Invoke(true);
+        return new NetworkStream(socket, ownsSocket: true);
+    }
+
+    /// <summary>
+    /// Connects to the first address that accepts the connection. The next address is tried after 0.3 seconds, or as soon as the previous attempt
+    /// fails. So the player doesn't have to wait if IPv6 doesn't work in their network, or if one of the server's machines is down.
+    /// </summary>
+    internal static async Task<Socket> ConnectToFirst(IPAddress[] addresses, int port, CancellationToken cancellation)
+    {
+        using var attemptCancellation = CancellationTokenSource.CreateLinkedTokenSource(cancellation);
+        var attempts = new List<Task<Socket>>();
+        // Alternate between IPv4 and IPv6.
+        foreach (var (_, address) in addresses.GroupBy(static address => address.AddressFamily).SelectMany(Enumerable.Index).OrderBy(static one => one.Index))
+        {
+            // Remove failed attempts, otherwise WhenAny would return at once.
+            attempts.RemoveAll(static one => one.Exception is not null);
+            attempts.Add(ConnectSocket(address, port, attemptCancellation.Token));
+            if (await Task.WhenAny([.. attempts, Task.Delay(300, attemptCancellation.Token)])
+                is { IsCanceled: true } or Task<Socket> { IsCompletedSuccessfully: true })
+                break;
+        }
+        Task<Socket> first;
+        do
+            attempts.Remove(first = await Task.WhenAny(attempts));
+        while (first.Exception is not null && attempts.Count > 0);
+        await attemptCancellation.CancelAsync();
+        foreach (var late in attempts)
+            _ = late.ContinueWith(static late => late.Result.Dispose(), TaskContinuationOptions.OnlyOnRanToCompletion);
+        return await first;
+    }
+
+    /// <summary>
+    /// Looks up the addresses of a host name each time, as a private server may have a new address every day. If the lookup takes longer than 0.3
+    /// seconds, the previous result is used. Otherwise, each connection would time out in networks with slow DNS.
+    /// </summary>
+    private static async Task<IPAddress[]> GetAddresses(string name, CancellationToken cancellation)
+    {
+        var lookup = LookUp(name);
+        var lastLookup = _lastLookups.GetOrAdd(name, lookup);
+        await Task.WhenAny(lookup, Task.Delay(300, cancellation));
+        return await (lastLookup.IsFaulted ? lookup : await Task.WhenAny(lookup, lastLookup).WaitAsync(cancellation)).WaitAsync(cancellation);
+    }
+
+    private static async Task<IPAddress[]> LookUp(string name)
+    {
+        var addresses = await Dns.GetHostAddressesAsync(name);
+        _lastLookups[name] = Task.FromResult(addresses);
+        return addresses;
+    }
+
+    private static async Task<Socket> ConnectSocket(IPAddress address, int port, CancellationToken cancellation)
+    {
+        var socket = new Socket(address.AddressFamily, SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
+        try
+        {
+            await socket.ConnectAsync(address, port, cancellation);
+            return socket;
+        }
+        catch
+        {
+            socket.Dispose();
+            throw;
+        }
+    }
+}

@@ -1,0 +1,151 @@
+using System.Collections.Concurrent;
+using System.IO.Pipes;
+using System.Net.Sockets;
+using System.Runtime.InteropServices;
+using System.Text;
+using Morvane.Base;
+
+namespace Morvane.Engine;
+
+/// <summary>Data that a second start of the program sends to the running instance.</summary>
+/// <param name="Token">
+/// Token that Wayland requires to bring a window to the front. The desktop gives it to the new process. As that process opens no window, it sends
+/// the token to the running instance.
+/// </param>
+internal sealed record LaunchRequest(string[] Arguments, string Token);
+
+/// <summary>Sends the arguments of a second start of the program to the running instance, which then comes to the front.</summary>
+internal sealed partial class InstancePipe : IDisposable
+{
+    private const int MaxRequestLength = 1 << 16, MaxResponseLength = 1 << 10;
+
+    /// <summary>Maximum length in bytes of a socket's path that works on all systems.</summary>
+    private const int MaxPathLength = 100;
+
+    /// <summary>Milliseconds to wait for a running instance to accept the connection, and then for a message.</summary>
+    private const int ConnectTimeout = 500, MessageTimeout = 5000;
+
+    /// <summary>Minimum and maximum milliseconds to wait after an error before listening again.</summary>
+    private const int MinRetryDelay = 100, MaxRetryDelay = 60_000;
+
+    /// <summary>Only processes of the same user can connect.</summary>
+    private const PipeOptions Options = PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly;
+
+    private readonly ConcurrentQueue<LaunchRequest> _launchRequests = new();
+    private readonly CancellationTokenSource _cancellation = new();
+    private readonly Action _notify;
+    private readonly byte[] _response = Encoding.UTF8.GetBytes('\0' + string.Join('\0', DisplayNames));
+
+    /// <param name="notify">
+    /// Called on another thread when the program was started again. <see cref="DequeueLaunchRequest"/> then returns the data of that start.
+    /// </param>
+    public InstancePipe(App app, Action notify)
+    {
+        _notify = notify;
+        foreach (var pipeName in GetPipeNames(app))
+            _ = Listen(pipeName);
+    }
+
+    /// <summary>
+    /// Names of the pipes on which the running instance listens. On Linux, these are two sockets: one in the program's home folder, which may be on
+    /// a drive that doesn't support sockets, and one in the session's runtime folder, which processes outside of the session can't find. The
+    /// temporary folder is only used if these paths are too long, because other users could block the name there.
+    /// </summary>
+    private static string[] GetPipeNames(App app)
+    {
+        var name = $"{app.Options.Name}-{Sha1.ComputeHex(app.Storage.Home)[..16]}";
+        if (OperatingSystem.IsWindows())
+            return [name];
+        var session = OperatingSystem.IsLinux() ? Environment.GetEnvironmentVariable("XDG_RUNTIME_DIR") : null;
+        string[] paths = [.. Directory.Exists(session) ? [Path.Combine(session, name)] : Array.Empty<string>(), Path.Combine(app.Storage.Home, "door")];
+        return [.. paths.Select(pipeName => Encoding.UTF8.GetByteCount(pipeName) > MaxPathLength ? name : pipeName).Distinct()];
+    }
+
+    /// <returns>Data of the next start that hasn't been handled yet. Null if there is none.</returns>
+    public LaunchRequest? DequeueLaunchRequest() => _launchRequests.TryDequeue(out var start) ? start : null;
+
+    private async Task Listen(string pipeName)
+    {
+        for (var delay = MinRetryDelay; !_cancellation.IsCancellationRequested; delay = Math.Min(2 * delay, MaxRetryDelay))
+            try
+            {
+                using var pipe = new NamedPipeServerStream(pipeName, PipeDirection.InOut, 1, PipeTransmissionMode.Byte, Options);
+                delay = MinRetryDelay;
+                await pipe.WaitForConnectionAsync(_cancellation.Token);
+                await ReceiveLaunchRequest(pipe);
+            }
+            catch (Exception error) when (error is IOException or SocketException or UnauthorizedAccessException or OperationCanceledException)
+            {
+                // Try again later: the new process has given up, or the pipe's name is still in use by an instance that is ending, or can't be used
+                // at all.
+                await Task.Delay(delay);
+            }
+    }
+
+    private async Task ReceiveLaunchRequest(Stream pipe)
+    {
+        // Use a timeout, so that a process that connects but sends nothing doesn't block others.
+        using var timeout = CancellationTokenSource.CreateLinkedTokenSource(_cancellation.Token);
+        timeout.CancelAfter(MessageTimeout);
+        var length = new byte[sizeof(int)];
+        await pipe.ReadExactlyAsync(length, timeout.Token);
+        var text = new byte[Math.Clamp(BitConverter.ToInt32(length), 0, MaxRequestLength)];
+        await pipe.ReadExactlyAsync(text, timeout.Token);
+        var parts = Encoding.UTF8.GetString(text).Split('\0');
+        _launchRequests.Enqueue(new LaunchRequest([.. parts[1..].Where(static word => word.Length > 0)], parts[0]));
+        _notify();
+        await pipe.WriteAsync(_response, timeout.Token);
+    }
+
+    /// <summary>
+    /// Names of the X11 and Wayland displays of this process. One user may be logged in on several displays, e.g. by remote desktop.
+    /// </summary>
+    private static string[] DisplayNames => !OperatingSystem.IsLinux() ? [] :
+    [
+        .. new[] { "DISPLAY", "WAYLAND_DISPLAY" }.Select(Environment.GetEnvironmentVariable).OfType<string>()
+            .Select(static name => name.EndsWith(".0", StringComparison.Ordinal) ? name[..^2] : name).Where(static name => name.Length > 0),
+    ];
+
+    /// <summary>Sends the arguments of this start to the running instance.</summary>
+    /// <returns>False if no instance has answered.</returns>
+    /// <exception cref="CannotStartException">The running instance is on another display, so its window wouldn't appear on this one.</exception>
+    public static bool SendArguments(App app)
+    {
+        var response = GetPipeNames(app).Select(pipeName => SendArguments(pipeName, app.Options.Arguments))
+            .FirstOrDefault(static response => response is not null);
+        // Either side may have no display to compare: earlier versions don't send theirs, and a process started by a scheduler has none.
+        if (response is { Length: > 0 } && DisplayNames is { Length: > 0 } ownDisplays && !ownDisplays.Intersect(response).Any())
+            throw new CannotStartException(
+                $"{app.Options.Name} is already running on another screen of this account. Close it there, then start it here.");
+        return response is not null;
+    }
+
+    /// <returns>Displays of the running instance. Null if no instance has answered.</returns>
+    private static string[]? SendArguments(string pipeName, IReadOnlyList<string> arguments)
+    {
+        try
+        {
+            using var pipe = new NamedPipeClientStream(".", pipeName, PipeDirection.InOut, Options);
+            pipe.Connect(ConnectTimeout);
+            // On Windows, only the process in the foreground can bring another window to the front. Allow the running instance to do so.
+            if (OperatingSystem.IsWindows())
+                AllowSetForegroundWindow(-1);
+            var token = Environment.GetEnvironmentVariable("XDG_ACTIVATION_TOKEN") ?? Environment.GetEnvironmentVariable("DESKTOP_STARTUP_ID");
+            var text = Encoding.UTF8.GetBytes(string.Join('\0', [token, .. arguments]));
+            pipe.Write([.. BitConverter.GetBytes(text.Length), .. text]);
+            using var timeout = new CancellationTokenSource(MessageTimeout);
+            var response = new byte[MaxResponseLength];
+            var length = pipe.ReadAsync(response, timeout.Token).AsTask().GetAwaiter().GetResult();
+            return length > 0 ? Encoding.UTF8.GetString(response, 0, length).Split('\0', StringSplitOptions.RemoveEmptyEntries) : null;
+        }
+        catch (Exception error) when (error is IOException or SocketException or TimeoutException or OperationCanceledException or UnauthorizedAccessException)
+        {
+            return null;
+        }
+    }
+
+    [LibraryImport("user32")]
+    private static partial int AllowSetForegroundWindow(int processId);
+
+    public void Dispose() => _cancellation.Cancel();
+}

@@ -1,0 +1,103 @@
+using System.Numerics;
+
+namespace Morvane.Engine;
+
+/// <summary>
+/// Controls the pointer by touch. If several fingers tap at once, their taps are handled one after another. A resting hand is ignored. SDL's mouse
+/// emulation isn't used: it follows only the first finger, and clicks even if the system uses the touch for a gesture.
+/// </summary>
+internal sealed class TouchInput(App app)
+{
+    /// <summary>
+    /// Seconds after which a finger counts as resting on the screen, if it doesn't drag anything and other fingers touch the screen, too.
+    /// </summary>
+    private const double RestingDelay = 0.3;
+
+    private sealed class Finger(ulong id, Vector2 startPosition, double startTime, bool startedDuringTap)
+    {
+        public readonly ulong Id = id;
+        public readonly Vector2 StartPosition = startPosition;
+        public readonly double StartTime = startTime;
+        public readonly bool StartedDuringTap = startedDuringTap;
+        public Vector2 Position = startPosition;
+        public bool IsLifted, WasResting;
+    }
+
+    /// <summary>Fingers in the order in which they touched the screen. The first one controls the pointer, the others wait for their turn.</summary>
+    private readonly List<Finger> _fingers = [];
+
+    public void Press(ulong id, Vector2 pixels)
+    {
+        // Ignore other fingers while something is dragged.
+        if (app.Pointer.IsDragging)
+            return;
+        _fingers.Add(new(id, pixels, app.Pointer.ElapsedSeconds, !_fingers.TrueForAll(IsResting)));
+        if (_fingers.Count == 1)
+            PressPointer();
+    }
+
+    public void Move(ulong id, Vector2 pixels)
+    {
+        if (Find(id) is not { } finger)
+            return;
+        finger.Position = pixels;
+        if (finger == _fingers[0])
+            app.Pointer.Move(pixels);
+    }
+
+    public void Release(ulong id, Vector2 pixels)
+    {
+        if (Find(id) is not { } finger)
+            return;
+        (finger.Position, finger.IsLifted) = (pixels, true);
+        // If this touch began while another finger was tapping, and was long, the finger only rested on the screen. All other touches are taps,
+        // however long they are.
+        finger.WasResting = finger.StartedDuringTap && IsResting(finger);
+        Update();
+    }
+
+    /// <summary>
+    /// Cancels all touches and mouse clicks in progress. Called when the system uses the fingers for a gesture, or when the player switches to
+    /// another window.
+    /// </summary>
+    public void Cancel()
+    {
+        _fingers.Clear();
+        app.Pointer.Cancel();
+    }
+
+    /// <summary>
+    /// Lets the next finger control the pointer when the first one has been lifted, or only rests on the screen. Must also be called in each frame.
+    /// </summary>
+    public void Update()
+    {
+        while (_fingers is [var first, ..])
+        {
+            var isDragging = app.Pointer.IsDragging;
+            if (!isDragging && (first.IsLifted ? first.WasResting : _fingers.Count > 1 && IsResting(first)))
+                app.Pointer.Cancel();
+            else if (first.IsLifted)
+                app.Pointer.Release(first.Position);
+            else
+                return;
+            _fingers.RemoveAt(0);
+            if (isDragging)
+                _fingers.Clear();
+            else if (_fingers.Count > 0)
+                PressPointer();
+        }
+    }
+
+    private void PressPointer()
+    {
+        var finger = _fingers[0];
+        app.Pointer.IsMouseOverWindow = false;
+        app.Pointer.Press(finger.StartPosition);
+        if (finger.Position != finger.StartPosition)
+            app.Pointer.Move(finger.Position);
+    }
+
+    private bool IsResting(Finger finger) => app.Pointer.ElapsedSeconds - finger.StartTime > RestingDelay;
+
+    private Finger? Find(ulong id) => _fingers.Find(finger => finger.Id == id && !finger.IsLifted);
+}

@@ -1,0 +1,60 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using SDL;
+using static Morvane.Engine.Wayland;
+using static SDL.SDL3;
+
+namespace Morvane.Engine;
+
+/// <summary>
+/// Detects when a Wayland window is completely hidden. On GNOME, SDL doesn't notice this, because another library draws the window's frame. So this
+/// class regularly requests a frame callback, which the desktop only calls while the window is visible.
+/// </summary>
+internal static unsafe class WaylandVisibility
+{
+    /// <summary>Opcodes of two wl_surface requests.</summary>
+    private const uint FrameOpcode = 3, CommitOpcode = 6;
+
+    /// <summary>Minimum milliseconds between two requests, and milliseconds without a response after which the window counts as hidden.</summary>
+    private const ulong Pause = 1000, ResponseTimeout = 3000;
+
+    private static readonly nint* _listener = CreateListener();
+
+    /// <summary>Time of the last request in milliseconds, and whether the desktop has responded to it.</summary>
+    private static ulong _lastRequest;
+    private static bool _hasResponse = true;
+
+    public static bool IsHidden => !_hasResponse && SDL_GetTicks() > _lastRequest + ResponseTimeout;
+
+    /// <summary>Must be called in each frame while another window is in use.</summary>
+    public static void RequestFrameCallback(SDL_Window* window)
+    {
+        if (IsHidden)
+            WindowEvents.WakeMainThread();
+        if (!_hasResponse || SDL_GetTicks() < _lastRequest + Pause)
+            return;
+        (_lastRequest, _hasResponse) = (SDL_GetTicks(), false);
+        var surface = SDL_GetPointerProperty(SDL_GetWindowProperties(window), SDL_PROP_WINDOW_WAYLAND_SURFACE_POINTER, 0);
+        wl_proxy_add_listener(CreateObject(surface, FrameOpcode, "wl_callback_interface"), _listener, null);
+        // The request takes effect with the next commit. As there is no new buffer, the window keeps its picture.
+        wl_proxy_marshal_array(surface, CommitOpcode, null);
+    }
+
+    /// <summary>Creates the table of callbacks for Wayland's library. The table must exist as long as the process.</summary>
+    private static nint* CreateListener()
+    {
+        var listener = (nint*)RuntimeHelpers.AllocateTypeAssociatedMemory(typeof(WaylandVisibility), sizeof(nint));
+        *listener = (nint)(delegate* unmanaged[Cdecl]<nint, nint, uint, void>)&Shown;
+        return listener;
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static void Shown(nint data, nint callback, uint time)
+    {
+        wl_proxy_destroy(callback);
+        var wasHidden = IsHidden;
+        _hasResponse = true;
+        if (wasHidden)
+            WindowEvents.WakeMainThread();
+    }
+}

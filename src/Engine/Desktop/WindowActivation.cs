@@ -1,0 +1,45 @@
+using System.Runtime.InteropServices;
+using SDL;
+using static SDL.SDL3;
+
+namespace Morvane.Engine;
+
+/// <summary>Restores minimised windows and brings windows to the front, with workarounds for cases that SDL doesn't handle.</summary>
+internal static unsafe partial class WindowActivation
+{
+    /// <summary>SW_RESTORE in the Windows API.</summary>
+    private const int RestoreCommand = 9;
+
+    /// <param name="hasNormalSize">False if the window is maximised or in full screen.</param>
+    public static void Restore(SDL_Window* window, bool hasNormalSize)
+    {
+        // On Windows, SDL doesn't restore a window that was full screen.
+        if (OperatingSystem.IsWindows() && (SDL_GetWindowFlags(window) & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) != 0)
+            ShowWindow(SDL_GetPointerProperty(SDL_GetWindowProperties(window), SDL_PROP_WINDOW_WIN32_HWND_POINTER, 0), RestoreCommand);
+        else if (SDL_GetCurrentVideoDriver() == "x11" && hasNormalSize)
+        {
+            // On X11, SDL moves the window to the lower right each time it is restored, by the size of its frame. Move it back.
+            int x, y;
+            SDL_GetWindowPosition(window, &x, &y);
+            SDL_RestoreWindow(window);
+            SDL_SetWindowPosition(window, x, y);
+        }
+        else
+            SDL_RestoreWindow(window);
+    }
+
+    /// <param name="token">Token that Wayland requires, see <see cref="LaunchRequest"/>.</param>
+    public static void Raise(SDL_Window* window, string token)
+    {
+        if (SDL_GetCurrentVideoDriver() == "wayland" && token.Length > 0)
+        {
+            WaylandActivation.Raise(window, token);
+            return;
+        }
+        SDL_RaiseWindow(window);
+        X11Activation.Raise(window);
+    }
+
+    [LibraryImport("user32")]
+    private static partial int ShowWindow(nint window, int command);
+}

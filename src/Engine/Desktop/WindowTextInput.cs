@@ -1,0 +1,128 @@
+using System.Runtime.InteropServices;
+using System.Text;
+using SDL;
+using static SDL.SDL3;
+
+namespace Morvane.Engine;
+
+/// <summary>Sends typed text to the program, and tells the system's input method where the text field is.</summary>
+internal sealed unsafe class WindowTextInput : IDisposable
+{
+    /// <summary>
+    /// Milliseconds for which text input stays off after the player's unfinished text was discarded. Some input methods still send that text, e.g.
+    /// ibus for Korean.
+    /// </summary>
+    private const ulong RestartDelay = 100;
+
+    private readonly App _app;
+    private readonly SDL_Window* _window;
+    private readonly X11InputMethod? _inputMethod;
+    private SDL_Rect _textArea;
+    private ulong _stopTime;
+
+    public WindowTextInput(App app, SDL_Window* window)
+    {
+        _app = app;
+        _window = window;
+        // Xlib uses the C library's locale to count the characters of unfinished text. If no locale is set, Xlib hangs when the player types an
+        // accent. Don't set the locale before the window is created, as this would change the window's name on X11.
+        if (OperatingSystem.IsLinux())
+            setlocale(0, "");
+        _inputMethod = X11InputMethod.TryCreate(window);
+        app.TextInput.CompositionDiscarded += StopTextInput;
+        app.TextInput.CommittingComposition += CommitComposition;
+    }
+
+    /// <summary>
+    /// Lets the program display the unfinished text of input methods itself, if the locale allows it. Must be called before the window is created.
+    /// </summary>
+    public static void EnableCompositionDisplay()
+    {
+        if (!OperatingSystem.IsLinux() || EnsureUtf8Locale())
+            SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition"u8);
+    }
+
+    /// <summary>
+    /// Switches to a UTF-8 locale if the name of the current one doesn't contain "UTF-8", e.g. "vi_VN" or "C". Otherwise, X11 would convert typed
+    /// text to an old code page, and SDL would crash if nothing is left of unfinished text. The input method doesn't notice the new locale, and must
+    /// then display unfinished text itself.
+    /// </summary>
+    /// <returns>True if the session's own locale is suitable, so that nothing was changed.</returns>
+    private static bool EnsureUtf8Locale()
+    {
+        var currentLocale = new[] { "LC_ALL", "LC_CTYPE", "LANG" }.Select(Environment.GetEnvironmentVariable)
+            .FirstOrDefault(static name => name?.Length > 0) ?? "C";
+        var utf8Locale = new[] { currentLocale, currentLocale.Split('.', '@')[0] + ".UTF-8" }
+            .FirstOrDefault(static name => name.Contains("UTF", StringComparison.OrdinalIgnoreCase) && setlocale(0, name) != 0, "C.UTF-8");
+        setlocale(0, "C");
+        if (utf8Locale != currentLocale)
+            SDL_setenv_unsafe("LC_ALL", utf8Locale, 1);
+        return utf8Locale == currentLocale;
+    }
+
+    [DllImport("libc")]
+    private static extern nint setlocale(int category, string locale);
+
+    public void Handle(in SDL_Event e)
+    {
+        if (e.Type == SDL_EventType.SDL_EVENT_TEXT_INPUT)
+            _app.TextInput.Type(Marshal.PtrToStringUTF8((nint)e.text.text) ?? "");
+        else
+        {
+            var text = Marshal.PtrToStringUTF8((nint)e.edit.text) ?? "";
+            if (e.edit.start < 0)
+                _app.TextInput.Compose(text);
+            else
+                _app.TextInput.Compose(text, ToUtf16Index(text, e.edit.start), ToUtf16Index(text, e.edit.start + Math.Max(e.edit.length, 0)));
+        }
+    }
+
+    /// <summary>Converts an index from SDL, which counts code points, to an index in a UTF-16 string.</summary>
+    private static int ToUtf16Index(string text, int codePoints) => text.EnumerateRunes().Take(codePoints).Sum(static rune => rune.Utf16SequenceLength);
+
+    /// <summary>
+    /// Starts or stops the system's text input, and updates the position of the text field. Must be called in each frame. After unfinished text was
+    /// discarded, text input starts again a moment later: see <see cref="RestartDelay"/>.
+    /// </summary>
+    public void Update()
+    {
+        if (!_app.TextInput.Active)
+        {
+            if (SDL_TextInputActive(_window))
+                SDL_StopTextInput(_window);
+            return;
+        }
+        var (camera, line, density) = (_app.Camera, _app.TextInput.CaretArea, SDL_GetWindowPixelDensity(_window));
+        var (low, high) = (camera.WorldToScreen(line.Min) / density, camera.WorldToScreen(line.Max) / density);
+        var area = new SDL_Rect { x = (int)low.X, y = (int)high.Y, w = (int)(high.X - low.X), h = (int)(low.Y - high.Y) };
+        if ((area.x, area.y, area.w, area.h) != (_textArea.x, _textArea.y, _textArea.w, _textArea.h))
+        {
+            _textArea = area;
+            SDL_SetTextInputArea(_window, &area, 0);
+        }
+        if (!SDL_TextInputActive(_window) && SDL_GetTicks() >= _stopTime + RestartDelay)
+            SDL_StartTextInput(_window);
+    }
+
+    private void StopTextInput()
+    {
+        SDL_StopTextInput(_window);
+        _stopTime = SDL_GetTicks();
+    }
+
+    private void CommitComposition()
+    {
+        if (_inputMethod is null || _app.TextInput.Composition.Text.Length > 0 || SDL_GetKeyboardFocus() != _window || !_inputMethod.Commit())
+            return;
+        SDL_Event e;
+        while (SDL_PeepEvents(&e, 1, SDL_EventAction.SDL_GETEVENT, (uint)SDL_EventType.SDL_EVENT_TEXT_INPUT, (uint)SDL_EventType.SDL_EVENT_TEXT_INPUT) > 0)
+            Handle(e);
+    }
+
+    public void Dispose()
+    {
+        _app.TextInput.CompositionDiscarded -= StopTextInput;
+        _app.TextInput.CommittingComposition -= CommitComposition;
+        _inputMethod?.Dispose();
+    }
+}

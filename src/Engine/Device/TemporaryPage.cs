@@ -1,0 +1,70 @@
+using System.Diagnostics;
+using System.Text.RegularExpressions;
+using static SDL.SDL3;
+
+namespace Morvane.Engine;
+
+/// <summary>
+/// Temporary HTML page for the user's browser on Linux. It is stored in the user's home folder, because some browsers can't read hidden folders such
+/// as the program's own. A background process deletes the page later, even if the program has ended.
+/// </summary>
+internal static partial class TemporaryPage
+{
+    /// <summary>
+    /// Shell script that opens the page $0 with the command $2, and deletes it after $1 seconds or at the end of the session. The script doesn't
+    /// wait for the command, which may run as long as the browser. SDL isn't used here: it would ask the desktop's portal first, which may report
+    /// success without opening the page.
+    /// </summary>
+    private const string OpenScript = """
+        exec < /dev/null > /dev/null 2>&1
+        command -v xdg-open || { rm -f "$0"; exit 1; }
+        (trap 'rm -f "$0"; exit' TERM; $2 "$0" & trap '' HUP; sleep $1 & wait $!; rm -f "$0") &
+        """;
+
+    /// <summary>
+    /// True on desktops where a running browser only comes to the front with a token from the program's window. SDL can request this token, so the
+    /// page is opened with SDL there. The desktop's portal doesn't interfere, because SDL is given a plain path instead of a URL.
+    /// </summary>
+    private static bool NeedsActivationToken => SDL_GetCurrentVideoDriver() == "wayland"
+        && Environment.GetEnvironmentVariable("XDG_CURRENT_DESKTOP") is { } desktop
+        && (desktop.Contains("GNOME", StringComparison.Ordinal) || desktop.Contains("KDE", StringComparison.Ordinal));
+
+    private static string Folder =>
+        Environment.GetFolderPath(Environment.SpecialFolder.UserProfile, Environment.SpecialFolderOption.DoNotVerify);
+
+    /// <summary>Returns a path for a new page. The random number in its name distinguishes pages from the user's own files.</summary>
+    public static string CreatePath(string program, string name) => Path.Combine(Folder, $"{program}-{name}-{Guid.NewGuid():N}.html");
+
+    /// <summary>Deletes old pages that still exist, e.g. because the computer was switched off before the script could delete them.</summary>
+    public static void DeleteOldPages(string program) => DeleteOldPages(program, Folder);
+
+    internal static void DeleteOldPages(string program, string folder)
+    {
+        try
+        {
+            foreach (var page in new DirectoryInfo(folder).EnumerateFiles($"{program}-*"))
+                // Keep newer pages: a browser may still be opening them, possibly on another computer that uses the same home folder and has a
+                // different clock.
+                if (PageSuffixRegex().IsMatch(page.Name) && (DateTime.UtcNow - page.LastWriteTimeUtc).TotalHours > 1)
+                    page.Delete();
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            // The next start tries again.
+        }
+    }
+
+    /// <summary>Matches the end of a page's file name. Incomplete pages end with ".new".</summary>
+    [GeneratedRegex("-[0-9a-f]{32}\\.html(\\.new)?$")]
+    private static partial Regex PageSuffixRegex();
+
+    /// <param name="lifetimeSeconds">Seconds until the page is deleted. The browser may have to start first, and the user may reload the page.</param>
+    /// <returns>False if no browser can be opened.</returns>
+    public static bool Show(string file, int lifetimeSeconds = 300)
+    {
+        var opensWithSdl = NeedsActivationToken;
+        using var shell = Process.Start("/bin/sh", ["-c", OpenScript, file, $"{lifetimeSeconds}", opensWithSdl ? ":" : "xdg-open"]);
+        shell.WaitForExit();
+        return shell.ExitCode == 0 && (!opensWithSdl || SDL_OpenURL(file));
+    }
+}

@@ -1,0 +1,125 @@
+using SkiaSharp;
+
+namespace Morvane.Engine;
+
+/// <summary>
+/// Records what each visual has drawn in the last two frames, to find the parts of the screen that have changed. A visual has changed if
+/// the hash of what it draws is different.
+/// </summary>
+internal sealed class ChangeTracker
+{
+    /// <summary>Maximum number of parts that are redrawn separately. With more parts, the overhead would exceed the savings.</summary>
+    private const int MaxAreas = 20;
+
+    /// <summary>Overhead of redrawing a separate part, expressed in pixels that could be drawn in the same time.</summary>
+    private const int AreaOverhead = 4096;
+
+    /// <summary>If at least this fraction of the screen has changed, the whole screen is redrawn.</summary>
+    private const float MaxChangedShare = 0.7f;
+
+    private record struct DrawnVisual(Visual Visual, ulong Hash, int FirstArea, int AreaCount, SKRectI Bounds);
+
+    private List<DrawnVisual> _drawnVisuals = [], _lastDrawnVisuals = [];
+    private List<SKRectI> _areas = [], _lastAreas = [];
+    private readonly List<SKRectI> _changedAreas = new(MaxAreas);
+    private SKRectI _screenBounds;
+
+    /// <summary>Number of the current frame. Starts at 1, because 0 marks visuals that were never drawn.</summary>
+    private int _frame = 1;
+
+    /// <summary>Parts of the screen that differ from the last frame. Valid after <see cref="FindChanges"/>.</summary>
+    public List<SKRectI> ChangedAreas => _changedAreas;
+
+    public void BeginFrame(SKRectI screenBounds)
+    {
+        (_drawnVisuals, _lastDrawnVisuals) = (_lastDrawnVisuals, _drawnVisuals);
+        (_areas, _lastAreas) = (_lastAreas, _areas);
+        _drawnVisuals.Clear();
+        _areas.Clear();
+        _screenBounds = screenBounds;
+        _frame++;
+    }
+
+    /// <summary>Records an area that a visual draws on. <see cref="Add"/> is called with the visual afterwards.</summary>
+    public void AddArea(SKRectI area)
+    {
+        area.Intersect(_screenBounds);
+        if (area is { Width: > 0, Height: > 0 })
+            _areas.Add(area);
+    }
+
+    /// <summary>Adds a visual. All areas recorded since the last call belong to it.</summary>
+    public void Add(Visual visual, ulong hash)
+    {
+        var first = _drawnVisuals.Count > 0 ? _drawnVisuals[^1].FirstArea + _drawnVisuals[^1].AreaCount : 0;
+        var box = SKRectI.Empty;
+        for (var i = first; i < _areas.Count; i++)
+            box = i == first ? _areas[i] : SKRectI.Union(box, _areas[i]);
+        _drawnVisuals.Add(new DrawnVisual(visual, hash, first, _areas.Count - first, box));
+    }
+
+    /// <summary>Whether a visual of this frame, given by its index, draws in a part of the screen.</summary>
+    public bool IsInArea(int index, SKRectI part) => _drawnVisuals[index].Bounds.IntersectsWith(part);
+
+    /// <param name="redrawAll">True if the last frame is lost, so that the whole screen must be redrawn.</param>
+    public void FindChanges(bool redrawAll)
+    {
+        _changedAreas.Clear();
+        var highestIndex = -1;
+        for (var i = 0; i < _drawnVisuals.Count; i++)
+        {
+            var drawn = _drawnVisuals[i];
+            var (visual, last) = (drawn.Visual, drawn.Visual.TrackedFrame == _frame - 1 ? drawn.Visual.TrackedIndex : -1);
+            (visual.TrackedFrame, visual.TrackedIndex) = (_frame, i);
+            // Visuals whose order has changed look different where they overlap, even if their hashes are the same.
+            if (last > highestIndex && _lastDrawnVisuals[last].Hash == drawn.Hash)
+                highestIndex = last;
+            else
+            {
+                AddChangedArea(_areas, drawn);
+                if (last >= 0)
+                    AddChangedArea(_lastAreas, _lastDrawnVisuals[last]);
+            }
+        }
+        foreach (var drawn in _lastDrawnVisuals)
+            if (drawn.Visual.TrackedFrame != _frame)
+                AddChangedArea(_lastAreas, drawn);
+        var size = 0;
+        foreach (var part in _changedAreas)
+            size += GetPixelCount(part);
+        if (!redrawAll && size < MaxChangedShare * GetPixelCount(_screenBounds))
+            return;
+        _changedAreas.Clear();
+        _changedAreas.Add(_screenBounds);
+    }
+
+    private void AddChangedArea(List<SKRectI> areas, in DrawnVisual drawn)
+    {
+        for (var i = drawn.FirstArea; i < drawn.FirstArea + drawn.AreaCount; i++)
+            AddChangedArea(areas[i]);
+    }
+
+    /// <summary>Adds an area to the changed parts. It is merged with nearby parts if that costs less than redrawing it separately.</summary>
+    private void AddChangedArea(SKRectI area)
+    {
+        while (true)
+        {
+            var (nearest, lowestCost) = (-1, _changedAreas.Count < MaxAreas ? AreaOverhead : int.MaxValue);
+            for (var i = 0; i < _changedAreas.Count; i++)
+            {
+                var cost = GetPixelCount(SKRectI.Union(_changedAreas[i], area)) - GetPixelCount(_changedAreas[i]) - GetPixelCount(area);
+                if (cost < lowestCost)
+                    (nearest, lowestCost) = (i, cost);
+            }
+            if (nearest < 0)
+            {
+                _changedAreas.Add(area);
+                return;
+            }
+            area = SKRectI.Union(_changedAreas[nearest], area);
+            _changedAreas.RemoveAt(nearest);
+        }
+    }
+
+    private static int GetPixelCount(SKRectI area) => area.Width * area.Height;
+}

@@ -1,0 +1,66 @@
+using System.Runtime.InteropServices;
+using SkiaSharp;
+
+namespace Morvane.Engine;
+
+/// <summary>Cache for pictures and shaders that are drawn repeatedly. Entries that were not drawn for a while are evicted.</summary>
+internal sealed class DrawCache<TKey, TValue> where TKey : struct where TValue : SKObject
+{
+    /// <summary>Frames after which an unused entry is evicted.</summary>
+    private const int EvictAfterFrames = 120;
+
+    private struct Entry
+    {
+        public TValue? Value;
+        public long LastUsedFrame;
+        public int Pixels;
+    }
+
+    private readonly Dictionary<TKey, Entry> _entries = [];
+    private long _frame, _lastEvictionFrame, _pixels;
+
+    /// <summary>Maximum number of pixels in all entries together.</summary>
+    public long MaxPixels { get; set; }
+
+    /// <param name="pixels">Size of the entry in pixels.</param>
+    /// <returns>
+    /// Null if there is no room, and in the first frame that requests a key. Moving things look different in each frame,
+    /// so caching them at once would be a waste.
+    /// </returns>
+    public TValue? Get(in TKey key, int pixels, Func<TKey, TValue> create)
+    {
+        ref var entry = ref CollectionsMarshal.GetValueRefOrAddDefault(_entries, key, out var known);
+        var isNew = !known || entry.Value is null && entry.LastUsedFrame == _frame;
+        entry.LastUsedFrame = _frame;
+        if (entry.Value is not null || isNew)
+            return entry.Value;
+        if (_pixels + pixels > MaxPixels)
+            Evict(1);
+        if (_pixels + pixels > MaxPixels)
+            return null;
+        _pixels += entry.Pixels = pixels;
+        return entry.Value = create(key);
+    }
+
+    /// <param name="frame">Frame number. If a frame is drawn in several parts, each of them passes the same number.</param>
+    public void BeginFrame(long frame)
+    {
+        _frame = frame;
+        if (frame < _lastEvictionFrame + EvictAfterFrames)
+            return;
+        _lastEvictionFrame = frame;
+        Evict(EvictAfterFrames);
+    }
+
+    /// <summary>Evicts entries that were drawn neither in this frame nor in the <paramref name="frames"/> before it.</summary>
+    private void Evict(int frames)
+    {
+        foreach (var (key, entry) in _entries)
+            if (_frame - entry.LastUsedFrame > frames)
+            {
+                _entries.Remove(key);
+                _pixels -= entry.Pixels;
+                entry.Value?.Dispose();
+            }
+    }
+}

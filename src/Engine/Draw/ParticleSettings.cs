@@ -1,0 +1,84 @@
+using System.Numerics;
+
+namespace Morvane.Engine;
+
+/// <summary>Range from which each particle gets its own random value.</summary>
+public readonly record struct FloatRange(float Min, float Max)
+{
+    public static implicit operator FloatRange(float value) => new(value, value);
+    public static implicit operator FloatRange((float From, float To) range) => new(range.From, range.To);
+}
+
+/// <summary>Look and motion of a particle effect, in units and seconds. Several emitters can share an instance.</summary>
+public sealed record ParticleSettings
+{
+    /// <summary>Each particle gets one of these sprites at random. Null (not loaded yet) shows nothing. An empty list shows dots.</summary>
+    public IReadOnlyList<Sprite?> Sprites { get; init; } = [];
+
+    // Timing
+
+    /// <summary>New particles per second while playing.</summary>
+    public float ParticlesPerSecond { get; init; }
+
+    /// <summary>Particles emitted at once when playing starts.</summary>
+    public int BurstCount { get; init; }
+
+    /// <summary>Seconds until the emitter stops by itself. 0 means never.</summary>
+    public float Duration { get; init; }
+    public FloatRange Lifetime { get; init; } = 1;
+
+    // Place
+
+    /// <summary>Size of the area in which particles appear. Null means a single point, or the whole rectangle of a <see cref="UIRect"/>.</summary>
+    public Vector2? Area { get; init; }
+
+    /// <summary>Whether the area is an ellipse instead of a rectangle.</summary>
+    public bool IsEllipse { get; init; }
+
+    /// <summary>Whether particles appear only on the edge of the area.</summary>
+    public bool EmitsFromEdge { get; init; }
+
+    // Motion
+
+    /// <summary>Direction of movement in degrees: 0 is right, 90 is up.</summary>
+    public FloatRange Direction { get; init; } = (0, 360);
+
+    /// <summary>Whether <see cref="Direction"/> is relative to the direction away from the centre: 0 flies outwards, 180 inwards.</summary>
+    public bool UsesRadialDirection { get; init; }
+    public FloatRange Speed { get; init; }
+
+    /// <summary>Acceleration in units per second squared.</summary>
+    public Vector2 Gravity { get; init; }
+
+    /// <summary>Air resistance. After a second, a particle has e^-Drag of its speed left.</summary>
+    public float Drag { get; init; }
+
+    /// <summary>Whether particles stay where they are in the world when the emitter moves.</summary>
+    public bool UsesWorldSpace { get; init; }
+
+    // Look
+
+    /// <summary>Height of a particle in units.</summary>
+    public FloatRange Size { get; init; } = 1;
+
+    /// <summary>Colours from which each particle gets one at random.</summary>
+    public IReadOnlyList<Color> Colors { get; init; } = [Color.White];
+
+    /// <summary>Colour at the end of a particle's life. Null keeps the initial colour.</summary>
+    public Color? EndColor { get; init; }
+
+    /// <summary>Factor for a particle's size, depending on its age from 0 (new) to 1 (end of its life).</summary>
+    public Curve? SizeOverLifetime { get; init; }
+
+    /// <summary>Factor for a particle's alpha, depending on its age from 0 (new) to 1 (end of its life).</summary>
+    public Curve? AlphaOverLifetime { get; init; }
+
+    /// <summary>Initial rotation in degrees.</summary>
+    public FloatRange Rotation { get; init; }
+
+    /// <summary>Speed of rotation in degrees per second.</summary>
+    public FloatRange RotationSpeed { get; init; }
+
+    /// <summary>Whether particles are rotated to face their direction of flight.</summary>
+    public bool FacesDirection { get; init; }
+}

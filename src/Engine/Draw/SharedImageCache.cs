@@ -1,0 +1,23 @@
+using System.Collections.Concurrent;
+using System.Security.Cryptography;
+using SkiaSharp;
+
+namespace Morvane.Engine;
+
+/// <summary>
+/// Cache of decoded atlas pages and generated pictures, for processes that run many instances of the app, such as tests. Only the first instance has
+/// to decode or paint them. Nothing is ever evicted.
+/// </summary>
+public sealed class SharedImageCache
+{
+    private readonly ConcurrentDictionary<string, Lazy<SKImage[]>> _pages = [];
+
+    private readonly ConcurrentDictionary<string, Lazy<byte[]>> _files = [];
+
+    /// <summary>Returns the file of a picture that the app paints itself. It is only painted for the first request with this name.</summary>
+    public byte[] GetOrPaint(string name, Func<byte[]> paint) => _files.GetOrAdd(name, _ => new Lazy<byte[]>(paint)).Value;
+
+    /// <summary>Returns the decoded copies of a page, largest first. A file is only decoded for the first request.</summary>
+    internal SKImage[] GetOrDecode(byte[] file, Func<byte[], SKImage[]> decode) =>
+        _pages.GetOrAdd(Convert.ToHexString(SHA256.HashData(file)), _ => new Lazy<SKImage[]>(() => decode(file))).Value;
+}

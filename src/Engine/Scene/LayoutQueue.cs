@@ -1,0 +1,69 @@
+namespace Morvane.Engine;
+
+/// <summary>Arranges the children of a rectangle, or fits a rectangle to its content.</summary>
+public interface ILayout
+{
+    void Arrange();
+}
+
+/// <summary>
+/// Queue of rectangles whose layout is outdated. All of them are arranged as soon as any position or size is read, at the latest before drawing.
+/// </summary>
+public sealed class LayoutQueue(App app)
+{
+    /// <summary>
+    /// Maximum number of times that a rectangle is arranged in one pass. Arranging one rectangle can change others, and two of them could affect
+    /// each other endlessly.
+    /// </summary>
+    private const int MaxPasses = 100;
+    private readonly List<UIRect> _queue = [];
+    private bool _isArranging;
+
+    internal void Enqueue(UIRect rect)
+    {
+        // A rectangle stays marked as waiting while it is arranged, so that moving its children doesn't queue it again.
+        if (rect.IsLayoutQueued || rect.LayoutPassCount == MaxPasses)
+            return;
+        rect.IsLayoutQueued = true;
+        _queue.Add(rect);
+    }
+
+    internal void ArrangeAll()
+    {
+        if (_queue.Count == 0 || _isArranging)
+            return;
+        _isArranging = true;
+        try
+        {
+            for (var i = 0; i < _queue.Count; i++)
+            {
+                var rect = _queue[i];
+                if (!rect.IsDestroyed)
+                    Arrange(rect);
+                rect.IsLayoutQueued = false;
+                rect.LayoutPassCount++;
+            }
+        }
+        finally
+        {
+            foreach (var rect in _queue)
+                (rect.IsLayoutQueued, rect.LayoutPassCount) = (false, 0);
+            _queue.Clear();
+            _isArranging = false;
+        }
+    }
+
+    /// <summary>Arranges a rectangle. Reports errors instead of throwing, because the caller may only have read a position.</summary>
+    private void Arrange(UIRect rect)
+    {
+        try
+        {
+            rect.ContentFitter?.Arrange();
+            rect.Layout?.Arrange();
+        }
+        catch (Exception error)
+        {
+            app.ReportError(error);
+        }
+    }
+}

@@ -1,0 +1,162 @@
+using System.Collections.Concurrent;
+using SkiaSharp;
+
+namespace Morvane.Engine;
+
+/// <summary>
+/// The typefaces installed on this machine. On Windows and macOS, the system finds a suitable one. On Linux, Skia knows no installed fonts, so the
+/// usual folders are searched once, when a text first needs them.
+/// </summary>
+internal sealed class SystemFonts : IDisposable
+{
+    private static readonly string[] _folders =
+    [
+        "/usr/share/fonts", "/usr/local/share/fonts", "/run/host/fonts",
+        Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "fonts"),
+        Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.UserProfile), ".fonts"),
+    ];
+
+    private static readonly Dictionary<string, string[]> _countryCodes = new()
+    {
+        ["zh-Hans"] = ["SC", "CN"],
+        ["zh-Hant"] = ["TC", "TW", "HK"],
+        ["ja"] = ["JP"],
+        ["ko"] = ["KR"],
+    };
+
+    private readonly ConcurrentDictionary<string, Font?> _results = [];
+    private readonly Dictionary<string, Font> _families = [];
+    private readonly Lock _lock = new();
+    private List<InstalledTypeface>? _installed;
+
+    /// <summary>An installed typeface. Its file may contain several.</summary>
+    private sealed record InstalledTypeface(string File, int Index, string Family, int Weight)
+    {
+        private const int PageSize = 1 << 12;
+
+        /// <summary>Glyph ids by page, a block of 4096 consecutive characters. 0 means that the typeface lacks the character.</summary>
+        private readonly Dictionary<int, ushort[]> _glyphs = [];
+
+        public SKTypeface? Open() => SKTypeface.FromFile(File, Index);
+
+        /// <summary>Whether the typeface has a character. Doesn't keep the file open, as that takes up to a megabyte of memory.</summary>
+        public bool HasGlyph(int character)
+        {
+            var page = character / PageSize;
+            if (!_glyphs.TryGetValue(page, out var glyphs))
+            {
+                _glyphs[page] = glyphs = new ushort[PageSize];
+                using var typeface = Open();
+                using var font = new SKFont(typeface);
+                if (typeface is not null)
+                    font.GetGlyphs([.. Enumerable.Range(page * PageSize, PageSize)], glyphs);
+            }
+            return glyphs[character % PageSize] != 0;
+        }
+    }
+
+    /// <summary>Whether to use installed typefaces. If false, none is found.</summary>
+    public bool IsEnabled { get; set; } = true;
+
+    /// <summary>Finds a typeface that has these characters. Windows and macOS check only the first character. Thread-safe.</summary>
+    /// <param name="language">Language whose variants of Chinese characters are preferred.</param>
+    public Font? Find(string characters, string language)
+    {
+        if (!IsEnabled)
+            return null;
+        var key = $"{language} {characters}";
+        // Check without the lock first, so that a known result doesn't have to wait for another search.
+        if (_results.TryGetValue(key, out var font))
+            return font;
+        lock (_lock)
+            return _results.GetOrAdd(key, _ => OperatingSystem.IsLinux() ? FindInFolders(characters, language) : FindInSystem(characters, language));
+    }
+
+    private Font? FindInSystem(string characters, string language)
+    {
+        var manager = SKFontManager.Default;
+        var match = manager.MatchCharacter(null, SKFontStyle.Normal, [language], characters.EnumerateRunes().First().Value);
+        return match is null ? null : GetOrAddFamily(match.FamilyName, font =>
+        {
+            foreach (var weight in Enum.GetValues<FontWeight>())
+                font.AddSource((int)weight, () => InWeight(weight));
+        });
+
+        // For hidden families such as ".PingFang SC", macOS finds nothing or another family. Use the typeface found for the character then.
+        SKTypeface InWeight(FontWeight weight)
+        {
+            var found = manager.MatchFamily(match.FamilyName, new SKFontStyle((int)weight, 5, SKFontStyleSlant.Upright));
+            return found?.FamilyName == match.FamilyName ? found : match;
+        }
+    }
+
+    private Font? FindInFolders(string characters, string language)
+    {
+        _installed ??= ReadFolders();
+        var isEmoji = characters.EnumerateRunes().Any(rune => rune.Value is >= 0x1F000 or 0xFE0F);
+        // Check only the regular weight of each family, because bold ones may lack some characters.
+        var match = _installed.GroupBy(typeface => typeface.Family).OrderBy(family => GetRank(family.Key, isEmoji, language))
+            .Select(family => family.MinBy(typeface => Math.Abs(typeface.Weight - (int)FontWeight.Regular))!)
+            .FirstOrDefault(typeface => HasGlyphs(typeface, characters));
+        return match is null ? null : GetOrAddFamily(match.Family, font =>
+        {
+            foreach (var typeface in _installed.Where(typeface => typeface.Family == font.Name))
+                font.AddSource(typeface.Weight, typeface.Open);
+        });
+    }
+
+    private Font GetOrAddFamily(string name, Action<Font> addSources)
+    {
+        if (!_families.TryGetValue(name, out var font))
+            addSources(_families[name] = font = new Font(name));
+        return font;
+    }
+
+    private static bool HasGlyphs(InstalledTypeface typeface, string characters) =>
+        characters.EnumerateRunes().All(rune => Fonts.IsInvisible(rune) || typeface.HasGlyph(rune.Value));
+
+    /// <summary>Rates a family (lower is better). Sans-serif ones match Roboto best. Emoji typefaces are only preferred for emoji.</summary>
+    private static int GetRank(string family, bool isEmoji, string language)
+    {
+        if (family.Contains("Emoji"))
+            return isEmoji ? -2 : 9;
+        return (family.Contains("Sans") ? 0 : 2) + (family.Contains("Mono") ? 4 : 0) + (family.Contains("Noto") ? 0 : 1) + GetCountryRank(family, language);
+    }
+
+    /// <summary>Rates a family by the country code in its name, because many Chinese characters look different in each country.</summary>
+    private static int GetCountryRank(string family, string language)
+    {
+        if (!_countryCodes.TryGetValue(language, out var own))
+            return 0;
+        var words = family.Split(' ');
+        return words.Any(own.Contains) ? -1 : words.Any(word => _countryCodes.Values.Any(codes => codes.Contains(word))) ? 10 : 0;
+    }
+
+    private static List<InstalledTypeface> ReadFolders()
+    {
+        var everywhere = new EnumerationOptions { RecurseSubdirectories = true, IgnoreInaccessible = true };
+        return _folders.Where(Directory.Exists)
+            .SelectMany(folder => Directory.EnumerateFiles(folder, "*", everywhere))
+            .Where(file => IsCollection(file) || Path.GetExtension(file).ToLowerInvariant() is ".ttf" or ".otf")
+            .Distinct().Order(StringComparer.Ordinal)
+            .AsParallel().AsOrdered()
+            .SelectMany(ReadFile)
+            .ToList();
+    }
+
+    private static IEnumerable<InstalledTypeface> ReadFile(string file)
+    {
+        for (var i = 0; (i == 0 || IsCollection(file)) && SKTypeface.FromFile(file, i) is { } typeface; i++)
+            using (typeface)
+                if (typeface is { FontSlant: SKFontStyleSlant.Upright, FontWidth: 5 })
+                    yield return new InstalledTypeface(file, i, typeface.FamilyName, typeface.FontWeight);
+    }
+
+    private static bool IsCollection(string file) => Path.GetExtension(file).ToLowerInvariant() is ".ttc" or ".otc";
+
+    public void Dispose()
+    {
+        foreach (var font in _families.Values)
+            font.Dispose();
+    }
+}

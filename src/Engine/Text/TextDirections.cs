@@ -1,0 +1,34 @@
+namespace Morvane.Engine;
+
+/// <summary>
+/// Finds right-to-left parts of a text, e.g. Hebrew or Arabic in players' names and messages. The text as a whole runs from left to right,
+/// as all languages of the user interface do.
+/// </summary>
+internal static class TextDirections
+{
+    /// <summary>Level of each character: 0 is left to right, 1 right to left, 2 a number within right-to-left text. Null if all are 0.</summary>
+    public static byte[]? GetLevels(string text)
+    {
+        byte[]? levels = null;
+        // Index of the last right-to-left letter or number. Spaces and punctuation up to the next one run from right to left, too.
+        var last = -1;
+        for (var i = 0; i < text.Length; i++)
+            if (IsRightToLeft(text[i]) || last >= 0 && char.IsDigit(text[i]))
+            {
+                levels ??= new byte[text.Length];
+                levels[i] = (byte)(char.IsDigit(text[i]) ? 2 : 1);
+                // Treat a time or price, such as 12:30, as one number.
+                var joined = last >= 0 && last == i - 2 && levels[i] == 2 && levels[last] == 2 && ".,:/".Contains(text[i - 1]);
+                for (var between = last + 1; last >= 0 && between < i; between++)
+                    levels[between] = (byte)(joined ? 2 : 1);
+                last = i;
+            }
+            else if (char.IsLetter(text[i]) || text[i] == '\n')
+                last = -1;
+        return levels;
+    }
+
+    private static bool IsRightToLeft(char c) =>
+        c is (>= '\u0590' and <= '\u08FF') or (>= '\uFB1D' and <= '\uFDCF') or (>= '\uFDF0' and <= '\uFDFF') or (>= '\uFE70' and <= '\uFEFC')
+        && !char.IsDigit(c);
+}

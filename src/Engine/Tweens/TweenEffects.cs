@@ -1,0 +1,133 @@
+using System.Numerics;
+using Morvane.Base;
+
+namespace Morvane.Engine;
+
+/// <summary>Tweens that don't lead straight from one value to another. Punches and shakes end where they started.</summary>
+public static class TweenEffects
+{
+    /// <summary>Swings the scale back and forth until it comes to rest, as if the object had been hit.</summary>
+    /// <param name="vibrato">Number of swings back and forth.</param>
+    /// <param name="elasticity">Size of the swings in the opposite direction, from 0 (none) to 1 (as large as the others).</param>
+    public static Tween<Vector2> PunchScale(this SceneObject target, Vector2 strength, float seconds, int vibrato = 10, float elasticity = 1) =>
+        target.ScaleTo(default(Vector2), seconds).SetInterpolation(CreatePunch(strength, vibrato, elasticity));
+
+    public static Tween<Vector2> PunchScale(this SceneObject target, float strength, float seconds, int vibrato = 10, float elasticity = 1) =>
+        target.PunchScale(new Vector2(strength), seconds, vibrato, elasticity);
+
+    public static Tween<Vector2> PunchPosition(this SceneObject target, Vector2 strength, float seconds, int vibrato = 10, float elasticity = 1) =>
+        target.MoveLocalTo(default, seconds).SetInterpolation(CreatePunch(strength, vibrato, elasticity));
+
+    public static Tween<float> PunchRotation(this SceneObject target, float degrees, float seconds, int vibrato = 10, float elasticity = 1) =>
+        target.RotateTo(0, seconds).SetInterpolation((from, _, t) => from + degrees * GetSwing(t, vibrato, elasticity));
+
+    /// <summary>Shakes the scale in random directions, with decreasing strength.</summary>
+    /// <param name="vibrato">Number of shakes.</param>
+    /// <param name="randomness">Each shake goes in the opposite direction to the last one, plus or minus up to this many degrees.</param>
+    public static Tween<Vector2> ShakeScale(this SceneObject target, float strength, float seconds, int vibrato = 10, float randomness = 90) =>
+        target.ScaleTo(default(Vector2), seconds).SetInterpolation(CreateShake(target.App.Random, strength, vibrato, randomness));
+
+    /// <summary>Moves to a local position in one or more jumps.</summary>
+    /// <param name="height">Height of a jump in units. If negative, the jumps go down.</param>
+    public static Tween<Vector2> JumpTo(this SceneObject target, Vector2 localPosition, float height, int jumps, float seconds) =>
+        target.MoveLocalTo(localPosition, seconds).SetInterpolation((from, to, t) =>
+        {
+            var leap = t * jumps % 1;
+            return Arithmetics.Vector.Lerp(from, to, t) + new Vector2(0, height * 4 * leap * (1 - leap));
+        });
+
+    /// <summary>Moves from the current position along a smooth curve through local points. The speed doesn't depend on their distance.</summary>
+    public static Tween<Vector2> FollowPath(this SceneObject target, IReadOnlyList<Vector2> points, float seconds)
+    {
+        SmoothPath? path = null;
+        return target.MoveLocalTo(points[^1], seconds).SetInterpolation((from, _, t) =>
+        {
+            if (path is null || path.Start != from)
+                path = new SmoothPath([from, .. points]);
+            return path.GetPosition(t);
+        }).SetEase(Ease.OutQuad);
+    }
+
+    private static Tween<T> SetInterpolation<T>(this Tween<T> tween, Interpolation<T> interpolation) where T : struct
+    {
+        tween.Interpolation = interpolation;
+        return tween.SetEase(Ease.Linear);
+    }
+
+    private static Interpolation<Vector2> CreatePunch(Vector2 strength, int vibrato, float elasticity) =>
+        (from, _, t) => from + strength * GetSwing(t, vibrato, elasticity);
+
+    private static float GetSwing(float time, int vibrato, float elasticity)
+    {
+        var halves = 2 * Math.Max(vibrato, 1);
+        var half = (int)(time * halves);
+        if (half >= halves)
+            return 0;
+        var size = 1 - (float)half / halves;
+        return MathF.Sin((time * halves - half) * MathF.PI) * size * (half % 2 == 0 ? 1 : -elasticity);
+    }
+
+    private static Interpolation<Vector2> CreateShake(RandomSource random, float strength, int vibrato, float randomness)
+    {
+        // The first and the last stop are the resting position, with the shakes between them.
+        var stops = new Vector2[Math.Max(vibrato, 1) + 2];
+        var angle = random.Range(0f, 360f);
+        for (var i = 1; i < stops.Length - 1; i++)
+        {
+            var (sin, cos) = MathF.SinCos(angle * MathF.PI / 180);
+            stops[i] = new Vector2(cos, sin) * strength * (1 - (i - 1f) / (stops.Length - 2));
+            angle += 180 + random.Range(-randomness, randomness);
+        }
+        return (from, _, t) =>
+        {
+            var at = t * (stops.Length - 1);
+            var i = Math.Min((int)at, stops.Length - 2);
+            return from + Vector2.Lerp(stops[i], stops[i + 1], Ease.InOutSine.Evaluate(at - i));
+        };
+    }
+}
+
+/// <summary>Smooth curve through points (Catmull-Rom), with measured length so that it can be followed at constant speed.</summary>
+internal sealed class SmoothPath
+{
+    private const int StepsPerSegment = 16;
+    private readonly Vector2[] _samples;
+    private readonly float[] _distances;
+
+    public SmoothPath(Vector2[] points)
+    {
+        _samples = new Vector2[(points.Length - 1) * StepsPerSegment + 1];
+        _distances = new float[_samples.Length];
+        _samples[0] = points[0];
+        for (var i = 1; i < _samples.Length; i++)
+        {
+            _samples[i] = Interpolate(points, (i - 1) / StepsPerSegment, ((i - 1) % StepsPerSegment + 1f) / StepsPerSegment);
+            _distances[i] = _distances[i - 1] + Vector2.Distance(_samples[i - 1], _samples[i]);
+        }
+    }
+
+    public Vector2 Start => _samples[0];
+
+    /// <summary>Position at a fraction of the curve's length.</summary>
+    public Vector2 GetPosition(float fraction)
+    {
+        var distance = fraction * _distances[^1];
+        var next = Array.BinarySearch(_distances, distance);
+        if (next >= 0)
+            return _samples[next];
+        next = ~next;
+        if (next == 0 || next == _samples.Length)
+            return next == 0 ? _samples[0] : _samples[^1];
+        return Vector2.Lerp(_samples[next - 1], _samples[next], (distance - _distances[next - 1]) / (_distances[next] - _distances[next - 1]));
+    }
+
+    private static Vector2 Interpolate(Vector2[] points, int segment, float t)
+    {
+        if (t == 1)
+            return points[segment + 1];
+        var (b, c) = (points[segment], points[segment + 1]);
+        var a = segment > 0 ? points[segment - 1] : b;
+        var d = segment + 2 < points.Length ? points[segment + 2] : c;
+        return 0.5f * (2 * b + (c - a) * t + (2 * a - 5 * b + 4 * c - d) * t * t + (3 * b - a - 3 * c + d) * t * t * t);
+    }
+}

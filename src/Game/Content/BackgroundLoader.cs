@@ -1,0 +1,114 @@
+using Morvane.Landscapes;
+
+namespace Morvane.Game;
+
+/// <summary>
+/// Shows a background on the <see cref="SpriteVisual"/> of the same object as soon as it is loaded. Until then, the previous background stays
+/// visible. A background is released when it is replaced. A new request cancels a background that is still loading.
+/// </summary>
+public sealed class BackgroundLoader : Behaviour, IUpdate
+{
+    private BackgroundRequest? _shown, _pending;
+
+    /// <summary>True if the background fills the window. Wide windows then get a <see cref="Panorama"/>.</summary>
+    public bool FillsWindow { private get; init; }
+
+    /// <summary>Called when the sprite has changed. The new one may have another aspect ratio.</summary>
+    public Action? SpriteChanged { private get; init; }
+
+    /// <summary>Address of the background that is shown or loading.</summary>
+    public string? Address
+    {
+        get;
+        set
+        {
+            if (field == value)
+                return;
+            field = value;
+            Load();
+        }
+    }
+
+    /// <summary>False while the requested background is loading.</summary>
+    public bool Ready => _pending is null;
+
+    private bool ShouldUsePanorama => FillsWindow && Panorama.IsSuitableFor(App.Camera);
+
+    protected override void OnEnabled() => App.Camera.Changed += OnWindowChanged;
+    protected override void OnDisabled() => App.Camera.Changed -= OnWindowChanged;
+
+    private void OnWindowChanged()
+    {
+        if ((_pending ?? _shown) is { } picture && picture.IsPanorama != ShouldUsePanorama)
+            Load();
+    }
+
+    private void Load()
+    {
+        _pending?.Release();
+        _pending = Address is null ? null : new BackgroundRequest(App.Content, Address, ShouldUsePanorama);
+        if (_pending is null)
+            Apply(null);
+        else
+            Update(0);
+    }
+
+    public void Update(float seconds)
+    {
+        if (_pending is not { IsDone: true } picture)
+            return;
+        if (picture.Sprite is not null)
+            Apply(picture);
+        else if (Address != Background.DailyChallenge.Address)
+        {
+            Log.Breadcrumb($"[ContentPacksManager][LoadBackgroundAsync] Loading the background failed. {picture.Error?.Message}");
+            Address = Background.DailyChallenge.Address;
+        }
+        else
+            Apply(null);
+    }
+
+    private void Apply(BackgroundRequest? picture)
+    {
+        Object.GetBehaviour<SpriteVisual>()!.Sprite = picture?.Sprite;
+        _shown?.Release();
+        (_shown, _pending) = (picture, null);
+        SpriteChanged?.Invoke();
+    }
+
+    protected override void OnDestroyed()
+    {
+        _pending?.Release();
+        _shown?.Release();
+    }
+
+    /// <summary>
+    /// A requested background, in portrait format or as a panorama. The background of the day is already loaded, and is used for all windows.
+    /// </summary>
+    private sealed class BackgroundRequest
+    {
+        private readonly Sprite? _dailySprite;
+        private readonly AssetHandle<Sprite>? _portrait;
+        private readonly AssetHandle<Panorama>? _panorama;
+
+        public BackgroundRequest(Engine.Content content, string address, bool panorama)
+        {
+            (IsPanorama, _dailySprite) = (panorama, DailyBackgroundDownloader.Find(address));
+            if (_dailySprite is null && panorama)
+                _panorama = content.Load<Panorama>(address);
+            else if (_dailySprite is null)
+                _portrait = content.Load<Sprite>(address);
+        }
+
+        public bool IsPanorama { get; }
+        public bool IsDone => _dailySprite is not null || (_portrait?.IsDone ?? _panorama!.IsDone);
+        public Sprite? Sprite => _dailySprite ?? _portrait?.Asset ?? _panorama?.Asset?.Sprite;
+        public Exception? Error => _portrait?.Error ?? _panorama?.Error;
+
+        public void Release()
+        {
+            _portrait?.Release();
+            _panorama?.Release();
+        }
+    }
+}

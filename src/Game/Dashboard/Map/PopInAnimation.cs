@@ -1,0 +1,15 @@
+namespace Morvane.Game;
+
+/// <summary>Shows a card of a list with a pop-up animation whenever it scrolls into view.</summary>
+public sealed class PopInAnimation(string id) : Behaviour
+{
+    protected override void OnCreated() => Object.LocalScale = default;
+
+    protected override void OnEnabled() => Object.ScaleTo(1, 0.6f).SetEase(Ease.OutBack).SetDelay(0.1f).SetTarget(this).SetId($"{id}_{Id}");
+
+    protected override void OnDisabled()
+    {
+        App.Tweens.Kill(this);
+        Object.LocalScale = default;
+    }
+}

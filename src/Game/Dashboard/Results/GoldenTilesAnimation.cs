@@ -1,0 +1,57 @@
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>Animates the golden tiles that were collected in a level. They fly from their counter to the tournament button.</summary>
+public static class GoldenTilesAnimation
+{
+    /// <summary>Seconds between two tiles.</summary>
+    private const float GOLDEN_TILES_ANIMATION_WAIT_TIME = 0.08f;
+
+    private static int CollectedCount => Gameplay.GoldenTilesCounter;
+
+    /// <summary>Buttons that the tiles fly to. Null if no tiles were collected, no tournament counts them, or there is no connection.</summary>
+    private static ITournamentButtons? TargetButtons =>
+        CollectedCount > 0 && APIManager.IsConnected && Tournaments.IsTournamentActiveAndCurrentLevelParticipates
+            ? SidebarsManager.Instance?.sidebarMiddleLeftController.TournamentButtons
+            : null;
+
+    public static IEnumerator<Wait> C_TriggerGoldenTilesAnimation()
+    {
+        if (TargetButtons is not { } buttons || GoldenTileCounter.Instance is not { } counter)
+            yield break;
+        var duration = GOLDEN_TILES_ANIMATION_WAIT_TIME * CollectedCount;
+        buttons.ShowTournamentIcons(GoldenTileTournament.PlayerHasReachedNewPosition, ClubTournament.PlayerHasReachedNewPosition);
+        yield return Wait.Seconds(0.5f);
+
+        counter.AnimateCounter(duration + 0.5f);
+        MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.golden_tile, CollectedCount, counter.goldenTileIconRT, buttons.goldenTilesTournamentRT,
+            GOLDEN_TILES_ANIMATION_WAIT_TIME, FlyingItemAnimationType.UpperCurve);
+        yield return Wait.Seconds(duration);
+
+        buttons.IncreaseGoldenTileTournamentIcon(duration, GoldenTileTournament.PlayerHasReachedNewPosition, GoldenTileTournament.CurrentPlayerPosition);
+        yield return Wait.Seconds(0.75f);
+        counter.HideGoldenTileCounter();
+        if (GoldenTileTournament.PlayerHasReachedNewPosition)
+            yield return Wait.Seconds(1);
+        buttons.BounceClubTournamentIcon(ClubTournament.PlayerHasReachedNewPosition, ClubTournament.CurrentPlayersClubPosition);
+        ResetNewPositions();
+    }
+
+    public static void InstantTriggerGoldenTiles()
+    {
+        if (TargetButtons is not { } buttons || GoldenTileCounter.Instance is not { } counter)
+            return;
+        buttons.ShowTournamentIcons(GoldenTileTournament.PlayerHasReachedNewPosition, ClubTournament.PlayerHasReachedNewPosition);
+        MasterCanvasManager.Instance?.flyingItemsManager.EndFlightsTo(buttons.goldenTilesTournamentRT);
+        counter.InstantlySetCounterToZero();
+        if (GoldenTileTournament.PlayerHasReachedNewPosition)
+            buttons.InstantlyIncreaseGoldenTileTournamentIcon(GoldenTileTournament.CurrentPlayerPosition);
+        counter.HideGoldenTileCounter();
+        if (ClubTournament.PlayerHasReachedNewPosition)
+            buttons.ClubTournamentNewPositionReached(ClubTournament.CurrentPlayersClubPosition);
+        ResetNewPositions();
+    }
+
+    private static void ResetNewPositions() => GoldenTileTournament.PlayerHasReachedNewPosition = ClubTournament.PlayerHasReachedNewPosition = false;
+}

@@ -1,0 +1,108 @@
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>Progress in the subchapter of the completed level, as a text and as a bar with a step for each level.</summary>
+public sealed class SubchapterProgressBar : Behaviour
+{
+    private const float BarX = 192, BarY = 212, BarWidth = 712, BarHeight = 64;
+
+    private Label _subChapterProgressLabel = null!, _chapterNameLabel = null!;
+    private UIRect _stepMarks = null!;
+    private ProgressBar _plainBar = null!;
+    private SegmentedProgressBar _segmentedProgressBar = null!;
+    private CanvasGroup _subchapterBarCanvasGroup = null!;
+    private int _previousCompleted, _newCompleted, _total;
+
+    protected override void OnCreated()
+    {
+        Rect.Sized(1242, 360);
+        _subchapterBarCanvasGroup = Object.Add<CanvasGroup>();
+        Rect.AddBox(Color.FromHex("#EBD6B4"), 2).At(186, -64, 870, 4);
+        _chapterNameLabel = Rect.AddLabel("", Theme.StyleNote).With(StyleLabel).AutoFit(28, 44).At(186, 30, 800, 60);
+        _subChapterProgressLabel = Rect.AddLabel("", Theme.StyleHeading).With(StyleLabel).AutoFit(34, 58).At(186, 86, 580, 90);
+        var groove = Rect.AddPicture(Picture.bar).At(BarX, BarY, BarWidth, BarHeight);
+        _plainBar = groove.Object.Add(new ProgressBar(groove.AddPicture(Picture.filling_jade).Rect));
+        _stepMarks = groove.Rect.AddRect("Steps").Fill();
+        _segmentedProgressBar = groove.Rect.AddRect("Segments").Fill().Add<SegmentedProgressBar>();
+    }
+
+    private static void StyleLabel(Label label) => (label.Align, label.WordWrap) = (Align.Left, false);
+
+    /// <summary>Resets the bar, and shows the progress before this level.</summary>
+    /// <param name="progress">Number of completed levels before and after this level, and total number of levels in the subchapter.</param>
+    public void Init((int From, int To, int Of) progress)
+    {
+        (_previousCompleted, _newCompleted, _total) = progress;
+        App.Tweens.Kill(this);
+        (_subchapterBarCanvasGroup.Alpha, Rect.LocalScale) = (1, default);
+        UpdateLabels(_previousCompleted);
+        var isSegmented = ABTests.ShouldUsseSegmentedProgressBar;
+        (_segmentedProgressBar.Object.Active, _stepMarks.Active) = (isSegmented, !isSegmented);
+        App.Tweens.Kill(_plainBar);
+        _plainBar.Progress = isSegmented ? 0 : (float)_previousCompleted / _total;
+        if (isSegmented)
+            _segmentedProgressBar.InitializeBar(_previousCompleted, _total);
+        else
+            DrawSteps();
+    }
+
+    private void DrawSteps()
+    {
+        if (_stepMarks.Children.Count == _total - 1)
+            return;
+        foreach (var step in _stepMarks.Children.ToArray())
+            step.Destroy();
+        for (var i = 1; i < _total; i++)
+            _stepMarks.AddBox(Color.White.WithAlpha(0.35f), 2).At(BarWidth * i / _total - 2, 16, 4, BarHeight - 32);
+    }
+
+    public void AnimateIn(Curve ease) => Rect.ScaleTo(1, 0.3f).SetDelay(0.35f).SetEase(ease).SetTarget(this);
+
+    /// <summary>Shows the progress after this level.</summary>
+    public void AnimateProgress()
+    {
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_progress_bar_fill);
+        UpdateLabels(_newCompleted);
+        if (_segmentedProgressBar.Object.Active)
+            _segmentedProgressBar.AnimateBarSize(_newCompleted, _total);
+        else
+            _plainBar.AnimateTo((float)_newCompleted / _total, 0.3f).SetEase(Ease.Linear);
+    }
+
+    public void ShowImmediately()
+    {
+        App.Tweens.Kill(this);
+        Rect.LocalScale = new(1);
+        UpdateLabels(_newCompleted);
+        App.Tweens.Kill(_plainBar);
+        if (_segmentedProgressBar.Object.Active)
+            _segmentedProgressBar.AnimateBarSize(_newCompleted, _total, instant: true);
+        else
+            _plainBar.Progress = (float)_newCompleted / _total;
+    }
+
+    /// <summary>Fades out the bar to make room for the gift.</summary>
+    public void FadeOut() => _subchapterBarCanvasGroup.FadeTo(0, 0.2f).SetTarget(this);
+
+    private void UpdateLabels(int completed)
+    {
+        var isMaster = Progress.JustCompletedLevel > LevelNumbering.LastUniqueLevel;
+        var name = Text($"subchapter_name_{Progress.previousChapter}_{Progress.previousSubchapter}");
+        _subChapterProgressLabel.Text = GetProgressText(completed, _total, name, isMaster, ABTests.ShouldShowLevelsToGoLabel);
+        _chapterNameLabel.Text = !ABTests.ShouldShowSubchapterNameOnLevelsToGo ? ""
+            : isMaster ? Text("master_levels_upper") : name;
+    }
+
+    /// <param name="showsRemaining">Whether to show the number of remaining levels instead of the completed ones.</param>
+    public static string GetProgressText(
+        int completed, int total, string subchapter, bool isMaster, bool showsRemaining) => (showsRemaining, total - completed) switch
+    {
+        (true, <= 0) => "",
+        (true, 1) => Text("only_1_level_to_go"),
+        (true, var left) => Text("only_levels_to_go", ("remaining_levels", left)),
+        _ => Text(isMaster ? "master_levels_subchapter_title" : "subchapter_progress_value",
+            ("subchapter_name", subchapter),
+            ("subchapter_progress", $"{completed}/{total}")),
+    };
+}

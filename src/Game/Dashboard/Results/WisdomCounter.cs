@@ -1,0 +1,122 @@
+namespace Morvane.Game;
+
+/// <summary>The player's wisdom points on a result screen. The number counts up to the new value.</summary>
+public sealed class WisdomCounter : Behaviour
+{
+    private const float CountDuration = 0.6f, EnlargedScale = 1.2f, GlowScale = 1.1f,
+        Width = 1050, CentreX = Width / 2, MaxNumberWidth = 868, GainBadgeWidth = 176, GainBadgeGap = 28;
+
+    private RollingNumber _number = null!;
+    private UIRect _icon = null!, _gainBadge = null!, _glow = null!;
+    private Label _gainLabel = null!;
+    private int _previousWisdomValue, _newWisdomValue;
+    private bool _isShrunk;
+
+    /// <summary>Scale of the number before it is enlarged.</summary>
+    public float BaseScale { get; set; } = 1;
+
+    private int GainedPoints => _newWisdomValue - _previousWisdomValue;
+
+    /// <summary>Number that is currently visible.</summary>
+    public int Shown => (int)_number.Value;
+
+    protected override void OnCreated()
+    {
+        Rect.Sized(Width, 300);
+        _glow = Rect.AddPicture(Picture.glow).With(glow => glow.Color = Color.FromHex("#FFE9A8")).Sized(1000, 460).Rect;
+        var heading = Rect.AddRow(spacing: 24).At(0, 0, Width, 88);
+        _icon = heading.AddPicture(Picture.wisdom).Sized(88, 88).Rect;
+        heading.AddLabel(Text("wisdom_upper"), StyleHeading);
+
+        var numberRect = Rect.AddRect("Number");
+        numberRect.Pivot = new(0.5f, 1);
+        _number = numberRect.Add(new RollingNumber()).Centred(CentreX, 96 + RollingNumber.Height / 2);
+        _gainBadge = numberRect.AddPicture(Theme.Gold.ButtonPicture).Sized(GainBadgeWidth, 101)
+            .Centred(numberRect.Width + GainBadgeGap + GainBadgeWidth / 2, 92).Pin(Side.Right).Rect;
+        _gainLabel = _gainBadge.AddLabel("").StyleFor(Theme.Gold, 58).Fill(new Edges(16, 0, 16, 9));
+    }
+
+    private static void StyleHeading(Label label) =>
+        (label.Size, label.Weight, label.Color, label.LetterSpacing) = (52, FontWeight.Black, Theme.SoftInk, 0.11f);
+
+    /// <summary>Hides all elements, and reads the wisdom points from before and after the level.</summary>
+    /// <param name="wasReplayed">Whether the level had been completed before.</param>
+    /// <param name="showsIcon">Whether to show the wisdom icon. Not needed if another element of the screen contains it.</param>
+    public void Init(bool wasReplayed, bool showsIcon)
+    {
+        (_icon.Active, _isShrunk) = (showsIcon, false);
+        _glow.Centred(CentreX, 96 + EnlargedScale * BaseScale * RollingNumber.Height / 2);
+        App.Tweens.Kill(this);
+        _newWisdomValue = Inventory.Wisdom;
+        _previousWisdomValue = wasReplayed ? _newWisdomValue : Inventory.previousWisdom;
+        _number.Value = _previousWisdomValue;
+        _gainLabel.Text = $"+{Notation.SpacedNumber(GainedPoints)}";
+        Rect.LocalScale = _glow.LocalScale = _gainBadge.LocalScale = default;
+        _number.Rect.LocalScale = new(LimitScale(BaseScale, 0));
+        _number.Rect.AnchoredPosition = _number.Rect.AnchoredPosition with { X = CentreX };
+    }
+
+    /// <summary>Returns the wanted scale, or less for long numbers, which must not be wider than the elements below.</summary>
+    private float LimitScale(float desiredScale, float extraWidth) => MathF.Min(desiredScale, MaxNumberWidth / (_number.Rect.Width + extraWidth));
+
+    public void AnimateIn(Curve ease)
+    {
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_result_wisdom_appears);
+        Rect.ScaleTo(1, 0.3f).SetEase(ease).SetTarget(this);
+    }
+
+    /// <summary>Enlarges the number. If the player has gained wisdom points, also counts up to the new value.</summary>
+    public void AnimateGain(Curve ease)
+    {
+        Enlarge(ease);
+        if (GainedPoints <= 0)
+            return;
+        AudioManager.Instance?.PlayWisdomIncreaseSound(GainedPoints);
+        UpdateWisdomValue();
+    }
+
+    private void Enlarge(Curve ease)
+    {
+        var extraWidth = GainedPoints > 0 ? GainBadgeGap + GainBadgeWidth : 0;
+        var enlargedScale = LimitScale(EnlargedScale * BaseScale, extraWidth);
+        _number.Rect.ScaleTo(enlargedScale, CountDuration).SetEase(ease).SetTarget(this);
+        _number.Rect.MoveAnchoredXTo(CentreX - enlargedScale * extraWidth / 2, CountDuration / 2).SetEase(Ease.OutCubic).SetTarget(this);
+        _glow.ScaleTo(GlowScale, CountDuration).SetEase(ease).SetTarget(this);
+        if (GainedPoints > 0)
+            _gainBadge.ScaleTo(1, CountDuration / 2).SetDelay(CountDuration / 3).SetEase(Ease.OutBack).SetTarget(this);
+    }
+
+    private void UpdateWisdomValue()
+    {
+        var (from, gained) = (_previousWisdomValue, GainedPoints);
+        App.Tweens.AnimateValue(0, 1, CountDuration, part =>
+        {
+            _number.Value = from + (double)part * gained;
+            if (Settings.vibrations)
+                App.Device.Vibrate(Haptic.Selection);
+        }).SetTarget(this);
+    }
+
+    /// <summary>Shows the final state without an animation. Does nothing if the number has already made room for a gift.</summary>
+    public void ShowImmediately(Curve ease)
+    {
+        if (_isShrunk)
+            return;
+        App.Tweens.Kill(this);
+        Rect.LocalScale = new(1);
+        _number.Value = _newWisdomValue;
+        Enlarge(ease);
+        App.Tweens.Kill(this, complete: true);
+    }
+
+    /// <summary>Shrinks the number again, to make room for a gift below.</summary>
+    public void Shrink()
+    {
+        _isShrunk = true;
+        App.Tweens.Kill(this, complete: true);
+        _number.Rect.ScaleTo(LimitScale(BaseScale, 0), 0.3f).SetEase(Ease.OutCubic).SetTarget(this);
+        _number.Rect.MoveAnchoredXTo(CentreX, 0.3f).SetEase(Ease.OutCubic).SetTarget(this);
+        _gainBadge.ScaleTo(0, 0.2f).SetTarget(this);
+        _glow.ScaleTo(0, 0.2f).SetTarget(this);
+    }
+}

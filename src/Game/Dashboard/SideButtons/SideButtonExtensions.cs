@@ -1,0 +1,18 @@
+namespace Morvane.Game;
+
+public static class SideButtonExtensions
+{
+    /// <summary>Adds the visuals of a side button: a round stone with an icon, and a label at its lower edge.</summary>
+    public static Label AddSideButtonFace(this UIRect button, Picture icon, Action tapped) =>
+        button.AddRoundButton(icon, tapped, 85).Fill().Rect.AddSideButtonLabel();
+
+    /// <summary>Adds only the label, for buttons with other visuals. A tap on the label presses the button.</summary>
+    public static Label AddSideButtonLabel(this UIRect face)
+    {
+        var plate = face.AddBox(Theme.Violet, 23).Named("Plate");
+        plate.ReceivesInput = true;
+        var caption = plate.AddLabel("", Theme.StyleText).With(label => (label.Color, label.Size) = (Color.White, 32));
+        plate.SizeToContent(new Edges(22, 3)).Centred(85, 184);
+        return caption;
+    }
+}

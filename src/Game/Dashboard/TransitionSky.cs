@@ -1,0 +1,35 @@
+namespace Morvane.Game;
+
+/// <summary>Sky that is visible behind two backgrounds while the new one slides in.</summary>
+public sealed class TransitionSky : Behaviour
+{
+    private static readonly (Picture Picture, float X, float Y, float Width)[] _clouds =
+    [
+        (Picture.cloud_1, 150, 240, 556), (Picture.cloud_2, 1090, 500, 440), (Picture.cloud_2, 1180, 1370, 330), (Picture.cloud_3, 90, 1450, 360),
+        (Picture.cloud_3, 1040, 2010, 620), (Picture.cloud_1, 170, 2250, 520), (Picture.cloud_2, 620, 2400, 740),
+    ];
+
+    private static readonly Color _horizonColor = Color.FromHex("#F5EFDB");
+
+    protected override void OnCreated()
+    {
+        // A direct gradient from blue to pink would be grey in the middle, so add a light colour between them.
+        AddGradientHalf(0.5f, Color.FromHex("#BFE3F0"), _horizonColor);
+        AddGradientHalf(0, _horizonColor, Color.FromHex("#F9DCC9"));
+        var page = Rect.AddRect("Clouds").At(0, 0, 1242, 2688).Pin(Side.Middle);
+        var clouds = _clouds.Select(cloud => page.AddPicture(cloud.Picture, cloud.Width)).ToArray();
+        // Spread the clouds over the whole window.
+        page.AddWindowLayout(() =>
+        {
+            foreach (var (i, (_, x, y, _)) in _clouds.Index())
+                clouds[i].Centred(621 + (x - 621) * App.Camera.CanvasSize.X / 1242, y);
+        });
+    }
+
+    private void AddGradientHalf(float from, Color top, Color bottom)
+    {
+        var half = Rect.AddBox(Color.White).Fill();
+        half.Gradient = new Gradient(top, bottom);
+        (half.Rect.AnchorMin, half.Rect.AnchorMax) = (new(0, from), new(1, from + 0.5f));
+    }
+}

@@ -1,0 +1,118 @@
+using System.Numerics;
+
+namespace Morvane.Game.DevTools;
+
+/// <summary>150 tiles in five layers, scaled to fit a rectangle of the interface.</summary>
+public sealed class DemoBoard(DemoTileSprites tiles, DemoSounds sounds, UIRect area) : Behaviour
+{
+    /// <summary>Columns, rows and size of the cut-off corners of each layer, in tiles.</summary>
+    private static readonly (int Columns, int Rows, int Cut)[] Layers = [(8, 9, 2), (7, 8, 2), (6, 7, 2), (5, 2, 0), (2, 3, 0)];
+
+    private readonly List<DemoTile> _tiles = [];
+    private Particles _petals = null!;
+
+    protected override void OnCreated()
+    {
+        for (var layer = 0; layer < Layers.Length; layer++)
+        {
+            var (columns, rows, cut) = Layers[layer];
+            for (var row = 0; row < rows; row++)
+                for (var column = 0; column < columns; column++)
+                    if (Math.Min(column, columns - 1 - column) + Math.Min(row, rows - 1 - row) >= cut)
+                        AddTile(layer, new Vector2(column - (columns - 1) / 2f, (rows - 1) / 2f - row) * DemoTileSprites.TileDistance);
+        }
+        _petals = Object.AddChild("Petals").Add(new Particles
+        {
+            SortingLayer = "StoneAnimations",
+            SortingOrder = 1,
+            Settings = new ParticleSettings
+            {
+                Sprites = [PictureAtlases.GetSprite(Picture.petal_1)!, PictureAtlases.GetSprite(Picture.petal_4)!],
+                Area = new Vector2(0.6f),
+                IsEllipse = true,
+                UsesRadialDirection = true,
+                Speed = (1, 3.5f),
+                Drag = 2.5f,
+                Gravity = new Vector2(0, -1.5f),
+                Lifetime = (0.6f, 1.2f),
+                Size = (0.12f, 0.25f),
+                Rotation = (0, 360),
+                RotationSpeed = (-200, 200),
+                AlphaOverLifetime = new Curve((0, 1), (0.6f, 1), (1, 0)),
+                UsesWorldSpace = true,
+            },
+        });
+    }
+
+    private void AddTile(int layer, Vector2 place)
+    {
+        var shadow = Object.AddChild("Shadow");
+        shadow.LocalPosition = place;
+        shadow.Add(new SpriteView { Sprite = tiles.Shadow, SortingLayer = "Stones", SortingOrder = 2 * layer });
+        var face = GetRandomFace();
+        var tile = Object.AddChild(face.Name);
+        tile.LocalPosition = place;
+        _tiles.Add(tile.Add(new DemoTile(this, shadow, layer, face)));
+    }
+
+    private Sprite GetRandomFace() => tiles.Faces[App.Random.Range(0, tiles.Faces.Length)];
+
+    /// <summary>True if nothing covers the tile.</summary>
+    public bool IsUncovered(DemoTile tile)
+    {
+        foreach (var other in _tiles)
+            if (other.Layer > tile.Layer && Vector2.Abs(other.Home - tile.Home) is var distance
+                && Math.Max(distance.X, distance.Y) < DemoTileSprites.TileDistance - 0.01f)
+                return false;
+        return true;
+    }
+
+    /// <summary>Emits petals from a position on the board.</summary>
+    public void EmitPetals(Vector2 place, int count = 12)
+    {
+        sounds.Play(E_AudioClipType.sfx_burst_tile);
+        _petals.Object.LocalPosition = place;
+        _petals.Emit(count);
+    }
+
+    /// <summary>Plays a note, which is higher on higher layers.</summary>
+    public void PlayNote(DemoTile tile) => sounds.Play(E_AudioClipType.sfx_selectStone_Alt1, tile.Layer);
+
+    /// <summary>Lets uncovered tiles hop to a short melody. A second call restarts it.</summary>
+    public void PlayTune() => App.Tasks.RunSingle("Tune", C_PlayTune, owner: Object);
+
+    private IEnumerator<Wait> C_PlayTune()
+    {
+        foreach (var note in "0242 4342 1210 0121 2434 2100")
+        {
+            if (note != ' ' && _tiles.FindAll(tile => tile.Layer == note - '0' && IsUncovered(tile)) is { Count: > 0 } free)
+                free[App.Random.Range(0, free.Count)].Hop();
+            yield return Wait.Seconds(0.18f);
+        }
+    }
+
+    /// <summary>Turns all tiles to show new icons, in a wave from the upper left.</summary>
+    public void Shuffle()
+    {
+        sounds.Play(E_AudioClipType.sfx_shuffle);
+        foreach (var tile in _tiles)
+            tile.Flip(GetRandomFace(), 0.05f * (tile.Home.X - tile.Home.Y + 10));
+    }
+
+    protected override void OnEnabled()
+    {
+        App.Camera.Changed += FitToArea;
+        FitToArea();
+    }
+
+    protected override void OnDisabled() => App.Camera.Changed -= FitToArea;
+
+    private void FitToArea()
+    {
+        var box = area.WorldBounds;
+        var full = new Vector2(8, 9.15f) * DemoTileSprites.TileDistance;
+        var scale = Math.Min(box.Size.X / full.X, box.Size.Y / full.Y);
+        Object.LocalScale = new Vector2(scale);
+        Object.Position = box.Centre;
+    }
+}

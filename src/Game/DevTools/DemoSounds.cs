@@ -1,0 +1,22 @@
+namespace Morvane.Game.DevTools;
+
+/// <summary>Sounds of the <see cref="EngineDemo"/>, with one audio source for each.</summary>
+public sealed class DemoSounds
+{
+    private static readonly float[] NotePitches = [1, 9 / 8f, 5 / 4f, 3 / 2f, 5 / 3f];
+    private readonly Dictionary<E_AudioClipType, AudioSource> _sources;
+
+    public DemoSounds(App app)
+    {
+        _sources = SoundData.LoadAll(app).ToDictionary(sound => sound.clipType, sound => sound.source);
+        _sources[E_AudioClipType.music_background_dashboard].Volume *= 0.25f;
+    }
+
+    /// <param name="note">Step on a pentatonic scale, whose notes all sound well together.</param>
+    public void Play(E_AudioClipType type, int note = 0)
+    {
+        var source = _sources[type];
+        source.Pitch = NotePitches[note % NotePitches.Length];
+        source.Play();
+    }
+}

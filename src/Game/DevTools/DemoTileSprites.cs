@@ -1,0 +1,17 @@
+using Morvane.Rules;
+
+namespace Morvane.Game.DevTools;
+
+/// <summary>Sprites of the original tileset. They are valid until the caller releases the atlas.</summary>
+public sealed class DemoTileSprites(AssetHandle<Atlas> atlas)
+{
+    /// <summary>Distance between two adjacent tiles, in world units.</summary>
+    public const float TileDistance = 0.7f;
+
+    public const string Address = "Assets/_ROOT/Sprites/00_Atlases/Tilesets/Atlas_Tileset_original.spriteatlas";
+
+    public Sprite[] Faces { get; } =
+        [.. Enumerable.Range((int)E_TileType.flame, E_TileType.star - E_TileType.flame + 1).Select(type => atlas.Asset![((E_TileType)type).ToString()]!)];
+
+    public Sprite Shadow { get; } = atlas.Asset!["stone_shadow"]!;
+}

@@ -1,0 +1,60 @@
+namespace Morvane.Game.DevTools;
+
+/// <summary>
+/// The game while a <see cref="Pilot"/> controls it. Differences from a normal game:
+/// <list type="bullet">
+/// <item>Random numbers depend on a seed. Without a window, the date, the language and the length of a frame are constant, too, so that the same
+/// commands lead to the same picture.</item>
+/// <item>Messages to the server are recorded, so that a command can list them.</item>
+/// <item>Ads and news can be switched off, because they appear at random and would disturb tests of a single screen.</item>
+/// </list>
+/// </summary>
+/// <param name="disableAdsAndNews">Whether ads and news are switched off at first.</param>
+internal sealed class PilotedGame(bool disableAdsAndNews)
+{
+    private bool _showsNews = !disableAdsAndNews;
+    private string _adMode = disableAdsAndNews ? "off" : "on";
+
+    public void Start(App app)
+    {
+        GameStart.Start(app);
+        APIManager.Instance.webSocketManager.Simulation.SentMessages = [];
+        ApplySwitches();
+        AssignTestGroups();
+    }
+
+    private void ApplySwitches()
+    {
+        DashboardPopupManager.ArePopupsEnabled = _showsNews;
+        var ads = AdsMediatorManager.Instance;
+        (ads.AreAutomaticAdsEnabled, ads.Network.HasAds) = (_adMode == "on", _adMode != "none");
+    }
+
+    /// <summary>Draws the player's A/B test groups earlier than the game would, so that the first command can already list or change them.</summary>
+    private static void AssignTestGroups()
+    {
+        ABTests.MigrateOutdatedGroups();
+        if (DataManager.Instance is { PlayerInfoSaved: false, PlayerCredentialsExists: false })
+            ABTests.GenerateNewABTests();
+        ABTests.abTestsManager.ClearCacheDictionary();
+        ABTests.ShouldAssignGroups = false;
+    }
+
+    public void AddCommands(Pilot pilot)
+    {
+        pilot.AddCommand("ads on|off|none", "allows or prevents ads between levels and below the board; none also prevents ads that give a reward", word =>
+        {
+            _adMode = word is "on" or "off" or "none" ? word : throw new PilotException("Enter ads on, ads off or ads none");
+            ApplySwitches();
+            return null;
+        });
+        pilot.AddCommand("news on|off", "allows or prevents news and offers that open by themselves on the home screen", word =>
+        {
+            _showsNews = word is "on" or "off" ? word == "on" : throw new PilotException("Enter news on or news off");
+            ApplySwitches();
+            return null;
+        });
+        pilot.AddCommand("groups", "lists the player's A/B test groups; pref set NAME B chooses another one",
+            _ => string.Join(", ", ABTests.TestsWithMultipleGroups.Select(static test => $"{test.abTest} {test.SelectedGroup}")));
+    }
+}

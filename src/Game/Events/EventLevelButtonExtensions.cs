@@ -1,0 +1,36 @@
+namespace Morvane.Game;
+
+/// <summary>Button on the screens of live events that starts the player's next level.</summary>
+internal static class EventLevelButtonExtensions
+{
+    /// <param name="adPlacement">Name of this place in logs and crash reports about ads.</param>
+    public static GeneralLevelButton AddEventLevelButton(this IRect parent, E_LevelButtonLocation location, string adPlacement)
+    {
+        GeneralLevelButton button = null!;
+        return button = parent.AddLevelButton(location, () => StartNextLevel(button, adPlacement));
+    }
+
+    private static void StartNextLevel(GeneralLevelButton button, string adPlacement)
+    {
+        var (packs, progress) = (ContentPacksManager.Instance, Progress);
+        var (level, chapter) = (progress.CurrentlyPlayingLevel, progress.CurrentlyPlayingLevelChapter);
+        if (packs.IsChapterDownloaded(chapter))
+            packs.CheckIfLevelCanBeLoaded(level, () => packs.CheckSelectedTilesetExistsandDownloadIfNot(() => EnterLevel(adPlacement)));
+        else
+        {
+            Log.Breadcrumb($"Chapter {chapter} of level {level} is not downloaded");
+            PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.download_dlc_chapter, button.ShowChapterDownloadGroup);
+        }
+        packs.AutoDLCDownload();
+    }
+
+    private static void EnterLevel(string adPlacement)
+    {
+        TransitionLock.Begin();
+        var start = SidebarCenterController.Instance!.StartLevel;
+        if (AdsMediatorManager.Instance.IsInterstitialAdAvailable)
+            AdsMediatorManager.Instance.ShowInterstitialAd(start, adPlacement);
+        else
+            start();
+    }
+}

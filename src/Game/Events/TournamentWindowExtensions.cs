@@ -1,0 +1,57 @@
+namespace Morvane.Game;
+
+/// <summary>Interface elements that only tournament windows use.</summary>
+internal static class TournamentWindowExtensions
+{
+    /// <summary>Adds a text on a dark panel, broken into lines of similar length.</summary>
+    public static void AddMessage(this UIRect window, string text, float y)
+    {
+        var well = window.AddPicture(Picture.well).At(44, y, 942, 212);
+        var words = well.AddLabel(text, Theme.StyleText);
+        (words.Size, words.Color) = (50, Color.White);
+        // Use a smaller font for three lines.
+        if (words.Measure(850).Y > 160)
+            words.Size = 43;
+        words.WrapEvenly(850).Centred(471, 104);
+    }
+
+    /// <summary>Adds a trophy with the player's or the club's rank on it.</summary>
+    /// <returns>The trophy. Its children are drawn behind the rank.</returns>
+    public static UIRect AddTrophy(this UIRect stage, int rank)
+    {
+        var cup = stage.AddPicture(Picture.win_tournament).Centred(471, 330, 560, 560).Rect;
+        var pill = stage.AddPicture(Picture.rank_pill).Centred(471, 520, 330, 330);
+        pill.AddLabel($"#{rank}").StyleFor(Theme.Violet, 92).Centred(165, 160, 250, 120);
+        return cup;
+    }
+
+    /// <summary>Adds a card with a reward to a window.</summary>
+    /// <returns>The icon of the reward, as the start of its flight to the balance.</returns>
+    public static UIRect AddRewardCard(this UIRect window, Picture reward, int amount, float x, float width)
+    {
+        var card = window.AddPicture(Picture.card_white).Centred(x, 1033, width, 170);
+        var line = card.AddRow(spacing: 28).Fill(new Edges(20, 0, 20, 10));
+        var icon = line.AddPicture(reward, 126);
+        line.AddLabel(Notation.SpacedNumber(amount), Theme.StyleTitle);
+        return icon.Rect;
+    }
+
+    /// <summary>Drops confetti once.</summary>
+    public static void AddConfetti(this UIRect page)
+    {
+        var confetti = page.AddRect("Confetti").Fill().Add(new Particles { Settings = Emissions.Confetti });
+        confetti.Emit(60);
+    }
+
+    /// <summary>
+    /// Adds a button that starts the next level, at the lower edge of a window. If the
+    /// level has a border around its button, the button is placed a little higher.
+    /// </summary>
+    public static GeneralLevelButton AddWindowLevelButton(this UIRect window, E_LevelButtonLocation location, string adPlacement, float height)
+    {
+        var button = window.AddEventLevelButton(location, adPlacement);
+        button.At(195, height - (button.SetLevelButtonBorder() ? 170 : 140), 640, 212).Pin(Side.Bottom);
+        button.SetLevel(Progress.CurrentlyPlayingLevel);
+        return button;
+    }
+}

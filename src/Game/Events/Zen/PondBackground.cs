@@ -1,0 +1,23 @@
+namespace Morvane.Game;
+
+/// <summary>Background picture that shows the koi pond from above.</summary>
+internal sealed class PondBackground : SpriteVisual
+{
+    private const int Chapter = 2, Subchapter = 1;
+
+    public override Box Bounds => Rect.Bounds;
+
+    protected override void OnCreated()
+    {
+        Object.Add(new BackgroundLoader { FillsWindow = true });
+        ContentPacksManager.LoadBackgroundAsync(Chapter, Subchapter, this);
+    }
+
+    protected override void Draw(Painter painter)
+    {
+        if (Sprite is not { Size: var size } pond)
+            return;
+        var scale = MathF.Max(Bounds.Size.X / size.X, Bounds.Size.Y / size.Y);
+        DrawSprite(painter, pond, Box.FromCentre(Bounds.Centre, scale * size).SkiaRect);
+    }
+}

@@ -1,0 +1,105 @@
+using System.Numerics;
+
+namespace Morvane.Game;
+
+/// <summary>
+/// Decorations of a word of praise: stars, sparks and petals at both ends, light behind the word, and particles that fall behind the tiles.
+/// </summary>
+public sealed class WordDecorations : Behaviour
+{
+    private const float SpreadTime = 0.25f;
+
+    private enum Kind { Star, Spark, Petal }
+
+    /// <summary>
+    /// Positions of the decorations relative to the right end of the word. They are
+    /// mirrored at the left end. Words with fewer decorations use the first of each kind.
+    /// </summary>
+    private static readonly (Kind Kind, Picture Picture, float X, float Y, float Size, float Turn)[] _placements =
+    [
+        (Kind.Star, Picture.praise_star, 74, -4, 84, -10), (Kind.Star, Picture.praise_star, 150, 18, 58, 14),
+        (Kind.Star, Picture.praise_star, 208, -26, 42, -8),
+        (Kind.Spark, Picture.spark, 106, 54, 54, 0), (Kind.Spark, Picture.spark, 140, -54, 44, 0), (Kind.Spark, Picture.spark, 36, -40, 38, 0),
+        (Kind.Petal, Picture.petal_1, 48, 26, 40, 30), (Kind.Petal, Picture.petal_3, 84, -30, 32, -50),
+    ];
+
+    private readonly List<(Kind Kind, int Number, float Side, Image Image, Vector2 Place)> _pieces = [];
+    private UIRect _front = null!, _behind = null!;
+    private CanvasGroup _behindGroup = null!;
+    private Image _light = null!, _rays = null!;
+    private Particles _fallingParticles = null!;
+
+    protected override void OnCreated()
+    {
+        _behind = Rect.AddRect("Behind").Centred();
+        _behind.Add(Layers.BehindStones);
+        _behindGroup = _behind.Add(new CanvasGroup { ReceivesInput = false });
+        _light = _behind.AddPicture(Picture.glow).Centred();
+        _light.Color = Color.FromHex("#FFF3C4");
+        // Use only one picture of rays, and don't rotate it. Without a graphics card,
+        // two rotating pictures would take as long to draw as the rest of the level.
+        _rays = _behind.AddPicture(Picture.praise_rays).Centred();
+        _fallingParticles = _behind.AddRect("Falling").Centred().Add(new Particles());
+        _fallingParticles.Rect.AnchoredPosition = new Vector2(0, -700);
+        _front = Rect.AddRect("Front").Centred();
+        foreach (var side in (float[])[-1, 1])
+            foreach (var (i, place) in _placements.Index())
+            {
+                var image = _front.AddPicture(place.Picture).Sized(place.Size * place.Picture.Width / place.Picture.Height, place.Size).Centred();
+                image.Rect.LocalRotation = side * place.Turn;
+                _pieces.Add((place.Kind, _placements[..i].Count(before => before.Kind == place.Kind), side, image, new Vector2(side * place.X, place.Y)));
+            }
+        Object.Active = false;
+    }
+
+    /// <summary>How far the decorations extend beyond each end of a word.</summary>
+    public static float GetReach(ComboStyle style) => style.Stars switch { 0 => 70, 1 => 116, 2 => 180, _ => 230 };
+
+    /// <param name="width">Width of the word.</param>
+    /// <param name="delay">Seconds after which the decorations appear. The word needs its final size by then.</param>
+    /// <param name="hasSideSpace">Whether there is space for decorations at the ends of the word.</param>
+    public void Show(ComboStyle style, float width, float delay = 0, bool hasSideSpace = true)
+    {
+        App.Tweens.Kill(this);
+        Object.Active = true;
+        _behindGroup.Alpha = 1;
+        foreach (var (kind, number, side, image, place) in _pieces)
+        {
+            var count = kind switch { Kind.Star => style.Stars, Kind.Spark => style.Sparks, _ => style.Petals };
+            image.Object.Active = hasSideSpace && number < count;
+            if (!image.Object.Active)
+                continue;
+            var end = new Vector2(side * width / 2, 0);
+            (image.Rect.LocalPosition, image.Object.LocalScale) = (end, Vector2.Zero);
+            image.Object.MoveLocalTo(end + place, SpreadTime).SetEase(Ease.OutBack).SetDelay(delay).SetTarget(this);
+            image.Object.ScaleTo(1, SpreadTime).SetEase(Ease.OutBack).SetDelay(delay).SetTarget(this);
+        }
+        ShowLight(style, width);
+        _fallingParticles.Clear();
+        _fallingParticles.Settings = style.Stars > 2 ? Emissions.FallingStars : style.Sparks > 0 ? Emissions.FallingSparks : Emissions.FallingPetals;
+        _fallingParticles.Emit(style.FallingParticles);
+    }
+
+    private void ShowLight(ComboStyle style, float width)
+    {
+        _light.Object.Active = style.HasGlow;
+        _light.Sized(1.7f * width, 420).FadeTo(0.9f, 0.2f).From(0).SetTarget(this);
+        _rays.Object.Active = style.RaysDiameter > 0;
+        _rays.Sized(style.RaysDiameter, style.RaysDiameter).FadeTo(0.8f, 0.15f).From(0).SetTarget(this);
+        _rays.Object.ScaleTo(1, 0.4f).From(0.4f).SetEase(Ease.OutCubic).SetTarget(this);
+    }
+
+    /// <summary>Hides the decorations together with the word.</summary>
+    public void Hide(float seconds)
+    {
+        _behindGroup.FadeTo(0, seconds).SetTarget(this).OnComplete(Deactivate);
+        foreach (var (_, _, _, image, _) in _pieces)
+            image.Object.ScaleTo(0, seconds).SetTarget(this);
+    }
+
+    private void Deactivate()
+    {
+        App.Tweens.Kill(this);
+        Object.Active = false;
+    }
+}

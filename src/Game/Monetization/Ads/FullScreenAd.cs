@@ -1,0 +1,130 @@
+namespace Morvane.Game;
+
+/// <summary>
+/// Full-screen ad for another game by the same makers. The game is paused meanwhile, so the ad measures the time itself and has no animations.
+/// </summary>
+public sealed class FullScreenAd(HouseAd ad, bool isRewarded) : Behaviour
+{
+    /// <summary>Seconds before an interstitial can be closed, and before it closes by itself.</summary>
+    public const float MinDuration = 3, MaxDuration = 12;
+
+    /// <summary>Seconds before a rewarded ad grants its reward and closes.</summary>
+    public const float RewardTime = 5;
+
+    private float _elapsedTime;
+    private bool _isShowing;
+    private Label _countdown = null!;
+    private UIRect _question = null!;
+    private Button _close = null!;
+    private CanvasGroup _canvasGroup = null!;
+
+    /// <summary>Raised when the ad closes. True if the player has earned the reward.</summary>
+    public event Action<bool>? Closed;
+
+    /// <summary>True once all pictures have loaded.</summary>
+    public bool Ready => Object.GetBehavioursInTree<PictureLoader>().TrueForAll(static picture => picture.Ready);
+
+    protected override void OnCreated()
+    {
+        // Invisible until the pictures have loaded, but already blocks input to the game.
+        _canvasGroup = Object.Add(new CanvasGroup());
+        _canvasGroup.Alpha = 0;
+        Rect.AddBox(Color.Black).Fill().ReceivesInput = true;
+        var page = ((UICanvas)Object).AddPage("Panel");
+        AddPoster(page, Picture.Find($"poster_{ad.Game}")!);
+        page.AddPill(Text("ad_card_desc"), isDark: true).Centred(621, 130).Pin(Side.Top);
+        page.AddLabel(Text($"{ad.Game}_capital"), Theme.StyleTitle).Centred(621, 2110, 1100, 190).AutoFit(90, 170).With(AddOutline).Pin(Side.Bottom);
+        page.AddLabel(Text($"{ad.Game}_desc"), Theme.StyleText).With(label => label.Size = 52).WrapEvenly(1000)
+            .Centred(621, 2290).With(AddOutline).Pin(Side.Bottom);
+        _countdown = page.AddLabel("", Theme.StyleText).Centred(621, 2480, 980, 70).AutoFit(32, 46).With(AddOutline).Pin(Side.Bottom);
+        _close = page.AddCloseButton(HandleCloseRequest).Centred(1130, 130).Pin(Side.Top);
+        _close.Object.Active = false;
+        BuildQuestion(page);
+        UpdateCountdown();
+    }
+
+    /// <summary>
+    /// Adds the poster. In landscape windows, mirrored copies continue the picture at both sides. In very tall windows, the poster is enlarged.
+    /// </summary>
+    private void AddPoster(UIRect page, Picture poster)
+    {
+        var posterRect = page.AddRect("Land").At(0, 0, poster.Width, poster.Height).Pin(Side.Bottom);
+        foreach (var place in (ReadOnlySpan<int>)[-3, 3, -2, 2, -1, 1, 0])
+            posterRect.AddPicture(poster).At(place * (poster.Width - 2), 0).With(picture =>
+            {
+                picture.Rect.LocalScale = new(place % 2 == 0 ? 1 : -1, 1);
+                picture.Color = place == 0 ? Color.White : new Color(0.5f, 0.5f, 0.5f);
+            });
+        posterRect.Pivot = new(0.5f, 0);
+        posterRect.At(0, 0).Pin(Side.Bottom);
+        posterRect.AddWindowLayout(() => posterRect.LocalScale = new(MathF.Max(1, App.Camera.CanvasSize.Y / poster.Height)));
+    }
+
+    private void AddOutline(Label label) => label.With(ad.StyleLabel);
+
+    private void BuildQuestion(UIRect page)
+    {
+        _question = page.AddPicture(Picture.plate).Sized(1000, 580).Centred().Rect;
+        _question.AddDarkTextPanel(Text("ad_card_leave")).At(36, 36, 928, 282);
+        _question.AddButton(Theme.Lavender, Text("yes_upper"), () => FinishAd(false)).At(70, 352, 410, 162).Named("LeaveAd");
+        _question.AddButton(Theme.Jade, Text("no_upper"), () => _question.Active = false).At(520, 352, 410, 162);
+        _question.Active = false;
+    }
+
+    protected override void OnDestroyed() => ResumeGame();
+
+    /// <summary>Shows the ad and pauses the game.</summary>
+    public void ShowAd()
+    {
+        _isShowing = App.Paused = true;
+        _canvasGroup.Alpha = 1;
+        App.UpdatingWhilePaused += Advance;
+        App.AddBackHandler(HandleCloseRequest);
+        UpdateCountdown();
+    }
+
+    private void ResumeGame()
+    {
+        if (!_isShowing)
+            return;
+        _isShowing = App.Paused = false;
+        App.UpdatingWhilePaused -= Advance;
+        App.RemoveBackHandler(HandleCloseRequest);
+    }
+
+    private void Advance(float seconds)
+    {
+        if (_question.Active)
+            return;
+        _elapsedTime += seconds;
+        UpdateCountdown();
+        if (_elapsedTime >= (isRewarded ? RewardTime : MaxDuration))
+            FinishAd(isRewarded);
+    }
+
+    private void UpdateCountdown()
+    {
+        var left = (isRewarded ? RewardTime : MinDuration) - _elapsedTime;
+        _countdown.Text = left <= 0 ? "" : Text(isRewarded ? "ad_card_reward" : "ad_card_closes", ("num", $"{MathF.Ceiling(left):0}"));
+        if ((isRewarded || left <= 0) && _isShowing && !_close.Object.Active)
+            _close.Object.Active = true;
+    }
+
+    private void HandleCloseRequest()
+    {
+        if (_question.Active)
+            _question.Active = false;
+        else if (isRewarded)
+            _question.Active = true;
+        else if (_elapsedTime >= MinDuration)
+            FinishAd(false);
+    }
+
+    private void FinishAd(bool hasEarnedReward)
+    {
+        if (!_isShowing)
+            return;
+        ResumeGame();
+        Closed?.Invoke(hasEarnedReward);
+    }
+}

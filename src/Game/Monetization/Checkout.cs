@@ -1,0 +1,66 @@
+namespace Morvane.Game;
+
+/// <summary>Opens the payment screen for a purchase, and shows the result.</summary>
+public sealed class Checkout : Behaviour
+{
+    private CheckoutScreen? _screen;
+    private TaskSlot _thankTask = null!;
+
+    public static Checkout Instance { get; private set; } = null!;
+
+    private static ShopAPIModule Shop => APIManager.ShopApiModule;
+
+    protected override void OnCreated()
+    {
+        Instance = this;
+        _thankTask = new TaskSlot(App);
+        IAPManager.Instance.Store.PaymentRequested += OpenScreen;
+        IAPManager.Instance.PurchaseFailed += ShowFailure;
+        IAPManager.Instance.GrantDelayed += () => PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.purchase_waiting);
+        Shop.PurchaseCompleted += () => _thankTask.Run(C_ThankPlayer, owner: Object);
+        Shop.StoreUnavailable += () => PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.iap_not_initialized);
+        Shop.NewOfferReceived += () => ShowSaleRibbon(true);
+        Shop.onShopPurchaseConfirmed += () => ShowSaleRibbon(false);
+        Listen(GameManager.GameRestarting, () => CancelPurchase());
+    }
+
+    private static void ShowSaleRibbon(bool show) => SidebarTopController.Instance?.saleRibbonObject.Active = show;
+
+    private void OpenScreen(StoreProduct product)
+    {
+        // Create a new screen each time, as the language may have changed.
+        if (_screen.IsAlive())
+            _screen.Object.Destroy();
+        _screen = Object.AddScreen(new CheckoutScreen(), sortOrder: SortOrders.Checkout);
+        _screen.ShowScreen(product);
+    }
+
+    /// <summary>Cancels the current purchase.</summary>
+    /// <returns>Whether there was a purchase to cancel.</returns>
+    public bool CancelPurchase()
+    {
+        if (!IAPManager.Instance.IsPurchaseBeingProcessed)
+            return false;
+        _screen?.CloseScreen();
+        IAPManager.Instance.Store.RejectPayment(E_PurchaseFailure.UserCancelled);
+        return true;
+    }
+
+    private static void ShowFailure(E_PurchaseFailure reason)
+    {
+        if (reason == E_PurchaseFailure.PaymentDeclined)
+            PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.store_failed);
+    }
+
+    /// <summary>Thanks the player for a purchase. If it is completed while the game loads or a level is played, waits until that is over.</summary>
+    private static IEnumerator<Wait> C_ThankPlayer()
+    {
+        yield return Wait.Until(() => PopUpsManager.Instance is not null && GameManager.CurrentGameState switch
+        {
+            E_CurrentGameState.none or E_CurrentGameState.game_result or E_CurrentGameState.subchapterChange => false,
+            E_CurrentGameState.game => ScreensManager.Instance is { AreAllScreensClosed: false },
+            _ => true,
+        });
+        PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.purchase_completed);
+    }
+}

@@ -1,0 +1,25 @@
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+public static class PurchasedItemsExtensions
+{
+    /// <summary>
+    /// Lets the items of the last purchase fly to the coin balance or the inventory. This is only an animation, as they have already been credited.
+    /// </summary>
+    public static void FlyingPurchasedItemsList(this ShopAPIModule shop)
+    {
+        var (wallet, canvas) = (Inventory, MasterCanvasManager.Instance);
+        foreach (var item in shop.purchasedItemsList)
+            if (item.itemType == E_RewardType.coin)
+            {
+                canvas?.ShowFlyingItems(item.itemType, item.amount, canvas.canvasCenterTargetTransform, canvas.coinsIconRectTransform);
+                wallet.RunDelayedCoinsUpdate();
+            }
+            else if (item.itemType is E_RewardType.shuffle or E_RewardType.thunder or E_RewardType.undo or E_RewardType.magic_wand)
+            {
+                canvas?.ShowFlyingItems(item.itemType, item.amount, canvas.canvasCenterTargetTransform, canvas.InventoryTargetTransform);
+                wallet.RefreshBoosterDisplays(PlayerInventorySO.GetBoosterName(item.itemType));
+            }
+    }
+}

@@ -1,0 +1,34 @@
+namespace Morvane.Game;
+
+/// <summary>Shows the remaining time of an offer, and calls back once when the offer ends.</summary>
+public sealed class OfferCountdown(DynamicPackData pack, Label label, Action? ended) : Behaviour
+{
+    private bool _isOver;
+
+    protected override void OnEnabled()
+    {
+        Listen(GameManager.TimerTicked, UpdateText);
+        UpdateText();
+    }
+
+    private void UpdateText()
+    {
+        var left = pack.remainingTime.AccurateTimeLeftNotClamped;
+        label.Text = Text("limited_time_value").Replace("{timer_value}",
+            left > 0 ? Notation.ShortDate(left) : Text("ended_upper"));
+        // An offer without an end date never ends.
+        if (left > 0 || _isOver || pack.remainingTime._timerFinishDateTime == default)
+            return;
+        _isOver = true;
+        ended?.Invoke();
+    }
+}
+
+public static class OfferCountdownExtensions
+{
+    public static OfferCountdown AddOfferCountdown(this IRect parent, DynamicPackData pack, Action? ended)
+    {
+        var pill = parent.AddPill(" ", Picture.clock);
+        return pill.Object.Add(new OfferCountdown(pack, pill.Label, ended));
+    }
+}

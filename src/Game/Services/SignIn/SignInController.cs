@@ -1,0 +1,57 @@
+namespace Morvane.Game;
+
+/// <summary>Starts sign-ins, and shows their results to the player.</summary>
+public sealed class SignInController : Behaviour
+{
+    /// <summary>The sign-in service that players of this operating system most likely use.</summary>
+    public static E_AccountConnectProvider DefaultProvider { get; } =
+        OperatingSystem.IsMacOS() ? E_AccountConnectProvider.Apple : E_AccountConnectProvider.Google;
+
+    private static SignInManager GetManager(E_AccountConnectProvider provider) =>
+        provider == E_AccountConnectProvider.Apple ? SignInWithAppleManager.Instance : SignInWithGoogleManager.Instance;
+
+    protected override void OnCreated()
+    {
+        Listen(AccountConnectAPI.AccountDuplicated, AskWhichAccount);
+        Listen(AccountConnectAPI.RewardCredited, ShowReward);
+    }
+
+    /// <inheritdoc cref="SignInManager.SignIn"/>
+    public static void StartSignIn(bool instantRecover, bool checkInternetBefore)
+    {
+        if (DefaultProvider == E_AccountConnectProvider.Apple)
+            SignInWithAppleManager.Instance.SignInWithApple(instantRecover, checkInternetBefore);
+        else
+            SignInWithGoogleManager.Instance.SignInWithGoogle(instantRecover, checkInternetBefore);
+    }
+
+    /// <summary>Closes the sign-in window of any service.</summary>
+    /// <returns>Whether a window was open.</returns>
+    public static bool CancelSignIn() => SignInWithGoogleManager.Instance.CancelSignIn() || SignInWithAppleManager.Instance.CancelSignIn();
+
+    /// <summary>Signs out of all services. The account stays linked to them.</summary>
+    public static void SignOut()
+    {
+        foreach (var service in (SignInManager[])[SignInWithGoogleManager.Instance, SignInWithAppleManager.Instance])
+            if (service.IsLoggedIn)
+                service.SignOut();
+    }
+
+    /// <summary>Unlinks the account from the sign-in service, after a confirmation: without the link, a lost account can't be recovered.</summary>
+    public static void ConfirmUnlink()
+    {
+        Accounts.AccountToDisconnect = Accounts.Google.UserId.Length > 0 ? E_AccountConnectProvider.Google : E_AccountConnectProvider.Apple;
+        PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.confirm_remove_social_account, () => GetManager(Accounts.AccountToDisconnect).Disconnect());
+    }
+
+    private static void AskWhichAccount(E_AccountConnectProvider provider) => PopUpsManager.Instance?.ShowSimpleDialog(
+        E_SimpleDialogType.account_duplicated, () => APIManager.AccountConnectAPI.AccountRecover(provider), GetManager(provider).SignOut);
+
+    /// <summary>Shows the reward for the first sign-in. This is only an animation, as the coins have already been credited.</summary>
+    private void ShowReward() => App.Tasks.RunDelayed(0.4f, () =>
+    {
+        if (MasterCanvasManager.Instance is { } canvas)
+            Rewards.FlyToBalance(Rules.E_RewardType.coin, 6, canvas.canvasCenterTargetTransform);
+        Inventory.RunDelayedCoinsUpdate(0.8f);
+    }, Object);
+}

@@ -1,0 +1,12 @@
+namespace Morvane.Game;
+
+/// <summary>
+/// Loads atlases, and keeps them loaded while this behaviour is enabled. Use it for screens that need all their pictures before they open.
+/// </summary>
+public sealed class AtlasHolder(params string[] atlases) : Behaviour
+{
+    public bool Ready => Array.TrueForAll(atlases, PictureAtlases.IsLoaded);
+
+    protected override void OnEnabled() => Array.ForEach(atlases, PictureAtlases.Acquire);
+    protected override void OnDisabled() => Array.ForEach(atlases, PictureAtlases.Release);
+}

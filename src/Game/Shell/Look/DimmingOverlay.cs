@@ -1,0 +1,20 @@
+namespace Morvane.Game;
+
+/// <summary>Darkens everything behind a window, most at the top and at the bottom.</summary>
+public sealed class DimmingOverlay : Visual
+{
+    private static readonly Color MiddleColor = Color.FromHex("#2C1945"), EdgeColor = Color.FromHex("#150A26");
+
+    public override Box Bounds => Rect.Bounds;
+
+    protected override void Draw(Painter painter)
+    {
+        var (upper, lower) = (Bounds.SkiaRect, Bounds.SkiaRect);
+        // Let the two halves meet exactly between two rows of pixels. If they met within a row, both would be half transparent there, and leave a
+        // visible line.
+        var rows = App.Camera.ScreenSize.Y;
+        upper.Bottom = lower.Top = upper.Top + upper.Height * MathF.Floor(rows / 2) / rows;
+        painter.DrawBox(upper, new Gradient(EdgeColor, MiddleColor), Color);
+        painter.DrawBox(lower, new Gradient(MiddleColor, EdgeColor), Color);
+    }
+}

@@ -1,0 +1,42 @@
+namespace Morvane.Game;
+
+/// <summary>Extensions for the game's buttons, all of which are created by <c>MakeButton</c>.</summary>
+public static class GameButtonExtensions
+{
+    /// <summary>Makes an element react to taps without a sound or animation, for example the background behind a window.</summary>
+    /// <param name="cursor">
+    /// Mouse cursor over the element. Use a hand only where the player is meant to tap, not where a tap is merely possible.
+    /// </param>
+    public static MultiTargetButton OnSilentTap(this Visual visual, Action tapped, Cursor cursor = Cursor.Arrow)
+    {
+        var button = (MultiTargetButton)visual.MakeButton(tapped);
+        (button.targetConfigs.pressEffect, button.targetConfigs.tapSound) = (E_ButtonEffects.None, E_AudioClipType.none);
+        button.ControlFeedback = ControlFeedback.None with { Cursor = cursor };
+        return button;
+    }
+
+    /// <summary>Makes a button react to taps anywhere on its card. Players often tap the picture beside the price instead of the button.</summary>
+    /// <param name="button">The button, which must already be positioned on the card.</param>
+    /// <param name="card">The card, which must already have its final size and contain no other buttons.</param>
+    public static T ExtendTapArea<T>(this T button, IRect card) where T : Control
+    {
+        var (bounds, place) = (card.Rect.Bounds, button.Rect.LocalPosition);
+        button.Rect.Add(new TouchArea { Area = new Box(bounds.Min - place, bounds.Max - place) });
+        return button;
+    }
+
+    /// <summary>Disables a button, or enables it again.</summary>
+    /// <param name="delay">Seconds until the button looks disabled. Prevents it from flickering if it is disabled only briefly.</param>
+    public static void SetLocked(this Control button, bool locked, float delay = 0)
+    {
+        button.ControlFeedback = button.ControlFeedback with { DisabledDelay = locked ? delay : MultiTargetButtonConfigs.DisabledDelay };
+        (button.Object.GetBehaviour<CanvasGroup>() ?? button.Object.Add<CanvasGroup>()).Interactable = !locked;
+    }
+
+    /// <summary>Adds a control that has the sound, animation and blocking of the game's buttons.</summary>
+    public static T AddGameButton<T>(this SceneObject target, T control) where T : Control
+    {
+        target.Add(new MultiTargetButtonConfigs(control));
+        return target.Add(control);
+    }
+}

@@ -1,0 +1,14 @@
+namespace Morvane.Game;
+
+/// <summary>Moves the parts of a page closer together in a low window.</summary>
+/// <param name="arrange">
+/// Called with a value from 0 to 1. 0 means that the window has at least the usual height, 1 that it has the minimum height.
+/// </param>
+public sealed class LowWindowLayout(Action<float> arrange) : WindowLayout
+{
+    protected override void UpdateLayout()
+    {
+        var (usual, lowest) = (App.Options.DesignSize.Height, App.Options.CanvasSize.Height);
+        arrange(Math.Clamp((usual - App.Camera.CanvasSize.Y) / (usual - lowest), 0, 1));
+    }
+}

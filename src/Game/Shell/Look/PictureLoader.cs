@@ -1,0 +1,77 @@
+namespace Morvane.Game;
+
+/// <summary>Shows a picture on the same object as soon as it is loaded, and keeps it loaded while it is visible.</summary>
+public sealed class PictureLoader : Behaviour
+{
+    private SpriteVisual _visual = null!;
+    private string? _heldAtlas;
+
+    public Picture? Picture
+    {
+        get;
+        set
+        {
+            field = value;
+            if (IsActiveAndEnabled)
+                UpdatePicture();
+        }
+    }
+
+    /// <summary>True if the picture is loaded, or if there is none.</summary>
+    public bool Ready => Picture is null || PictureAtlases.IsLoaded(Picture.Atlas);
+
+    protected override void OnCreated()
+    {
+        _visual = Object.GetBehaviour<SpriteVisual>()!;
+        if (_visual is Image image)
+            image.HidesWithoutSprite = true;
+    }
+
+    protected override void OnEnabled()
+    {
+        Listen(PictureAtlases.AtlasLoaded, Refresh);
+        UpdatePicture();
+    }
+
+    protected override void OnDisabled() => SwitchAtlas(null);
+
+    private void UpdatePicture()
+    {
+        SwitchAtlas(Picture?.Atlas);
+        Refresh();
+    }
+
+    /// <summary>
+    /// Changes the atlas that is kept loaded. Acquires the new atlas before it releases the old one, so that an atlas that stays the same never
+    /// counts as unused.
+    /// </summary>
+    private void SwitchAtlas(string? atlas)
+    {
+        if (atlas is not null)
+            PictureAtlases.Acquire(atlas);
+        if (_heldAtlas is not null)
+            PictureAtlases.Release(_heldAtlas);
+        _heldAtlas = atlas;
+    }
+
+    private void Refresh() => _visual.Sprite = Picture is { } picture ? PictureAtlases.GetSprite(picture) : null;
+}
+
+/// <summary>Extensions to show the game's pictures on a screen.</summary>
+public static class PictureExtensions
+{
+    /// <summary>Adds an image with a picture of the game. Its default size is that of the picture.</summary>
+    public static Image AddPicture(this IRect parent, Picture picture) =>
+        parent.AddImage(null).Sized(picture.Width, picture.Height).Named(picture.Name).Show(picture);
+
+    /// <summary>Adds an image with a picture of the game, scaled to the given width.</summary>
+    public static Image AddPicture(this IRect parent, Picture picture, float width) =>
+        parent.AddPicture(picture).Sized(width, width * picture.Height / picture.Width);
+
+    /// <summary>Changes the picture of an image. Null removes it.</summary>
+    public static T Show<T>(this T visual, Picture? picture) where T : SpriteVisual
+    {
+        (visual.Object.GetBehaviour<PictureLoader>() ?? visual.Object.Add<PictureLoader>()).Picture = picture;
+        return visual;
+    }
+}

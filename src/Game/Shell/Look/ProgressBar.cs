@@ -1,0 +1,20 @@
+using System.Numerics;
+
+namespace Morvane.Game;
+
+/// <summary>A progress bar. Unless it is empty, its filling is at least as wide as it is high, so that both round ends fit.</summary>
+public sealed class ProgressBar(UIRect filling) : Arranger
+{
+    /// <summary>Progress from 0 to 1.</summary>
+    public float Progress { get; set => SetField(ref field, Math.Clamp(value, 0, 1)); }
+
+    public override Vector2 NeededSize => filling.Size;
+
+    public Tween AnimateTo(float progress, float seconds) => App.Tweens.AnimateValue(Progress, progress, seconds, now => Progress = now).SetTarget(this);
+
+    protected override void Arrange(Vector2 room)
+    {
+        filling.Active = Progress > 0;
+        PlaceChild(filling, default, new Vector2(MathF.Max(room.Y, Progress * room.X), room.Y));
+    }
+}

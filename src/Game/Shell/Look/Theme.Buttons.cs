@@ -1,0 +1,57 @@
+namespace Morvane.Game;
+
+public static partial class Theme
+{
+    /// <summary>Height of a button's lower edge, as a fraction of its total height.</summary>
+    private const float EdgeRatio = 0.07f;
+
+    /// <summary>Adds a button with round ends, a text and an optional icon: <c>page.AddButton(Theme.Jade, "PLAY", Play)</c>.</summary>
+    /// <remarks>The colour <see cref="Jade"/> marks the main action of a screen. The Enter key presses buttons in this colour.</remarks>
+    public static Button AddButton(this IRect parent, ThemeColor color, string text, Action tapped, Picture? icon = null, float fontSize = 60) =>
+        parent.AddPicture(color.ButtonPicture).MakeButton(tapped).With(button =>
+        {
+            button.IsMain = color.MainColor == Jade.MainColor;
+            button.AddCaption(color, text, icon, fontSize, sidePadding: MathF.Max(40, 0.65f * fontSize));
+        });
+
+    /// <summary>
+    /// Adds a button like <see cref="AddButton"/>, but with rounded corners instead of round ends. Use it for rows of a list, and for buttons higher
+    /// than 230.
+    /// </summary>
+    public static Button AddRowButton(this IRect parent, ThemeColor color, string text, Action tapped, Picture? icon = null, float fontSize = 60) =>
+        parent.AddPicture(color.RowButtonPicture).MakeButton(tapped).With(button => button.AddCaption(color, text, icon, fontSize, sidePadding: 28));
+
+    /// <summary>Adds a round button with an icon.</summary>
+    public static Button AddRoundButton(this IRect parent, Picture icon, Action tapped, float radius = 64, ThemeColor? color = null) =>
+        parent.AddRoundIcon(icon, radius, color).MakeButton(tapped);
+
+    /// <summary>Adds the close button of a window, which belongs at its corner.</summary>
+    public static Button AddCloseButton(this IRect parent, Action tapped) => parent.AddPicture(Picture.close).MakeButton(tapped);
+
+    public static Toggle AddSwitch(this IRect parent, bool isOn, Action<bool> changed)
+    {
+        var face = parent.AddPicture(Picture.toggle_off);
+        face.ReceivesInput = true;
+        var toggle = face.Object.AddGameButton(new Toggle
+        {
+            OnStateRect = face.AddPicture(Picture.toggle_on).Fill().Rect,
+            Knob = face.AddPicture(Picture.toggle_knob).Centred().Rect,
+            KnobDistance = 73,
+            IsOn = isOn,
+        });
+        toggle.Changed += changed;
+        return toggle;
+    }
+
+    /// <param name="sidePadding">Padding at the left and right end of the button.</param>
+    private static void AddCaption(this Button button, ThemeColor color, string text, Picture? icon, float fontSize, float sidePadding)
+    {
+        var caption = button.Rect.AddRect("Caption").Add(new Caption { Padding = new Edges(sidePadding, 16) });
+        // Centre the text on the button's face, which doesn't include the lower edge.
+        (caption.Rect.AnchorMin, caption.Rect.AnchorMax) = (new(0, EdgeRatio), new(1, 1));
+        (caption.Rect.OffsetMin, caption.Rect.OffsetMax) = (default, default);
+        if (icon is not null)
+            caption.AddPicture(icon, 1.45f * fontSize);
+        button.Label = caption.Rect.AddRect("Label").Add(new Label { Text = text }).StyleFor(color, fontSize);
+    }
+}

@@ -1,0 +1,83 @@
+using System.Numerics;
+
+namespace Morvane.Game;
+
+/// <summary>Colours and text styles of the game, and methods that add the elements of its screens.</summary>
+public static partial class Theme
+{
+    public static readonly Color Ink = Color.FromHex("#4B3563"), SoftInk = Color.FromHex("#7A6690"), Paper = Color.FromHex("#FFF8EA"),
+        DarkPaper = Color.FromHex("#F3E6D0");
+
+    /// <summary>Colour of highlighted words in white text on a dark field.</summary>
+    public static readonly Color Highlight = Color.FromHex("#FFD800");
+
+    /// <summary>Markup around words in the colour <see cref="Highlight"/>.</summary>
+    public const string HighlightStartTag = "<color=#ffd800>", HighlightEndTag = "</color>";
+
+    public static string FormatHighlight(object text) => $"{HighlightStartTag}{text}{HighlightEndTag}";
+
+    /// <summary>Colour of a screen's main button. There is only one such button per screen.</summary>
+    public static readonly ThemeColor Jade = new(Color.FromHex("#2FA37C"), Color.FromHex("#1F7F60"), Color.White,
+        Picture.button_jade, Picture.slab_jade, Picture.round_jade);
+
+    /// <summary>Colour of rewards.</summary>
+    public static readonly ThemeColor Gold = new(Color.FromHex("#F8B53A"), Color.FromHex("#B4600C"), Color.White,
+        Picture.button_gold, Picture.slab_gold, Picture.round_gold);
+
+    /// <summary>Colour of danger, time limits and special offers.</summary>
+    public static readonly ThemeColor Coral = new(Color.FromHex("#F1694F"), Color.FromHex("#C94A35"), Color.White,
+        Picture.button_coral, Picture.slab_coral, Picture.round_coral, Picture.ribbon_coral);
+
+    /// <summary>Colour of information and selected elements.</summary>
+    public static readonly ThemeColor Blue = new(Color.FromHex("#4FA9D8"), Color.FromHex("#2F82B0"), Color.White,
+        Picture.button_blue, Picture.slab_blue, Picture.round_blue);
+
+    /// <summary>Colour of zen events, and of the "no" button in questions.</summary>
+    public static readonly ThemeColor Lavender = new(Color.FromHex("#A98BD6"), Color.FromHex("#7B5DAE"), Color.White,
+        Picture.button_lavender, Picture.slab_lavender, Picture.round_lavender);
+
+    /// <summary>Colour of titles.</summary>
+    public static readonly ThemeColor Violet = new(Color.FromHex("#7A55A8"), Color.FromHex("#452C69"), Color.White,
+        Picture.button_violet, Picture.slab_violet, RibbonPicture: Picture.ribbon_violet);
+
+    /// <summary>Colour of less important buttons.</summary>
+    public static readonly ThemeColor Stone = new(Color.FromHex("#FFF9EC"), Color.FromHex("#C8935A"), Ink,
+        Picture.button_stone, Picture.slab_stone, Picture.round_stone);
+
+    /// <summary>Colour of disabled buttons.</summary>
+    public static readonly ThemeColor Sand = new(Color.FromHex("#EAD8B7"), Color.FromHex("#C9AB7E"), SoftInk, Picture.button_sand, Picture.slab_sand);
+
+    // Text styles. Pass one to AddLabel: AddLabel("MAY 2026", Theme.StyleTitle).
+
+    public static void StyleTitle(Label label) => (label.Size, label.Weight, label.Color) = (84, FontWeight.Black, Ink);
+    public static void StyleHeading(Label label) => (label.Size, label.Weight, label.Color) = (60, FontWeight.Black, Ink);
+    public static void StyleText(Label label) => (label.Size, label.Weight, label.Color) = (44, FontWeight.Bold, Ink);
+    public static void StyleNote(Label label) => (label.Size, label.Weight, label.Color) = (36, FontWeight.Bold, SoftInk);
+
+    /// <summary>
+    /// Style for text directly on a landscape. White text gets a shadow, because sun rays and mist brighten even dark landscapes in places.
+    /// </summary>
+    public static void StyleForLandscape(this Label label, bool isDark) => (label.Color, label.Shadow) = isDark
+        ? (Color.FromHex("#FFF8EA"), new Shadow(Color.FromHex("#1E1636").WithAlpha(0.75f), new(0, -2), 9)) : (Ink, (Shadow?)null);
+
+    /// <summary>Breaks a text into lines of similar length, up to the given width, so that no word stands alone on the last line.</summary>
+    public static Label WrapEvenly(this Label label, float width) => label.BalanceLines().Sized(width);
+
+    /// <summary>Like <see cref="WrapEvenly"/>, but for a label that already has its size.</summary>
+    public static Label BalanceLines(this Label label)
+    {
+        label.Style = label.Style with { BalanceLines = true };
+        return label;
+    }
+
+    /// <summary>
+    /// Style for text on a coloured element. The text shrinks to fit. White text gets a shadow in the colour of the element's edge.
+    /// </summary>
+    internal static Label StyleFor(this Label label, ThemeColor color, float fontSize)
+    {
+        (label.Weight, label.Color, label.LetterSpacing) = (FontWeight.Black, color.TextColor, 0.015f);
+        label.Shadow = color.TextColor == Color.White ? new Shadow(color.EdgeColor, new Vector2(0, -MathF.Max(2.5f, 0.05f * fontSize))) : null;
+        label.Style = label.Style with { OneLineMinScale = 0.8f, BalanceLines = true };
+        return label.AutoFit(0.5f * fontSize, fontSize);
+    }
+}

@@ -1,0 +1,35 @@
+using System.Numerics;
+
+namespace Morvane.Game;
+
+/// <summary>Layout of wide windows. The page of a screen keeps its width there, and is centred with free space on both sides.</summary>
+public static class WideLayout
+{
+    /// <summary>Minimum aspect ratio of a wide window, and aspect ratio from which the corners of the interface don't move further apart.</summary>
+    private const float MinAspect = 1.2f, MaxAspect = 16 / 9f;
+
+    public static bool IsActive(App app) => app.Camera.AspectRatio >= MinAspect;
+
+    /// <summary>Horizontal distance between the page and the outer corners of the interface.</summary>
+    public static float GetCornerOffset(App app)
+    {
+        var canvas = app.Camera.CanvasSize;
+        return (MathF.Min(canvas.X, canvas.Y * MaxAspect) - app.Options.DesignSize.Width) / 2;
+    }
+
+    /// <summary>
+    /// Adds a container for elements in the corners of the window, on its left or right side. Position them as on the page itself: in wide windows,
+    /// they move outwards.
+    /// </summary>
+    public static UIRect AddCornerContainer(this UIRect page, Side side)
+    {
+        var corner = page.AddRect($"{side}Corner").Fill();
+        corner.Add(new CornerLayout(side));
+        return corner;
+    }
+
+    private sealed class CornerLayout(Side side) : WindowLayout
+    {
+        protected override void UpdateLayout() => Rect.AnchoredPosition = new Vector2(side == Side.Left ? -GetCornerOffset(App) : GetCornerOffset(App), 0);
+    }
+}

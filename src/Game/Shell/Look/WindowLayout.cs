@@ -1,0 +1,26 @@
+namespace Morvane.Game;
+
+/// <summary>Base class of layouts that are updated when they are enabled, and whenever the window changes its size.</summary>
+public abstract class WindowLayout : Behaviour
+{
+    protected override void OnEnabled()
+    {
+        App.Camera.Changed += UpdateLayout;
+        UpdateLayout();
+    }
+
+    protected override void OnDisabled() => App.Camera.Changed -= UpdateLayout;
+
+    protected abstract void UpdateLayout();
+}
+
+public static class WindowLayoutExtensions
+{
+    /// <summary>Calls a method that arranges a page, immediately and whenever the window changes its size.</summary>
+    public static void AddWindowLayout(this UIRect page, Action updateLayout) => page.Add(new CallbackLayout(updateLayout));
+
+    private sealed class CallbackLayout(Action fit) : WindowLayout
+    {
+        protected override void UpdateLayout() => fit();
+    }
+}

@@ -1,0 +1,36 @@
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>Actions that leave the game, a level or its results.</summary>
+internal static class ExitActions
+{
+    public static void Game()
+    {
+        // Quit after a delay, so that the dialog can close first.
+        if (PopUpsManager.Instance is { App: var app } popups)
+            popups.ShowSimpleDialog(E_SimpleDialogType.exit_game, () => app.Tasks.RunDelayed(0.2f, app.Quit));
+    }
+
+    /// <summary>Saves the level, hides its board and returns to the dashboard.</summary>
+    public static void Board()
+    {
+        MorvaneBoardManager.Instance?.HideBoard(true);
+        SidebarTopController.BackToDashboardButton();
+    }
+
+    public static void Level()
+    {
+        ButtonLock.HoldFor(1, "way out of the level");
+        Board();
+        AdsMediatorManager.Instance.ClearCallbacks();
+    }
+
+    public static void Result()
+    {
+        if (Gameplay.selectedLevelType == E_LevelType.DailyChallenge)
+            SidebarsManager.Instance?.sidebarCenterGroupController.ProceedOnDailyChallengeResultButton();
+        else
+            SidebarTopController.BackToDashboardButton();
+    }
+}

@@ -1,0 +1,27 @@
+namespace Morvane.Game;
+
+/// <summary>Warns the player once per run if nothing can be saved to disk, because all progress since then will be lost.</summary>
+public sealed class SaveErrorMonitor : Behaviour
+{
+    private NothingSavedScreen? _screen;
+
+    public static SaveErrorMonitor Instance { get; private set; } = null!;
+
+    protected override void OnCreated() => Instance = this;
+
+    protected override void OnStart() => Listen(GameManager.TimerTicked, CheckSaveError);
+
+    public void ShowWarning()
+    {
+        _screen ??= Object.AddScreen(new NothingSavedScreen());
+        if (!_screen.isScreenOpen)
+            _screen.ShowScreen(true);
+    }
+
+    /// <summary>Called by the game's timer. Not a task, because a restart of the game ends all tasks.</summary>
+    private void CheckSaveError()
+    {
+        if (_screen is null && App.Storage.SaveError is not null && GameManager.CurrentGameState != E_CurrentGameState.none && ButtonLock.IsOpen)
+            ShowWarning();
+    }
+}

@@ -1,0 +1,13 @@
+namespace Morvane.Game;
+
+/// <summary>
+/// Sort orders of the canvases on the sorting layer "UI", from back to front. Each open screen adds its position in the stack to the value for its
+/// type. Buttons from <see cref="Checkout"/> upwards work even while the <see cref="ButtonLock"/> is closed.
+/// </summary>
+public static class SortOrders
+{
+    public const int Sidebars = 10, Banner = 50, Places = 100, TopBar = 300, Popups = 400, Highlight = 800,
+        Checkout = 850, Dialog = 900, FlyingItems = 950, Overlay = 1000, Ad = 1100;
+
+    internal static int GetSortOrder(E_ScreenType type) => type is E_ScreenType.BehindUI or E_ScreenType.BehindFull ? Places : Popups;
+}

@@ -1,0 +1,29 @@
+namespace Morvane.Game;
+
+/// <summary>
+/// List of a club's members. At first, it scrolls to the player's own row. While the player looks at a profile, it keeps its scroll position.
+/// </summary>
+public sealed class ClubMemberList(RankingList<RankedMember, ClubMemberCellview> list)
+{
+    private int _clubId;
+
+    public void Show(ClubData club)
+    {
+        var keepsPosition = club.clubId == _clubId && list.HasOwnRow == club.membersList.Exists(IsPlayer);
+        list.Show(RankedMember.Rank(club.membersList), static ranked => IsPlayer(ranked.Member), keepsPosition ? list.List.Progress : 0);
+        if (!keepsPosition)
+            list.ScrollToOwnRow();
+        _clubId = club.clubId;
+    }
+
+    private static bool IsPlayer(ClubMember member) => member.isPlayersProfile == 1;
+
+    /// <summary>Called when the page opens. Resets the scroll position, unless the player returns from a profile.</summary>
+    public void OnPageOpened()
+    {
+        if (GameManager.PreviousGameState != E_CurrentGameState.profile)
+            ResetPosition();
+    }
+
+    public void ResetPosition() => _clubId = 0;
+}

@@ -1,0 +1,99 @@
+using Morvane.Base;
+
+namespace Morvane.Game;
+
+/// <summary>Opens and closes screens when the player joins, creates or has to leave a club.</summary>
+public sealed class ClubNavigation : Behaviour
+{
+    /// <summary>Seconds that it takes to close the screens.</summary>
+    private const float ScreensCloseDuration = 0.5f;
+
+    /// <summary>True while a club screen is open, even behind a player's profile. Going back would then show an outdated club.</summary>
+    private static bool IsClubScreenOpen => IsOpen(E_ScreenName.ClubsFindCreate) || IsOpen(E_ScreenName.ClubProfile) || IsOpen(E_ScreenName.ClubOverview);
+
+    protected override void OnEnabled()
+    {
+        Listen(Club.ClubCreated, OpenNewClub);
+        Listen(Club.ClubJoined, OpenNewClub);
+        Listen(Club.JoinRequested, OnJoinWasRequested);
+        Listen(Club.JoinRequestCancelled, OnRequestWasCancelled);
+        Listen(Club.PlayerBecameLeader, ShowLeaderDialog);
+        Listen(ClubChatAPI.OnPlayerWasAccepted, OnPlayerWasAccepted);
+        Listen(ClubChatAPI.OnPlayerWasKicked, OnPlayerWasKicked);
+        Listen(APIManager.UserReloadReceived, CheckMembership);
+    }
+
+    private static bool IsOpen(E_ScreenName page) =>
+        ScreensManager.Instance?.queuedScreensList.Any(screen => screen.cachedScreenName == page) ?? false;
+
+    private static void ShowDialog(E_SimpleDialogType message) => PopUpsManager.Instance?.ShowSimpleDialog(message);
+    private static void ShowLeaderDialog() => ShowDialog(E_SimpleDialogType.you_become_club_leader);
+
+    /// <summary>Opens the profile of a club, where the player can join it.</summary>
+    public static void OpenProfile(int clubId)
+    {
+        Club.lastClubProfileRequestedId = clubId;
+        Places.Enter(E_CurrentGameState.clubProfile);
+        ButtonLock.HoldFor(0.5f, "club");
+    }
+
+    /// <param name="tab">0 for the chat, 1 for the members, 2 for the search.</param>
+    private static void OpenOwnClub(int tab)
+    {
+        // Close the search for a club, so that going back leads to the dashboard.
+        ScreensManager.Instance!.CloseAllScreens();
+        Club.InitialOverviewTab = tab;
+        Places.Enter(E_CurrentGameState.clubOverview);
+    }
+
+    /// <summary>Closes all screens, so that the player is back where the clubs were opened.</summary>
+    public static void CloseClubScreens() => ScreensManager.Instance!.CloseAllScreens();
+
+    private void OpenNewClub()
+    {
+        if (IsClubScreenOpen)
+            OpenOwnClub(0);
+    }
+
+    private void OnJoinWasRequested(bool leftAnother)
+    {
+        if (leftAnother)
+            CloseClubScreens();
+        else
+            Places.Leave(E_CurrentGameState.clubProfile);
+        ShowDialog(E_SimpleDialogType.request_to_join_sent);
+    }
+
+    private static void OnRequestWasCancelled() => ShowDialog(E_SimpleDialogType.request_to_join_cancelled);
+
+    /// <summary>
+    /// Opens the new club if the player is still looking at clubs. Otherwise, the player will see it when opening the clubs again.
+    /// </summary>
+    private void OnPlayerWasAccepted()
+    {
+        if (IsClubScreenOpen)
+            OpenOwnClub(1);
+    }
+
+    /// <summary>
+    /// Called when the player's data was reloaded. Checks whether the player has joined a club or was removed, as the server's message about that
+    /// may have been lost.
+    /// </summary>
+    private void CheckMembership(JsonData response)
+    {
+        if (Club.NotifyPlayerWasKicked && IsOpen(E_ScreenName.ClubOverview))
+            OnPlayerWasKicked();
+        if (Club.IsPlayerInAClub && (GameManager.CurrentGameState == E_CurrentGameState.clubFindCreate
+            || GameManager.CurrentGameState == E_CurrentGameState.clubProfile && Club.lastClubProfileRequestedId == Club.PlayersClubData.clubId))
+            OpenOwnClub(0);
+    }
+
+    private void OnPlayerWasKicked()
+    {
+        if (!IsClubScreenOpen)
+            return;
+        CloseClubScreens();
+        Club.NotifyPlayerWasKicked = false;
+        App.Tasks.RunDelayed(ScreensCloseDuration, static () => ShowDialog(E_SimpleDialogType.you_have_been_kicked), Object);
+    }
+}

@@ -1,0 +1,91 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using SkiaSharp;
+
+namespace Morvane.Landscapes;
+
+/// <summary>
+/// Blurs a picture and covers it with a transparent colour (the veil), so that it doesn't distract from the board. A blurred picture consists of
+/// long gradients, in which the steps between 8-bit colours would be visible. So this class calculates with more than 8 bits, and adds noise before
+/// it rounds the colours.
+/// </summary>
+internal static class BackgroundBlur
+{
+    /// <summary>Radius of the blur in pixels. The result is smaller than the picture by this margin on each side.</summary>
+    public const int Margin = 5;
+
+    private static readonly sbyte[] Noise = CreateNoise();
+
+    /// <summary>Blurs a picture and puts the veil over it. The blur is similar to a Gaussian blur with a standard deviation of 2.4 pixels.</summary>
+    /// <param name="picture">Must be opaque, and have the platform's colour type.</param>
+    /// <param name="veil">Colour of the veil. Its alpha determines how strongly the veil covers the picture.</param>
+    public static SKImage Blur(SKBitmap picture, SKColorF veil)
+    {
+        var row = picture.RowBytes;
+        var pixels = picture.GetPixelSpan();
+        var (a, b) = (GC.AllocateUninitializedArray<ushort>(pixels.Length), GC.AllocateUninitializedArray<ushort>(pixels.Length));
+        for (var i = 0; i < a.Length; i++)
+            a[i] = pixels[i];
+        // Two box blurs, 5 and 7 pixels wide, approximate a Gaussian blur. Shift the sums by 3 bits in between, otherwise they would exceed 16 bits.
+        AddNeighbours(a, b, row, reach: 2);
+        AddNeighbours(b, a, row, reach: 3);
+        AddNeighbours(a, b, 4, reach: 2, shift: 3);
+        AddNeighbours(b, a, 4, reach: 3);
+        return CreateImage(a, picture.Width, picture.Height, veil);
+    }
+
+    /// <summary>
+    /// Adds the neighbours on both sides to each value. Uses vertical neighbours if the step is a row, and horizontal ones if it is a pixel.
+    /// </summary>
+    /// <param name="reach">Number of neighbours on each side.</param>
+    /// <param name="shift">Number of bits by which the sums are shifted to the right.</param>
+    private static void AddNeighbours(ushort[] from, ushort[] to, int step, int reach, int shift = 0)
+    {
+        ref var source = ref MemoryMarshal.GetArrayDataReference(from);
+        ref var target = ref MemoryMarshal.GetArrayDataReference(to);
+        for (var i = reach * step; i + reach * step + Vector<ushort>.Count <= from.Length; i += Vector<ushort>.Count)
+        {
+            var sum = Vector.LoadUnsafe(ref source, (nuint)i);
+            for (var way = step; way <= reach * step; way += step)
+                sum += Vector.LoadUnsafe(ref source, (nuint)(i - way)) + Vector.LoadUnsafe(ref source, (nuint)(i + way));
+            Vector.ShiftRightLogical(sum, shift).StoreUnsafe(ref target, (nuint)i);
+        }
+    }
+
+    private static SKImage CreateImage(ushort[] sums, int width, int height, SKColorF veil)
+    {
+        // In the sums below, 65536 is one step of an 8-bit colour.
+        var part = 65536 * 8 / (5 * 7 * 5 * 7.0) * (1 - veil.Alpha);
+        var factor = (long)(part * 256);
+        ReadOnlySpan<float> channels = SKImageInfo.PlatformColorType == SKColorType.Bgra8888 ? [veil.Blue, veil.Green,
+            veil.Red] : [veil.Red, veil.Green, veil.Blue];
+        var (v0, v1, v2) = (Veil(channels[0]), Veil(channels[1]), Veil(channels[2]));
+        long Veil(float channel) => (long)(channel * 255 * veil.Alpha * 65536) + 32768;
+
+        var info = new SKImageInfo(width - 2 * Margin, height - 2 * Margin, SKImageInfo.PlatformColorType, SKAlphaType.Opaque);
+        var result = new SKBitmap(info);
+        var pixels = MemoryMarshal.Cast<byte, uint>(result.GetPixelSpan());
+        for (var y = 0; y < info.Height; y++)
+        {
+            var from = sums.AsSpan(((y + Margin) * width + Margin) * 4, info.Width * 4);
+            var to = pixels.Slice(y * info.Width, info.Width);
+            var noises = Noise.AsSpan((y & 63) << 6, 64);
+            for (var x = 0; x < to.Length; x++)
+            {
+                var noise = noises[x & 63] * 256;
+                to[x] = 0xFF000000 | Byte(from[x * 4], v0 + noise) | Byte(from[x * 4 + 1], v1 + noise) << 8
+                    | Byte(from[x * 4 + 2], v2 + noise) << 16;
+            }
+        }
+        uint Byte(ushort sum, long add) => (uint)Math.Clamp((sum * factor >> 8) + add >> 16, 0, 255);
+        result.SetImmutable();
+        return SKImage.FromBitmap(result);
+    }
+
+    private static sbyte[] CreateNoise()
+    {
+        var noise = new sbyte[64 * 64];
+        new Random(1).NextBytes(MemoryMarshal.AsBytes(noise.AsSpan()));
+        return noise;
+    }
+}

@@ -1,0 +1,52 @@
+using SkiaSharp;
+
+namespace Morvane.Landscapes;
+
+/// <summary>A colour in the OKLab colour space, in which equal differences between colours look equal.</summary>
+internal readonly record struct OklabColor(double L, double A, double B)
+{
+    /// <param name="light">Lightness from 0 to 1.</param>
+    /// <param name="chroma">Intensity of the colour: 0 is grey, and values above 0.15 are garish.</param>
+    /// <param name="hue">Hue in degrees: 20 is pink, 60 orange, 95 yellow, 145 green, 230 blue, and 310 violet.</param>
+    public static OklabColor FromLch(double light, double chroma, double hue) =>
+        new(light, chroma * Math.Cos(hue * Math.PI / 180), chroma * Math.Sin(hue * Math.PI / 180));
+
+    public double Chroma => Math.Sqrt(A * A + B * B);
+    public double Hue => (Math.Atan2(B, A) * 180 / Math.PI + 360) % 360;
+
+    public OklabColor Mix(OklabColor other, double part) =>
+        new(L + (other.L - L) * part, A + (other.A - A) * part, B + (other.B - B) * part);
+
+    /// <summary>Returns a colour with the given amount added to the lightness, and with the chroma multiplied by the given factor.</summary>
+    public OklabColor Lighten(double light, double chroma = 1) => new(L + light, A * chroma, B * chroma);
+
+    /// <summary>Converts the colour for the screen. If the screen can't show the colour, reduces the chroma but keeps the hue.</summary>
+    public SKColorF ToColor(double opacity = 1)
+    {
+        var light = Math.Clamp(L, 0, 1);
+        for (var keep = 1.0; ; keep *= 0.93)
+        {
+            var (r, g, b) = ToLinearRgb(light, A * keep, B * keep);
+            if (keep < 0.2 || Math.Min(r, Math.Min(g, b)) >= -0.0005 && Math.Max(r, Math.Max(g, b)) <= 1.0005)
+                return new SKColorF(EncodeGamma(r), EncodeGamma(g), EncodeGamma(b), (float)opacity);
+        }
+    }
+
+    private static (double R, double G, double B) ToLinearRgb(double light, double a, double b)
+    {
+        var l = Cube(light + 0.3963377774 * a + 0.2158037573 * b);
+        var m = Cube(light - 0.1055613458 * a - 0.0638541728 * b);
+        var s = Cube(light - 0.0894841775 * a - 1.291485548 * b);
+        return (4.0767416621 * l - 3.3077115913 * m + 0.2309699292 * s,
+            -1.2684380046 * l + 2.6097574011 * m - 0.3413193965 * s,
+            -0.0041960863 * l - 0.7034186147 * m + 1.707614701 * s);
+    }
+
+    private static double Cube(double value) => value * value * value;
+
+    private static float EncodeGamma(double value)
+    {
+        value = Math.Clamp(value, 0, 1);
+        return (float)(value <= 0.0031308 ? 12.92 * value : 1.055 * Math.Pow(value, 1 / 2.4) - 0.055);
+    }
+}

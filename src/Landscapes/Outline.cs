@@ -1,0 +1,138 @@
+using SkiaSharp;
+
+namespace Morvane.Landscapes;
+
+/// <summary>
+/// An outline that is built from the commands of SVG paths: M moves to a point, L, H and V draw lines, C, S and Q draw curves, and Z closes the
+/// outline.
+/// </summary>
+internal sealed class Outline
+{
+    private readonly SKPathBuilder _path = new();
+    private double _x, _y, _controlX, _controlY, _startX, _startY;
+
+    public Outline() { }
+
+    /// <param name="commands">The commands, one letter each. Lower-case letters use relative coordinates.</param>
+    /// <param name="coordinates">Coordinates for all commands in order, x before y.</param>
+    public Outline(string commands, params ReadOnlySpan<double> coordinates) => Add(commands, coordinates);
+
+    public Outline Add(string commands, params ReadOnlySpan<double> coordinates)
+    {
+        foreach (var letter in commands)
+            coordinates = AddCommand(letter, coordinates);
+        return coordinates.IsEmpty ? this : throw new ArgumentException($"{coordinates.Length} numbers too many for {commands}");
+    }
+
+    private ReadOnlySpan<double> AddCommand(char letter, ReadOnlySpan<double> n)
+    {
+        var (x, y) = char.IsLower(letter) ? (_x, _y) : (0, 0);
+        switch (char.ToUpperInvariant(letter))
+        {
+            case 'M':
+                (_startX, _startY) = (x + n[0], y + n[1]);
+                _path.MoveTo((float)_startX, (float)_startY);
+                return SetCurrentPoint(_startX, _startY, n, 2);
+            case 'L':
+                return AddLine(x + n[0], y + n[1], n, 2);
+            case 'H':
+                return AddLine(x + n[0], _y, n, 1);
+            case 'V':
+                return AddLine(_x, y + n[0], n, 1);
+            case 'Q':
+                _path.QuadTo((float)(x + n[0]), (float)(y + n[1]), (float)(x + n[2]), (float)(y + n[3]));
+                return SetCurrentPoint(x + n[2], y + n[3], n, 4);
+            case 'C':
+                return AddCubic(x + n[0], y + n[1], x + n[2], y + n[3], x + n[4], y + n[5], n, 6);
+            case 'S':
+                return AddCubic(2 * _x - _controlX, 2 * _y - _controlY, x + n[0], y + n[1], x + n[2], y + n[3], n, 4);
+            case 'Z':
+                _path.Close();
+                return SetCurrentPoint(_startX, _startY, n, 0);
+            default:
+                throw new ArgumentException($"{letter} is no step of an outline");
+        }
+    }
+
+    private ReadOnlySpan<double> AddLine(double x, double y, ReadOnlySpan<double> coordinates, int used)
+    {
+        _path.LineTo((float)x, (float)y);
+        return SetCurrentPoint(x, y, coordinates, used);
+    }
+
+    private ReadOnlySpan<double> AddCubic(double x0, double y0, double x1, double y1, double x, double y, ReadOnlySpan<double> coordinates,
+        int used)
+    {
+        _path.CubicTo((float)x0, (float)y0, (float)x1, (float)y1, (float)x, (float)y);
+        var rest = SetCurrentPoint(x, y, coordinates, used);
+        (_controlX, _controlY) = (x1, y1);
+        return rest;
+    }
+
+    private ReadOnlySpan<double> SetCurrentPoint(double x, double y, ReadOnlySpan<double> coordinates, int used)
+    {
+        (_x, _y, _controlX, _controlY) = (x, y, x, y);
+        return coordinates[used..];
+    }
+
+    /// <param name="heightRatio">Height of the disc divided by its width.</param>
+    public Outline AddEllipse(double x, double y, double radius, double heightRatio = 1)
+    {
+        _path.AddOval(new SKRect((float)(x - radius), (float)(y - radius * heightRatio), (float)(x + radius), (float)(y + radius * heightRatio)));
+        return this;
+    }
+
+    /// <summary>Adds a smooth curve through the points.</summary>
+    /// <param name="continues">Continues the current outline instead of starting a new one.</param>
+    public Outline AddCurve(IReadOnlyList<Point> points, bool continues = false)
+    {
+        Add(continues ? "L" : "M", points[0].X, points[0].Y);
+        for (var i = 0; i + 1 < points.Count; i++)
+            AddCurveSegment(points[Math.Max(i - 1, 0)], points[i], points[i + 1], points[Math.Min(i + 2, points.Count - 1)]);
+        return this;
+    }
+
+    /// <summary>Adds a smooth closed curve through the points.</summary>
+    public Outline AddClosedCurve(IReadOnlyList<Point> points)
+    {
+        var count = points.Count;
+        Add("M", points[0].X, points[0].Y);
+        for (var i = 0; i < count; i++)
+            AddCurveSegment(points[(i + count - 1) % count], points[i], points[(i + 1) % count], points[(i + 2) % count]);
+        return Add("z");
+    }
+
+    private void AddCurveSegment(Point before, Point from, Point to, Point after) => Add("C",
+        from.X + (to.X - before.X) / 6, from.Y + (to.Y - before.Y) / 6, to.X - (after.X - from.X) / 6, to.Y - (after.Y - from.Y) / 6,
+        to.X, to.Y);
+
+    /// <summary>Adds straight lines between the points, with rounded corners.</summary>
+    /// <param name="continues">Continues the current outline instead of starting a new one.</param>
+    public Outline AddPolyline(IReadOnlyList<Point> points, double cornerRadius = 0, bool continues = false)
+    {
+        Add(continues ? "L" : "M", points[0].X, points[0].Y);
+        for (var i = 1; i + 1 < points.Count; i++)
+        {
+            var (before, corner, after) = (points[i - 1], points[i], points[i + 1]);
+            var (a, b) = (Math.Max(corner.DistanceTo(before), 0.001), Math.Max(corner.DistanceTo(after), 0.001));
+            var (into, outOf) = (corner.Lerp(before, Math.Min(cornerRadius, a / 2) / a), corner.Lerp(after, Math.Min(cornerRadius, b / 2) / b));
+            Add("LQ", into.X, into.Y, corner.X, corner.Y, outOf.X, outOf.Y);
+        }
+        return Add("L", points[^1].X, points[^1].Y);
+    }
+
+    /// <summary>Returns the finished path. The outline can't be used afterwards.</summary>
+    public SKPath Build()
+    {
+        using (_path)
+            return _path.Detach();
+    }
+}
+
+/// <summary>A point on the picture.</summary>
+internal readonly record struct Point(double X, double Y)
+{
+    public double DistanceTo(Point other) => Math.Sqrt((X - other.X) * (X - other.X) + (Y - other.Y) * (Y - other.Y));
+
+    public Point Lerp(Point other, double part) => new(X + (other.X - X) * part, Y + (other.Y - Y) * part);
+}

@@ -1,0 +1,110 @@
+using Morvane.Engine;
+using Morvane.World;
+
+namespace Morvane.Player;
+
+/// <summary>
+/// The built-in server, used if the settings contain no server address. It runs inside the game's process and needs no network port. Its work is
+/// done in the background, and only when the game calls it.
+/// </summary>
+internal sealed class BuiltInServer(App app) : IDisposable
+{
+    private readonly string _file = GetFilePath(app);
+    private readonly string _salt = MorvaneGame.Settings.Salt;
+
+    /// <summary>
+    /// Whether the server's file was written by a newer version of the game. This version must not start in that case, otherwise it would silently
+    /// run without a server.
+    /// </summary>
+    public static bool IsFileFromNewerVersion(App app) => GameWorld.IsFileFromNewerVersion(GetFilePath(app));
+
+    private static string GetFilePath(App app) => Path.Combine(app.Storage.Home, "server", "world.db");
+
+    private GameWorld? _world;
+    private DateTime _workTime;
+    private Task _lastTask = Task.CompletedTask;
+    private bool _isDisposed;
+
+    /// <summary>
+    /// True for five seconds after the server's file couldn't be written. The cause is a full disk or missing access rights, not the connection.
+    /// </summary>
+    public bool HasFileError => Volatile.Read(ref _lastFileErrorTime) is > 0 and var at && Environment.TickCount64 - at < 5000;
+
+    private long _lastFileErrorTime;
+
+    private void RecordFileError(Exception error)
+    {
+        if (GameWorld.IsDataFileError(error))
+            Volatile.Write(ref _lastFileErrorTime, Environment.TickCount64);
+    }
+
+    /// <summary>
+    /// Runs work on the server, in the order of the calls. The work only starts after the game's own files are saved. Otherwise, if the game crashed
+    /// in between, the server would count a won level whose coins were never saved. Work that hasn't started when the game ends isn't lost, as its
+    /// request is still stored.
+    /// </summary>
+    /// <param name="onCompleted">Called on the main thread.</param>
+    public void Execute<T>(Func<GameWorld, T> work, Action<T> onCompleted, Action<Exception>? onFailed = null)
+    {
+        // Read the clock on the main thread, so that repeated runs of tools/Pilot give the same results.
+        var now = app.Clock.UtcNow;
+        app.Storage.RunAfterCommit(refusal => EnqueueWork(refusal is null ? work : _ => throw refusal, now, onCompleted, onFailed));
+    }
+
+    /// <summary>Like <see cref="Execute"/>, but for queries. They change nothing, so they also run if the game's files can't be saved.</summary>
+    public void Query<T>(Func<GameWorld, T> query, Action<T> onResult, Action<Exception>? onFailed = null)
+    {
+        var now = app.Clock.UtcNow;
+        app.Storage.RunAfterCommit(_ => EnqueueWork(query, now, onResult, onFailed));
+    }
+
+    private void EnqueueWork<T>(Func<GameWorld, T> work, DateTime now, Action<T> onCompleted, Action<Exception>? onFailed)
+    {
+        if (_isDisposed)
+            return;
+        var (last, completion) = (_lastTask, new TaskCompletionSource());
+        _lastTask = completion.Task;
+        app.Jobs.Run(async () =>
+        {
+            await last.ConfigureAwait(false);
+            try
+            {
+                _workTime = now;
+                var result = work(_world ??= OpenWorld());
+                _world.Commit();
+                return result;
+            }
+            catch (Exception error)
+            {
+                RecordFileError(error);
+                throw;
+            }
+            finally
+            {
+                completion.SetResult();
+            }
+        }, onCompleted, onFailed);
+    }
+
+    private GameWorld OpenWorld() => new(new()
+    {
+        DataFile = _file,
+        Salt = _salt,
+        AtHome = true,
+        PlayMoney = true,
+        CanWrite = app.Fonts.HasSystemFontFor,
+        Clock = () => _workTime,
+        Report = error =>
+        {
+            RecordFileError(error);
+            app.Jobs.Post(() => app.ReportError(error));
+        },
+    });
+
+    public void Dispose()
+    {
+        _isDisposed = true;
+        _lastTask.Wait();
+        _world?.Dispose();
+    }
+}

@@ -1,0 +1,78 @@
+using Morvane.Rules;
+using Morvane.World;
+
+namespace Morvane.Player;
+
+/// <summary>Copies the player's data from the game's own files for the built-in server.</summary>
+internal static class PlayerSaveDataFactory
+{
+    /// <returns>Null if the server's data is more complete than the files, because they were lost or the account was just recovered.</returns>
+    public static PlayerSaveData? TryCreate()
+    {
+        try
+        {
+            return Inventory.NeedsServerData ? null : Create();
+        }
+        catch (Exception error)
+        {
+            // The files contain invalid data. Continue without a copy, as the player's request must still reach the server.
+            MorvaneGame.App.ReportError(error);
+            return null;
+        }
+    }
+
+    private static PlayerSaveData Create()
+    {
+        var (wallet, objectives) = (Inventory.Inventory, Objectives);
+        return new PlayerSaveData
+        {
+            Coins = wallet.coins + wallet.owedCoins,
+            Wisdom = wallet.wisdom,
+            ZenSilver = wallet.zenSilver,
+            PiggyBank = wallet.piggyBankCoins,
+            Undo = wallet.boosters.booster_undo,
+            MagicWand = wallet.boosters.booster_magic_wand,
+            Shuffle = wallet.boosters.booster_shuffle,
+            Thunder = wallet.boosters.booster_thunder,
+            AdsRemoved = wallet.areAdsRemoved,
+            Country = LocalizationManager.GetPlayerCountryCode(),
+            Settings = Settings.GetServerSettings(Profile.selfPlayerProfileData),
+            WonLevels = [.. Progress.WonLevels],
+            WonDailyChallenges = [.. DailyChallenges.WonDays],
+            Tilesets = [.. Tilesets.Tilesets.Where(tileset => tileset.purchased).Select(tileset => (int)tileset.name)],
+            Avatars = [.. PremiumAvatars.OwnedAvatars],
+            AllTimeObjectives = objectives.NeedsServerData ? [] : CopyObjectives(objectives.AllTimeObjectives),
+            FirstSession = ToUniversal(GameManager.Instance.FirstSessionDateTime),
+            GamesPlayed = Profile.selfPlayerProfileData.gamesPlayed,
+            WeeklyObjectives = objectives.NeedsServerData ? [] : CopyObjectives(objectives.WeeklyObjectives),
+            Events = CreateEventSaveData(),
+        };
+    }
+
+    private static EventSaveData CreateEventSaveData()
+    {
+        var (zen, players, clubs) = (ZenEvent, GoldenTileTournament, ClubTournament);
+        return new EventSaveData
+        {
+            Season = players.CurrentSeason,
+            Flowers = players.CurrentFlowers,
+            Crowns = [.. Profile.selfPlayerProfileData.earnedGoldenTileTournamentCrowns.Select(static crown => $"{crown.season}_{crown.level}").Reverse()],
+            GoldenTiles = players.CollectedTiles,
+            TournamentEnd = ToUniversal(players.EndDate),
+            AwaitsResults = players.HasPendingRewards,
+            ClubTournamentEnd = ToUniversal(clubs.EndDate),
+            AwaitsClubResults = clubs is { HasPendingRewards: true, PlayerHasCompletedTournament: false },
+            ZenWeek = zen.CompletedWeekAndYear,
+            ZenProgress = zen.CurrentEventProgress,
+            HasZenPass = zen.PlayerPurchasedZenPass,
+            ClaimedZenRewards = [.. zen.TiersData.Where(static tier => tier.claimedFree).Select(static tier => $"tier{tier.tierIndex}_free"),
+                .. zen.TiersData.Where(static tier => tier.claimedPass).Select(static tier => $"tier{tier.tierIndex}_pass")],
+        };
+    }
+
+    private static DateTime ToUniversal(DateTime local) =>
+        TimeZoneInfo.ConvertTimeToUtc(DateTime.SpecifyKind(local, DateTimeKind.Unspecified), MorvaneGame.App.Clock.LocalTimeZone);
+
+    /// <summary>Copies the entries, as the game may change them while the server reads them on another thread.</summary>
+    private static ObjectiveData[] CopyObjectives(List<ObjectiveData> list) => [.. list.Select(entry => entry.Copy())];
+}

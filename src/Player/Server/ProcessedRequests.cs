@@ -1,0 +1,87 @@
+using Morvane.Engine;
+using Morvane.World;
+
+namespace Morvane.Player;
+
+/// <summary>
+/// A log of the requests that a remote server has processed for this player, in chronological order. If the server is restored from a backup, the
+/// game repeats all requests made since that backup. Otherwise, the player would lose levels and purchases.
+/// </summary>
+/// <remarks>
+/// Each line consists of a request's signature, by which the server identifies it, and the message. Lines without a message only mark a position:
+/// the "user_reload" at the end of each login, or a request that may never have reached the server.
+/// </remarks>
+internal static class ProcessedRequests
+{
+    private const string FileName = "told.qdrz", PreviousFileName = "told_before.qdrz";
+
+    /// <summary>Size in bytes at which a new file is started. It is enough for some days of intensive play.</summary>
+    private const int MaxFileSize = 1 << 20;
+
+    /// <summary>
+    /// Marks the start of the log. If a restored server knows none of the player's requests, the game repeats everything from here.
+    /// </summary>
+    private const string StartMarker = "beginning";
+
+    /// <param name="isDone">False until the server has answered. In this case the message isn't kept: the player may see an error, so the request
+    /// must not be repeated later.</param>
+    public static void Add(string request, string message, bool isDone = true)
+    {
+        var isReport = GameWorld.IsReport(request);
+        // The built-in server needs no log, as it reads the player's data from the game's own files.
+        if (!MorvaneGame.Settings.HasServer || !APIManager.ServerTracksRequests
+            || !isReport && request != APIManager.UserReload || !Envelope.IsWellFormed(message))
+            return;
+        if (GetFileSize(FileName) + GetFileSize(PreviousFileName) == 0)
+        {
+            Append(StartMarker, "");
+            // Earlier versions of the game had no log. Add the last request that they sent, as a server restored from an old backup will refer to
+            // it.
+            Append(APIManager.LastProcessedSignature, "");
+        }
+        else if (GetFileSize(FileName) > MaxFileSize)
+        {
+            SaveLoadManager.SaveFile(SaveLoadManager.LoadFile(FileName, RequestQueue.Folder), PreviousFileName, RequestQueue.Folder);
+            SaveLoadManager.DeleteFile(FileName, RequestQueue.Folder);
+        }
+        var sent = Envelope.ReplaceSignature(MorvaneGame.Settings.Salt, message);
+        Append(Envelope.GetSignature(sent), isReport && isDone ? sent : "");
+    }
+
+    private static long GetFileSize(string file) => MorvaneGame.App.Files.GetSize($"{RequestQueue.Folder}/{file}");
+
+    private static void Append(string signature, string message) =>
+        SaveLoadManager.AppendToFile(MorvaneGame.App.Secrets.Protect($"{signature} {message}") + "\n", FileName, RequestQueue.Folder);
+
+    /// <param name="lastSignatures">The signatures that the server has sent at the login, separated by a space.</param>
+    /// <returns>All later messages. Empty if the log doesn't contain these requests, because the player has used another computer in the
+    /// meantime.</returns>
+    public static List<string> GetMessagesAfter(string lastSignatures)
+    {
+        var (later, known) = (new List<string>(), lastSignatures.Split(' ').Select(static one => one.Length > 0 ? one : StartMarker).ToList());
+        // If one of these requests is still queued, the server has lost nothing. Only the response didn't reach the game.
+        if (APIManager.QueuedRequests.PendingRequests.Any(record => known.Contains(Envelope.GetSignature(record.request_message))))
+            return later;
+        foreach (var file in (string[])[FileName, PreviousFileName])
+            foreach (var line in SaveLoadManager.LoadFile(file, RequestQueue.Folder).Split('\n', StringSplitOptions.RemoveEmptyEntries).Reverse())
+            {
+                // Skip a damaged line, and use all others.
+                if (MorvaneGame.App.Secrets.Unprotect(line)?.Split(' ', 2) is not [var signature, var message])
+                    continue;
+                if (known.Contains(signature))
+                {
+                    later.Reverse();
+                    return later;
+                }
+                if (message.Length > 0)
+                    later.Add(message);
+            }
+        return [];
+    }
+
+    public static void Clear()
+    {
+        SaveLoadManager.DeleteFile(FileName, RequestQueue.Folder);
+        SaveLoadManager.DeleteFile(PreviousFileName, RequestQueue.Folder);
+    }
+}

@@ -1,0 +1,98 @@
+namespace Morvane.Player;
+
+public enum ConnectionState { Connecting, Open, Closing, Closed, Unknown }
+
+/// <summary>Why a server can't be reached, as far as known.</summary>
+public enum ConnectionFault
+{
+    None,
+
+    /// <summary>The address is invalid, or unencrypted although the server isn't on this machine.</summary>
+    InvalidAddress,
+
+    /// <summary>The host name in the address is unknown.</summary>
+    UnknownHost,
+
+    /// <summary>No game server answers at the address.</summary>
+    Unreachable,
+
+    /// <summary>The server is too slow, or too busy.</summary>
+    Busy,
+
+    /// <summary>The server's certificate isn't trusted.</summary>
+    UntrustedCertificate,
+
+    /// <summary>The server rejects this game. Trying again won't help.</summary>
+    Rejected,
+}
+
+/// <summary>A connection to a server. All events are raised on the main thread.</summary>
+public abstract class ServerConnection
+{
+    public event Action? Opened;
+    public event Action<string>? MessageReceived;
+
+    /// <summary>Raised when part of a message was received, or when a step of connecting is done. Timeouts then start again.</summary>
+    public event Action? Progressed;
+
+    /// <summary>Raised with the close code and the reason when the server closes the connection.</summary>
+    public event Action<ushort, string>? Closed;
+
+    /// <summary>Raised when the connection couldn't be opened, or was lost.</summary>
+    public event Action<ConnectionFault, string>? Failed;
+
+    public ConnectionState State { get; private set; } = ConnectionState.Connecting;
+
+    /// <summary>The fault to report if the connection times out now.</summary>
+    public virtual ConnectionFault TimeoutFault => ConnectionFault.Busy;
+
+    public abstract void Open();
+    public abstract void Send(string message);
+
+    /// <summary>Closes the connection. No events are raised for this or afterwards.</summary>
+    public void Close()
+    {
+        if (State == ConnectionState.Closed)
+            return;
+        State = ConnectionState.Closed;
+        Disconnect();
+    }
+
+    protected abstract void Disconnect();
+
+    protected void RaiseOpened()
+    {
+        if (State != ConnectionState.Connecting)
+            return;
+        State = ConnectionState.Open;
+        Opened?.Invoke();
+    }
+
+    protected void RaiseProgressed()
+    {
+        if (State is ConnectionState.Connecting or ConnectionState.Open)
+            Progressed?.Invoke();
+    }
+
+    protected void RaiseMessageReceived(string message)
+    {
+        if (State == ConnectionState.Open)
+            MessageReceived?.Invoke(message);
+    }
+
+    protected void RaiseClosed(ushort code, string reason)
+    {
+        if (State == ConnectionState.Closed)
+            return;
+        State = ConnectionState.Closed;
+        Closed?.Invoke(code, reason);
+    }
+
+    protected void RaiseFailed(string reason, ConnectionFault fault = ConnectionFault.Unreachable)
+    {
+        if (State == ConnectionState.Closed)
+            return;
+        State = ConnectionState.Closed;
+        Failed?.Invoke(fault, reason);
+    }
+}

@@ -1,0 +1,148 @@
+using System.Collections.Concurrent;
+using System.Net;
+using System.Net.Sockets;
+using System.Net.WebSockets;
+using System.Text;
+using Morvane.Engine;
+
+namespace Morvane.Player;
+
+/// <summary>Connects to a remote server by web socket. Unencrypted connections are only allowed to servers on this machine.</summary>
+/// <remarks>
+/// Connecting runs as a job. Each request is also a job, which lasts until its response. As tools/Pilot waits for jobs, it waits for the server,
+/// too.
+/// </remarks>
+internal sealed class WebSocketConnection(App app, string address) : ServerConnection
+{
+    private const int MaxMessageLength = 4 << 20;
+
+    /// <summary>
+    /// Maximum number of characters in push messages that wait for the next frame. Beyond that, the game stops reading from the server for a while.
+    /// </summary>
+    private const int MaxPendingCharacters = 1 << 18;
+
+    /// <summary>Added to the length of each waiting message. Otherwise, any number of empty messages could wait.</summary>
+    private const int MessageOverhead = 100;
+
+    /// <summary>Maximum bytes per read. Each read raises <see cref="ServerConnection.Progressed"/>, unless it completes a message.</summary>
+    private const int MaxBytesPerRead = 1024;
+
+    private readonly ClientWebSocket _socket = new();
+    private readonly CancellationTokenSource _cancellation = new();
+    private Task _lastSent = Task.CompletedTask;
+    private bool _isCertificateTrusted = true, _hasNoAnswer;
+    private int _pendingCharacters;
+
+    /// <summary>The requests that wait for a response. The server answers them in their order.</summary>
+    private readonly ConcurrentQueue<TaskCompletionSource<string>> _pendingResponses = [];
+
+    public override void Open() => app.Jobs.Run(Connect, _ =>
+    {
+        RaiseOpened();
+        Task.Run(ReceiveMessages);
+    }, error => RaiseFailed(error.Message, GetFault(error)));
+
+    public override ConnectionFault TimeoutFault => _hasNoAnswer ? ConnectionFault.Unreachable : ConnectionFault.Busy;
+
+    private ConnectionFault GetFault(Exception error) => error switch
+    {
+        UriFormatException => ConnectionFault.InvalidAddress,
+        _ when !_isCertificateTrusted => ConnectionFault.UntrustedCertificate,
+        // A reverse proxy returns BadGateway or GatewayTimeout if the server behind it closes connections or is restarting.
+        _ when _socket.HttpStatusCode is HttpStatusCode.ServiceUnavailable or HttpStatusCode.TooManyRequests
+            or HttpStatusCode.BadGateway or HttpStatusCode.GatewayTimeout => ConnectionFault.Busy,
+        _ when error.GetBaseException() is SocketException { SocketErrorCode: SocketError.HostNotFound or SocketError.NoData } => ConnectionFault.UnknownHost,
+        _ => ConnectionFault.Unreachable,
+    };
+
+    private async Task<bool> Connect()
+    {
+        if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || uri.Scheme != Uri.UriSchemeWss && !(uri.Scheme == Uri.UriSchemeWs && uri.IsLoopback))
+            throw new UriFormatException($"\"{address}\" is not a valid server address. It must begin with wss://, or with ws:// on this machine");
+        using var invoker = new HttpMessageInvoker(Http.CreateHandler((sender, certificate, chain, errors) =>
+            _isCertificateTrusted = app.Http.ValidateCertificate(sender, certificate, chain, errors), answers =>
+        {
+            _hasNoAnswer = !answers;
+            app.Jobs.Post(RaiseProgressed);
+        }));
+        _socket.Options.CollectHttpResponseDetails = true;
+        _socket.Options.KeepAliveInterval = TimeSpan.FromSeconds(60);
+        _socket.Options.KeepAliveTimeout = TimeSpan.FromSeconds(20);
+        await _socket.ConnectAsync(uri, invoker, _cancellation.Token);
+        return true;
+    }
+
+    public override void Send(string message)
+    {
+        var (before, sent, response) = (_lastSent, new TaskCompletionSource(), new TaskCompletionSource<string>());
+        _lastSent = sent.Task;
+        _pendingResponses.Enqueue(response);
+        app.Jobs.Run(async () =>
+        {
+            try
+            {
+                await before;
+                await _socket.SendAsync(Encoding.UTF8.GetBytes(message), WebSocketMessageType.Text, true, _cancellation.Token);
+            }
+            finally
+            {
+                sent.SetResult();
+            }
+            return await response.Task.WaitAsync(_cancellation.Token);
+        }, RaiseMessageReceived, _ => { /* ReceiveMessages fails, too, and reports the error. */ });
+    }
+
+    private async Task ReceiveMessages()
+    {
+        try
+        {
+            var (buffer, length) = (new byte[4096], 0);
+            while (true)
+            {
+                var received = await _socket.ReceiveAsync(buffer.AsMemory(length, Math.Min(MaxBytesPerRead, buffer.Length - length)), _cancellation.Token);
+                if (received.MessageType == WebSocketMessageType.Close)
+                    break;
+                length += received.Count;
+                if (received.EndOfMessage)
+                {
+                    var message = Encoding.UTF8.GetString(buffer, 0, length);
+                    if (!message.Contains("\"request_id\":") || !_pendingResponses.TryDequeue(out var pending))
+                        await DeliverPush(message);
+                    else
+                        pending.SetResult(message);
+                    length = 0;
+                    continue;
+                }
+                app.Jobs.Post(RaiseProgressed);
+                if (length == buffer.Length)
+                    Array.Resize(ref buffer, length < MaxMessageLength ? 2 * length : throw new WebSocketException("The server's message is too long"));
+            }
+            var (code, reason) = ((ushort)(_socket.CloseStatus ?? WebSocketCloseStatus.Empty), _socket.CloseStatusDescription ?? "");
+            app.Jobs.Post(() => RaiseClosed(code, reason));
+        }
+        catch (Exception error)
+        {
+            app.Jobs.Post(() => RaiseFailed(error.Message));
+        }
+        finally
+        {
+            await _cancellation.CancelAsync();
+            _socket.Dispose();
+        }
+    }
+
+    private async Task DeliverPush(string message)
+    {
+        while (Volatile.Read(ref _pendingCharacters) > MaxPendingCharacters)
+            await Task.Delay(10, _cancellation.Token);
+        var size = message.Length + MessageOverhead;
+        Interlocked.Add(ref _pendingCharacters, size);
+        app.Jobs.Post(() =>
+        {
+            Interlocked.Add(ref _pendingCharacters, -size);
+            RaiseMessageReceived(message);
+        });
+    }
+
+    protected override void Disconnect() => _cancellation.Cancel();
+}

@@ -1,0 +1,74 @@
+using Morvane.Engine;
+
+namespace Morvane.Player;
+
+/// <summary>
+/// Disables all buttons of the game while there is a <see cref="ButtonLockHold"/>, e.g. <c>using var hold = ButtonLock.Hold("win")</c>. Owners can only end
+/// their own holds.
+/// </summary>
+public sealed class ButtonLock : Behaviour, IUpdate
+{
+    /// <summary>Seconds after which a hold was probably forgotten, so that ignored button presses are logged.</summary>
+    private const float SuspiciousDuration = 5;
+
+    private static ButtonLock _instance = null!;
+
+    private readonly List<ButtonLockHold> _holds = [];
+    private bool _hasLoggedIgnoredPress;
+
+    /// <summary>Raised with true when the buttons get enabled, otherwise with false.</summary>
+    public static Signal<bool> ButtonsEnabledChanged { get; } = new();
+
+    public static bool IsOpen => _instance._holds.Count == 0;
+
+    protected override void OnCreated()
+    {
+        _instance = this;
+        // The restart destroys the owners of the holds, so nothing else would end them.
+        Listen(GameManager.GameRestarting, () => EndHolds(static _ => true));
+    }
+
+    /// <summary>Disables all buttons until the hold is disposed. With <c>using</c>, the hold also ends if the task that owns it is killed.</summary>
+    /// <param name="owner">Name of the owner, for the log.</param>
+    /// <param name="boundTo">The hold ends when this behaviour is destroyed, if not before.</param>
+    public static ButtonLockHold Hold(string owner, Behaviour? boundTo = null)
+    {
+        var hold = new ButtonLockHold(owner, boundTo);
+        hold.Acquire();
+        return hold;
+    }
+
+    /// <summary>Disables all buttons for some seconds.</summary>
+    public static void HoldFor(float seconds, string owner) => new ButtonLockHold(owner).Acquire(seconds);
+
+    /// <summary>Called when a button press was ignored. Writes one log entry if a hold has lasted suspiciously long.</summary>
+    public static void LogIgnoredPress()
+    {
+        if (_instance._hasLoggedIgnoredPress || _instance._holds.Find(static hold => hold.Age > SuspiciousDuration) is not { } old)
+            return;
+        _instance._hasLoggedIgnoredPress = true;
+        Log.Breadcrumb("[ButtonLock] A press was ignored. Buttons are disabled by "
+            + $"{string.Join(", ", _instance._holds.Select(static hold => hold.Owner))}, for {old.Age:0} s");
+    }
+
+    void IUpdate.Update(float seconds) => EndHolds(static hold => hold.HasExpired);
+
+    internal static void Add(ButtonLockHold hold)
+    {
+        if (_instance._holds.Contains(hold))
+            return;
+        _instance._holds.Add(hold);
+        if (_instance._holds.Count == 1)
+            ButtonsEnabledChanged.Raise(false);
+    }
+
+    internal static void Remove(ButtonLockHold hold) => _instance.EndHolds(held => held == hold);
+
+    private void EndHolds(Predicate<ButtonLockHold> predicate)
+    {
+        if (_holds.RemoveAll(predicate) == 0 || _holds.Count > 0)
+            return;
+        _hasLoggedIgnoredPress = false;
+        ButtonsEnabledChanged.Raise(true);
+    }
+}

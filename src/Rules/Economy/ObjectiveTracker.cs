@@ -1,0 +1,78 @@
+namespace Morvane.Rules;
+
+/// <summary>
+/// Counts the player's actions for the all-time objectives. Most of them are ladders: when the player has reached a goal, the next one is higher.
+/// </summary>
+public static class ObjectiveTracker
+{
+    /// <summary>
+    /// Newest type of objective in older versions of the game. Their files don't store the newest type, so this is the default value.
+    /// </summary>
+    public const E_ObjectiveType DefaultNewestType = E_ObjectiveType.secure_your_account;
+
+    /// <summary>
+    /// Adds the objectives that are new in this version of the game. A type that is missing in the list isn't necessarily new: the server leaves out
+    /// objectives that are finished and claimed. So the newest known type is stored with the list.
+    /// </summary>
+    /// <param name="newestType">Newest type of objective that was ever added to the list. Updated by this method.</param>
+    /// <returns>True if this version of the game has new types of objectives.</returns>
+    public static bool AddNewObjectives(List<ObjectiveData> objectives, ref E_ObjectiveType newestType)
+    {
+        var known = newestType;
+        if (known >= ObjectivesLocalDatabase.NewestType)
+            return false;
+        objectives.AddRange(ObjectivesLocalDatabase.FirstObjectives.Where(first =>
+            first.objectiveType > known && !objectives.Exists(entry => entry.objectiveType == first.objectiveType)));
+        newestType = ObjectivesLocalDatabase.NewestType;
+        return true;
+    }
+
+    /// <summary>Counts an action towards the current goal of an objective. If the goal is reached, adds the next one to the list.</summary>
+    /// <returns>Whether a goal was reached.</returns>
+    public static bool AddProgress(List<ObjectiveData> objectives, E_ObjectiveType type, int amount)
+    {
+        var open = objectives.Find(entry => entry.objectiveType == type && entry.progress < entry.goal);
+        if (open is not null)
+        {
+            open.AddProgress(amount);
+            if (open.completed && ObjectivesLocalDatabase.GetObjective(type, open.part + 1) is { } next)
+                objectives.Add(next);
+            return open.completed;
+        }
+        if (objectives.FindAll(entry => entry.objectiveType == type) is { Count: > 0 } done
+            && ObjectivesLocalDatabase.GetObjective(type, done.Max(entry => entry.part) + 1) is { } nextGoal)
+        {
+            // All goals were reached before, but this version of the game has added another one.
+            nextGoal.AddProgress(amount);
+            objectives.Add(nextGoal);
+        }
+        return false;
+    }
+
+    /// <summary>Counts the first win of a level towards the objective of its chapter.</summary>
+    /// <inheritdoc cref="AddProgress"/>
+    public static bool AddLevelWin(List<ObjectiveData> objectives, int chapter, int level)
+    {
+        if (chapter is < 2 or > LevelNumbering.LastUniqueChapter)
+            return false;
+        var entry = GetOrAddChapterObjective(objectives, chapter);
+        if (chapter != 2)
+            entry.AddProgress(1);
+        else if (!entry.completedLevels.Contains(level))
+        {
+            entry.completedLevels.Add(level);
+            entry.SetProgress(entry.completedLevels.Count);
+        }
+        if (entry.completed && chapter < LevelNumbering.LastUniqueChapter)
+            GetOrAddChapterObjective(objectives, chapter + 1);
+        return entry.completed;
+    }
+
+    /// <summary>Returns the objective to win all levels of a chapter. Adds the objective to the list if it is missing.</summary>
+    public static ObjectiveData GetOrAddChapterObjective(List<ObjectiveData> objectives, int chapter)
+    {
+        if (objectives.Find(entry => entry.objectiveType == E_ObjectiveType.complete_country && entry.part + 1 == chapter) is not { } entry)
+            objectives.Add(entry = ObjectivesLocalDatabase.CreateChapterObjective(chapter));
+        return entry;
+    }
+}

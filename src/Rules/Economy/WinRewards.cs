@@ -1,0 +1,26 @@
+namespace Morvane.Rules;
+
+/// <summary>Calculates the wisdom and the piggy bank coins that players get for winning a level.</summary>
+public static class WinRewards
+{
+    public const int MaxPiggyBankCoins = 1500, PiggyBankIncrement = 25;
+
+    /// <summary>
+    /// When players win this level, the piggy bank is filled to at least half. So it is half full when they see it for the first time.
+    /// </summary>
+    private const int FirstPiggyBankLevel = 23, HalfPiggyBankCoins = 775;
+
+    public static int Wisdom(int tiles) => (int)MathF.Ceiling(1 + 0.25f * tiles);
+
+    /// <summary>Returns the number of coins in the piggy bank after a win.</summary>
+    /// <param name="coins">Coins in the piggy bank before the win.</param>
+    /// <param name="level">The level that was won. For a daily challenge, the player's current regular level.</param>
+    /// <param name="capacity">Capacity of the piggy bank.</param>
+    public static int PiggyBank(int coins, int level, int capacity = MaxPiggyBankCoins)
+    {
+        coins += PiggyBankIncrement;
+        if (level == FirstPiggyBankLevel)
+            coins = Math.Max(coins, HalfPiggyBankCoins);
+        return Math.Min(coins, capacity);
+    }
+}

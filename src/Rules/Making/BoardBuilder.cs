@@ -1,0 +1,234 @@
+using Morvane.Base;
+
+namespace Morvane.Rules.Making;
+
+/// <summary>
+/// Builds boards with an exact number of tiles from a picture. Layers below the picture, called grounds, are each half a tile larger than the layer
+/// above. Smaller layers (see <see cref="Decoration"/>) and single tiles (see <see cref="Ornaments"/>) lie on top of the picture. Each layer is offset by
+/// half a tile, so that players can tell the layers apart.
+/// </summary>
+internal sealed class BoardBuilder
+{
+    private const int MaxOrnaments = 8, MaxDecorationLayers = 3, MinTilesInHeap = 2, MaxCandidates = 6;
+
+    /// <summary>
+    /// The possible grounds (layers under the picture) are sorted by their look, the best first. This is the penalty for each step down the list.
+    /// </summary>
+    private const float GroundPenalty = 0.3f;
+
+    /// <summary>
+    /// Most variations from number <see cref="FirstHeapVariation"/> on have a heap of tiles on the picture instead of a <see cref="Decoration"/>. From
+    /// <see cref="FirstAsymmetricVariation"/> on, the heap can be asymmetric. Few pictures need so many variations.
+    /// </summary>
+    private const int FirstHeapVariation = 200, FirstAsymmetricVariation = 400, MaxVariations = 1000;
+
+    private readonly LevelLimits _limits;
+    private readonly int _count;
+    private readonly TileLayer _picture;
+    private readonly bool _isSymmetric, _isThin, _isIslands;
+
+    /// <summary>
+    /// Possible grounds under the picture, the best first. A ground consists of up to three layers, which are listed from the top down.
+    /// </summary>
+    private readonly GroundLayer[][] _defaultGrounds;
+
+    /// <summary>
+    /// The usual grounds and many others. Only late variations use this list, for pictures that don't reach the required number of tiles otherwise.
+    /// </summary>
+    private readonly Lazy<GroundLayer[][]> _allGrounds;
+
+    private GroundLayer[][] _grounds = [];
+    private RandomSource _random = new(0);
+
+    /// <summary>The first ornament is placed as far as possible from this position.</summary>
+    private (int X, int Y) _avoidedPosition;
+
+    public BoardBuilder(Silhouette picture, LevelLimits limits, int count)
+    {
+        (_limits, _count, _picture, _isSymmetric) = (limits, count, picture.Tiles, picture.IsSymmetric);
+        _isThin = picture.IsThin;
+        _isIslands = picture.ShowsAsIslands(count);
+        var hiddenGround = GroundLayer.CreateHidden(_picture);
+        if (_isIslands)
+        {
+            _defaultGrounds = [[], [hiddenGround]];
+            _allGrounds = new(_defaultGrounds);
+            return;
+        }
+        (int Columns, int Rows)[] rooms =
+            [(limits.MaxColumns, limits.MaxRows), (picture.Columns, picture.Rows), (picture.Columns, limits.MaxRows), (limits.MaxColumns, picture.Rows)];
+        GroundLayer[] grounds = [.. rooms.Select(room => CreateGround(_picture, room))];
+        var ground = grounds[0];
+        var wide = CreateGround(ground.AllTiles, rooms[0]);
+        _defaultGrounds =
+        [
+            [ground], [], [grounds[1]], [grounds[2]], [grounds[3]],
+            // Two large layers make a thin picture hard to recognise, so prefer a hidden layer.
+            .. (GroundLayer[][])(_isThin ? [[hiddenGround], [ground, GroundLayer.CreateHidden(ground.AllTiles)], [ground, wide]]
+                : [[ground, wide], [hiddenGround], [ground, GroundLayer.CreateHidden(ground.AllTiles)]]),
+            [ground, wide, GroundLayer.CreateHidden(wide.AllTiles)],
+        ];
+        _allGrounds = new(() =>
+        [
+            .. _defaultGrounds,
+            .. from first in grounds
+               from second in rooms.Select(room => CreateGround(first.AllTiles, room)).Append(GroundLayer.CreateHidden(first.AllTiles))
+               select (GroundLayer[])[first, second],
+        ]);
+    }
+
+    /// <summary>
+    /// Creates a layer that is half a tile larger than the layer above. At the edges of the board there is no room for this, so the upper layer
+    /// protrudes.
+    /// </summary>
+    private static GroundLayer CreateGround(TileLayer above, (int Columns, int Rows) room) => new(above.Outset(room.Columns, room.Rows), above);
+
+    /// <summary>Returns all different boards for the picture, always in the same order.</summary>
+    public IEnumerable<IReadOnlyList<TileLayer>> GenerateBoards()
+    {
+        List<IReadOnlyList<TileLayer>> known = [];
+        for (var variation = 0; variation < MaxVariations; variation++)
+            if (GenerateBoards(variation) is { } board && !known.Exists(other => other.SequenceEqual(board)))
+            {
+                known.Add(board);
+                yield return board;
+            }
+    }
+
+    private IReadOnlyList<TileLayer>? GenerateBoards(int variation)
+    {
+        _random = new RandomSource(variation * 1000 + _count);
+        _avoidedPosition = (_random.Range(-6, 1), _random.Range(-10, 11));
+        _grounds = variation < FirstHeapVariation ? _defaultGrounds : _allGrounds.Value;
+        if (_isThin && variation % 2 == 0 || variation >= FirstHeapVariation && variation % 4 > 0)
+            return BuildWithHeap(variation);
+        var dress = _isIslands && variation % 4 > 0 ? Decoration.Bridges : Decoration.All[(variation * 3 + _count / 3 + _picture.Count) % Decoration.All.Count];
+        var layers = dress.CreateLayers(variation, _picture).TakeWhile(layer => layer.Count > 1).Take(MaxDecorationLayers).ToArray();
+        return layers.Length > 0 || dress == Decoration.Plain ? Build(layers) : null;
+    }
+
+    /// <param name="GroundIndex">Index of the ground in the list of possible grounds.</param>
+    /// <param name="DecorationLayers">Number of layers on top of the picture, without ornaments.</param>
+    /// <param name="GapCount">Number of tiles to leave out of the ground, in places that the layer above hides.</param>
+    private readonly record struct BoardOption(int GroundIndex, int DecorationLayers, int OrnamentCount, int GapCount)
+    {
+        /// <summary>
+        /// Penalty for the look of the board. The best boards have the first ground of the list, without gaps, and either no ornaments or several.
+        /// </summary>
+        public float Penalty => GroundPenalty * GroundIndex + (OrnamentCount == 1 ? 1 : 0) + (GapCount > 0 ? 0.5f + 0.1f * GapCount : 0);
+    }
+
+    private IReadOnlyList<TileLayer>? Build(TileLayer[] dress) => ChooseClearest(
+        GetOptions([.. dress.Select(layer => layer.Count)]).OrderBy(option => option.Penalty + _random.Range(0, 3f)).Select(option => Build(option, dress)));
+
+    /// <summary>
+    /// Returns the first valid board with few completely covered tiles. If there is none among the first few valid boards, returns the one with the
+    /// fewest.
+    /// </summary>
+    private IReadOnlyList<TileLayer>? ChooseClearest(IEnumerable<IReadOnlyList<TileLayer>?> boards)
+    {
+        var (clearest, fewest) = ((IReadOnlyList<TileLayer>?)null, int.MaxValue);
+        foreach (var board in boards.Where(IsValid).Take(MaxCandidates))
+            if (TileLayerExtensions.CountHiddenTiles(board!) is var hidden && hidden < fewest)
+            {
+                (clearest, fewest) = (board, hidden);
+                if (hidden <= _count / 4)
+                    break;
+            }
+        return clearest;
+    }
+
+    private IEnumerable<BoardOption> GetOptions(int[] dress)
+    {
+        for (var ground = 0; ground < _grounds.Length; ground++)
+            for (var height = Math.Min(1, dress.Length); height <= dress.Length; height++)
+            {
+                var rest = _count - _picture.Count - _grounds[ground].Sum(layer => layer.Count) - dress.Take(height).Sum();
+                for (var ornaments = Math.Max(0, rest); ornaments <= MaxOrnaments && CanOmitTiles(ground, ornaments - rest); ornaments++)
+                    yield return new BoardOption(ground, height, ornaments, ornaments - rest);
+            }
+    }
+
+    private bool CanOmitTiles(int ground, int tiles) => tiles == 0 || tiles <= _grounds[ground].Sum(layer => layer.MaxGaps);
+
+    private List<TileLayer>? Build(BoardOption option, TileLayer[] dress)
+    {
+        var board = LayGround(option.GroundIndex, option.GapCount);
+        board.AddRange(dress.Take(option.DecorationLayers));
+        if (option.OrnamentCount == 0)
+            return board;
+        if (Ornaments.PlaceOn(board[^1], TileLayer.Empty, option.OrnamentCount, _isSymmetric, _avoidedPosition) is { } above)
+            board.Add(above);
+        else if (option.DecorationLayers > 0
+            && Ornaments.PlaceOn(_picture, board[^option.DecorationLayers], option.OrnamentCount, _isSymmetric, _avoidedPosition) is { } beside)
+            board[^option.DecorationLayers] |= beside;
+        else
+            return null;
+        return board;
+    }
+
+    /// <summary>Returns the layers of the ground, with the picture on top.</summary>
+    private List<TileLayer> LayGround(int ground, int missing)
+    {
+        List<TileLayer> board = [_picture];
+        foreach (var layer in _grounds[ground])
+        {
+            var gaps = Math.Min(missing, layer.MaxGaps);
+            board.Insert(0, layer.WithGaps(gaps));
+            missing -= gaps;
+        }
+        return board;
+    }
+
+    /// <summary>
+    /// Builds a board with a heap of tiles on the picture instead of a <see cref="Decoration"/>. If there are too many tiles for a heap, complete layers
+    /// are added between the picture and the heap.
+    /// </summary>
+    private IReadOnlyList<TileLayer>? BuildWithHeap(int variation)
+    {
+        var symmetric = _isSymmetric && variation < FirstAsymmetricVariation;
+        int[] grounds = [.. Enumerable.Range(0, _grounds.Length).OrderBy(ground => GroundPenalty * ground + _random.Range(0, 3f))];
+        var coat = _picture.Cover(variation % 4 < 2);
+        // Also try one more gap in the ground. This adds a tile to the heap, which can be necessary to make the heap symmetric.
+        int[] gapsBelow = variation < FirstHeapVariation ? [0, 1] : [_random.Range(0, 9), _random.Range(0, 9)];
+        return ChooseClearest(
+            from ground in grounds
+            from ornaments in (int[])[2, 0, 3, 1, 4]
+            from gaps in gapsBelow
+            select BuildWithHeap(ground, gaps, coat, ornaments, symmetric));
+    }
+
+    private List<TileLayer>? BuildWithHeap(int ground, int gaps, TileLayer room, int ornaments, bool symmetric)
+    {
+        var rest = _count - _picture.Count - _grounds[ground].Sum(layer => layer.Count) - ornaments;
+        var missing = Math.Max(0, MinTilesInHeap - rest) + gaps;
+        if (!CanOmitTiles(ground, missing))
+            return null;
+        var board = LayGround(ground, missing);
+        rest += missing;
+        for (; rest > room.Count && !room.IsEmpty; room = room.Cover())
+        {
+            board.Add(room);
+            rest -= room.Count;
+        }
+        if (rest > 0)
+        {
+            if (Ornaments.CreateHeap(room, rest, symmetric, (Ornaments.HeapOrigin)_random.Range(0, 5)) is not { } heap)
+                return null;
+            board.Add(heap);
+        }
+        if (ornaments > 0)
+        {
+            if (Ornaments.PlaceOn(board[^1], TileLayer.Empty, ornaments, symmetric, _avoidedPosition) is not { } ornamentLayer)
+                return null;
+            board.Add(ornamentLayer);
+        }
+        return board;
+    }
+
+    private bool IsValid(IReadOnlyList<TileLayer>? board) =>
+        board is not null && board.Count >= _limits.MinLayers && board.Count <= _limits.MaxLayers
+        && TileLayerExtensions.CountFreeTiles(board) >= LevelLint.GetMinFreeTiles(_count)
+        && TileLayerExtensions.CountExactlyCovered(board) <= LevelLint.GetMaxExactlyCovered(_count)
+        && _count <= LevelLint.MaxTilesPerPosition * board.Aggregate((a, b) => a | b).BoundingArea;
+}

@@ -1,0 +1,42 @@
+namespace Morvane.Rules.Making;
+
+/// <summary>
+/// A layer that can have gaps in places that the layer above hides. The remaining tiles still support all tiles of the layer above.
+/// </summary>
+internal sealed class GroundLayer(TileLayer all, TileLayer above)
+{
+    /// <summary>Tiles that can be left out, in the order in which they are left out.</summary>
+    private readonly Lazy<List<(int X, int Y)>> _removableTiles = new(() => FindRemovableTiles(all, above));
+
+    /// <summary>Creates a layer that is completely hidden under another one.</summary>
+    public static GroundLayer CreateHidden(TileLayer above)
+    {
+        var coat = above.Cover();
+        return new(coat | (above - coat.OverlappingPositions), above);
+    }
+
+    /// <summary>The layer without gaps.</summary>
+    public TileLayer AllTiles => all;
+    public int Count { get; } = all.Count;
+
+    /// <summary>Maximum number of gaps.</summary>
+    public int MaxGaps => _removableTiles.Value.Count;
+
+    public TileLayer WithGaps(int gapCount) => gapCount == 0 ? all : all - TileLayer.Create(_removableTiles.Value.Take(gapCount));
+
+    private static List<(int X, int Y)> FindRemovableTiles(TileLayer all, TileLayer above)
+    {
+        List<(int X, int Y)> spare = [];
+        // Start with every second position, like the black squares of a chessboard. The tiles around these gaps can still support the layer above.
+        foreach (var place in (all & above.SupportedPositions).Positions.OrderBy(place => (Math.Abs(place.X) / 2 + (place.Y + 20) / 2) % 2)
+            .ThenBy(place => place.Y).ThenBy(place => Math.Abs(place.X)))
+        {
+            var less = all - TileLayer.Create(place);
+            if (!(above - less.OverlappingPositions).IsEmpty)
+                continue;
+            all = less;
+            spare.Add(place);
+        }
+        return spare;
+    }
+}

@@ -1,0 +1,91 @@
+using System.Globalization;
+using System.Text;
+using Morvane.Base;
+
+namespace Morvane.Rules.Making;
+
+/// <summary>
+/// Generates levels from their numbers. Each level can be generated separately, in about a millisecond, and is the same on every computer. Only the
+/// first forty levels were made by hand.
+/// </summary>
+public static class LevelGenerator
+{
+    /// <summary>Increase this when the generated levels change. The levels on players' devices are then generated again.</summary>
+    public const int Version = 3;
+
+    public const int LastHandmadeLevel = 40, DailyLevelCount = 732;
+
+    private static readonly Lazy<PictureSchedule> Regular =
+        new(() => new(LevelPictures.Large, LastHandmadeLevel + 1, LevelNumbering.LastUniqueLevel, LevelLimits.GetForLevel));
+    private static readonly Lazy<PictureSchedule> Daily =
+        new(() => new(LevelPictures.Large, 1, DailyLevelCount, _ => LevelLimits.DailyChallenge, PictureSchedule.MaxVariations));
+
+    /// <summary>
+    /// Variations that replace the planned variation of some levels, by the name of the level. The planned one was unsuitable, e.g. too hard, or
+    /// would have changed a level that players already know.
+    /// </summary>
+    internal static readonly IReadOnlyDictionary<string, int> VariationOverrides = EmbeddedAssets.ReadAllText("redrawn.txt")
+        .Split('\n', StringSplitOptions.RemoveEmptyEntries).Select(line => line.Split(' ')).ToDictionary(words => words[0], words => int.Parse(words[1]));
+
+    /// <param name="level">Number of the level, from 1 to 10000.</param>
+    public static LevelStructure Generate(int level) =>
+        level <= LastHandmadeLevel ? Json.Read<LevelStructure>(EmbeddedAssets.ReadAllText($"Level_{level}.json")) : Generate(GetPlan(level), $"{level}");
+
+    /// <param name="number">Number of the daily challenge level, from 1 to 732.</param>
+    public static LevelStructure GenerateDaily(int number) => Generate(GetDailyPlan(number), $"daily-{number}");
+
+    /// <summary>Returns the address of a level file in the game's content.</summary>
+    public static string GetAddress(int level) => $"Assets/_ROOT/Levels/Level_{level}.json";
+
+    /// <inheritdoc cref="GetAddress"/>
+    public static string GetDailyAddress(int number) => $"Assets/_ROOT/ChallengeLevels/ChallengeLevel_{number}.json";
+
+    /// <summary>Generates the level files of a chapter. Returns their addresses and contents.</summary>
+    /// <param name="maxProcessors">Maximum number of processors to use. Null uses all.</param>
+    public static IReadOnlyList<(string Address, string Text)> GenerateChapter(int chapter, int? maxProcessors = null) =>
+    [
+        .. Enumerable.Range(LevelNumbering.GetInitialChapterLevel(chapter), LevelNumbering.GetNumberOfLevels(chapter)).AsParallel().AsOrdered()
+            .WithDegreeOfParallelism(maxProcessors ?? Environment.ProcessorCount)
+            .Select(level => (GetAddress(level), ToJson(Generate(level)))),
+    ];
+
+    /// <summary>Returns the content of a level file. It contains only the layers.</summary>
+    public static string ToJson(LevelStructure level)
+    {
+        var text = new StringBuilder("""{"layers":[""");
+        foreach (var layer in level.layers)
+        {
+            text.Append(layer.index > 0 ? "," : "").Append(CultureInfo.InvariantCulture, $$"""{"index":{{layer.index}},"stones":[""");
+            text.AppendJoin(',', layer.stones.Select(stone => string.Create(CultureInfo.InvariantCulture, $$"""{"x":{{stone.X}},"y":{{stone.Y}}}""")));
+            text.Append("]}");
+        }
+        return text.Append("]}").ToString();
+    }
+
+    /// <summary>Returns the plan of a generated level. Levels that were made by hand have none.</summary>
+    internal static LevelPlan GetPlan(int level) => Regular.Value[level];
+    internal static LevelPlan GetDailyPlan(int number) => Daily.Value[number];
+
+    private static LevelStructure Generate(LevelPlan plan, string name) =>
+        // If the picture doesn't have enough variations, this takes the last one, and two levels may be equal. The command "report" of tools/Levels
+        // finds such levels.
+        GenerateVariations(plan).Take(VariationOverrides.GetValueOrDefault(name, plan.Variation) + 1).Last();
+
+    /// <summary>Generates all variations of a level with the planned picture and number of tiles.</summary>
+    internal static IEnumerable<LevelStructure> GenerateVariations(LevelPlan plan)
+    {
+        // Mirror the picture every second time that it is shown, unless it is a letter or number.
+        var isMirrored = plan.EarlierShowings % 2 == 1 && !plan.Picture.IsLetterOrNumber;
+        return new BoardBuilder(plan.Picture, plan.Limits, plan.TileCount).GenerateBoards()
+            .Select(board => ToLevel(isMirrored ? board.Select(layer => layer.Mirrored) : board));
+    }
+
+    internal static LevelStructure ToLevel(IEnumerable<TileLayer> layers) => new()
+    {
+        layers = [.. layers.Select((layer, index) => new LayerStructure
+        {
+            index = index,
+            stones = [.. layer.Positions.Select(place => new TilePosition(index, place.X, place.Y).Centre)],
+        })],
+    };
+}

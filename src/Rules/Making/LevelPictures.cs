@@ -1,0 +1,19 @@
+namespace Morvane.Rules.Making;
+
+/// <summary>The pictures from which levels are built. They are read from assets/levels/silhouettes.txt.</summary>
+public static class LevelPictures
+{
+    private static readonly ILookup<bool, Silhouette> All = ReadAll();
+
+    /// <summary>Pictures for whole levels.</summary>
+    public static IReadOnlyList<Silhouette> Large { get; } = [.. All[false]];
+
+    /// <summary>Small pictures that are put on top of a large one.</summary>
+    public static IReadOnlyList<Silhouette> Small { get; } = [.. All[true]];
+
+    private static ILookup<bool, Silhouette> ReadAll()
+    {
+        using var text = EmbeddedAssets.OpenText("silhouettes.txt");
+        return Silhouette.ReadAll(text).ToLookup(picture => picture.Theme == "small");
+    }
+}

@@ -1,0 +1,111 @@
+namespace Morvane.Rules.Making;
+
+/// <summary>
+/// Creates new layers that fit above or below a given layer. They are offset by half a tile in both directions where possible, so that players can
+/// tell the layers apart.
+/// </summary>
+public static class TileLayerExtensions
+{
+    /// <summary>
+    /// Returns a layer of the same shape that is half a tile smaller on each side, to lie on top of this one. Each of its tiles is fully supported
+    /// by this layer.
+    /// </summary>
+    /// <param name="x">Horizontal offset between the tiles of the two layers, in half tiles.</param>
+    /// <param name="y">Vertical offset between the tiles of the two layers, in half tiles.</param>
+    public static TileLayer Inset(this TileLayer layer, int x = 1, int y = 1)
+    {
+        if (layer.IsEmpty)
+            return layer;
+        var first = layer.Positions.First();
+        return layer.SupportedPositions.SelectAligned(first.X + x, first.Y + y);
+    }
+
+    /// <summary>
+    /// Returns a layer to lie on top of this one, like <see cref="Inset"/>. Where the shape is too thin for an inset, puts tiles over the joints
+    /// between two tiles.
+    /// </summary>
+    /// <param name="horizontalFirst">
+    /// Whether to cover joints between horizontal neighbours first, and those between vertical neighbours only where there is room left.
+    /// </param>
+    public static TileLayer Cover(this TileLayer layer, bool horizontalFirst = true)
+    {
+        var coat = layer.Inset();
+        coat |= layer.Inset(horizontalFirst ? 1 : 0, horizontalFirst ? 0 : 1) - coat.OverlappingPositions;
+        return coat | (layer.Inset(horizontalFirst ? 0 : 1, horizontalFirst ? 1 : 0) - coat.OverlappingPositions);
+    }
+
+    /// <summary>
+    /// Returns a layer of the same shape that is half a tile larger on each side, to lie under this one. It ends at the edge of the board, and keeps
+    /// holes like eyes and windows open.
+    /// </summary>
+    public static TileLayer Outset(this TileLayer layer, int columns, int rows)
+    {
+        var first = layer.Positions.First();
+        var all = layer.OverlappingPositions.SelectAligned(first.X + 1, first.Y + 1).Where((x, y) => Math.Abs(x) < columns && Math.Abs(y) < rows);
+        var open = all - layer.FindHoles().OverlappingPositions;
+        var loose = layer - open.OverlappingPositions;
+        return open | (all & loose.OverlappingPositions);
+    }
+
+    /// <summary>Returns the positions of tiles that would fill the holes of the shape.</summary>
+    private static TileLayer FindHoles(this TileLayer layer)
+    {
+        var first = layer.Positions.First();
+        var empty = TileLayer.Full.SelectAligned(first.X, first.Y) - layer;
+        // Find the empty positions outside the shape with a flood fill, which starts beyond the edge of the board. All other empty positions are
+        // holes.
+        var (outside, reached) = (TileLayer.Empty, empty.Where((_, y) => y < -10));
+        while (!reached.Equals(outside))
+        {
+            outside = reached;
+            reached = (outside | outside.Shift(2, 0) | outside.Shift(-2, 0) | outside.Shift(0, 2) | outside.Shift(0, -2)) & empty;
+        }
+        return empty - outside;
+    }
+
+    /// <summary>Returns the tiles at the edge of the shape, which have no neighbour on at least one side.</summary>
+    public static TileLayer GetEdgeTiles(this TileLayer layer) =>
+        layer - (layer.Shift(2, 0) & layer.Shift(-2, 0) & layer.Shift(0, 2) & layer.Shift(0, -2));
+
+    /// <summary>Counts the tiles that aren't covered by any other tile.</summary>
+    public static int CountFreeTiles(IReadOnlyList<TileLayer> layers)
+    {
+        var free = 0;
+        var above = TileLayer.Empty;
+        for (var layer = layers.Count - 1; layer >= 0; layer--)
+        {
+            free += (layers[layer] - above.OverlappingPositions).Count;
+            above |= layers[layer];
+        }
+        return free;
+    }
+
+    /// <summary>Counts the tiles that are completely covered by other tiles.</summary>
+    public static int CountHiddenTiles(IReadOnlyList<TileLayer> layers)
+    {
+        var hidden = 0;
+        var above = TileLayer.Empty;
+        for (var layer = layers.Count - 1; layer >= 0; layer--)
+        {
+            hidden += (layers[layer] & above.SupportedPositions).Count;
+            above |= layers[layer];
+        }
+        return hidden;
+    }
+
+    /// <summary>Counts the tiles that lie exactly under a single other tile. Players can't see that there is such a tile.</summary>
+    public static int CountExactlyCovered(IReadOnlyList<TileLayer> layers)
+    {
+        var covered = 0;
+        for (var layer = 0; layer < layers.Count; layer++)
+        {
+            var open = layers[layer];
+            for (var above = layer + 1; above < layers.Count && !open.IsEmpty; above++)
+            {
+                covered += (open & layers[above]).Count;
+                open -= layers[above].OverlappingPositions;
+            }
+        }
+        return covered;
+    }
+}

@@ -1,0 +1,62 @@
+using System.Net;
+using Microsoft.AspNetCore.Http;
+
+namespace Morvane.Server;
+
+/// <summary>Finds the IP address of a client, even behind a proxy.</summary>
+internal sealed class ClientAddressResolver(IEnumerable<string> proxies, FaultLog faults)
+{
+    private const string ForwardedForHeader = "X-Forwarded-For";
+
+    /// <summary>Headers that only proxies send.</summary>
+    private static readonly string[] _proxyHeaders = [ForwardedForHeader, "X-Forwarded-Proto", "X-Forwarded-Host", "X-Real-IP", "Forwarded", "Via"];
+
+    private readonly HashSet<IPAddress> _trustedProxies = [.. proxies.Select(IPAddress.Parse)];
+
+    /// <summary>Whether one of the trusted proxies runs on another machine.</summary>
+    public bool HasRemoteProxy => _trustedProxies.Any(static proxy => !IPAddress.IsLoopback(proxy));
+
+    public bool IsTrustedProxy(IPAddress? address) => address is not null && _trustedProxies.Contains(UnmapIPv4(address));
+
+    /// <returns>Null for a program on this machine.</returns>
+    public IPAddress? ResolveAddress(HttpContext context)
+    {
+        var (from, headers) = (UnmapIPv4(context.Connection.RemoteIpAddress ?? IPAddress.None), context.Request.Headers);
+        var isForwarded = _proxyHeaders.Any(headers.ContainsKey);
+        if (!isForwarded && IPAddress.IsLoopback(from) && IsLocalHostName(context.Request.Host.Host))
+            return null;
+        if (!_trustedProxies.Contains(from))
+        {
+            if (isForwarded)
+                faults.Report($"All players behind {from} share the limits for one address. If it is your proxy, add it to Proxies in server.json.",
+                    isCausedByClient: true);
+            return from;
+        }
+        // Each proxy appends the address of its client. So read the list backwards: the first address that isn't a trusted proxy's is that of the
+        // client. Anything before it may be forged.
+        var hasForwardedAddress = false;
+        foreach (var text in $"{headers[ForwardedForHeader]}".Split(',').Reverse())
+        {
+            // Some proxies add the port to the address.
+            if (!IPEndPoint.TryParse(text.Trim(), out var end))
+                break;
+            if (!_trustedProxies.Contains(from = UnmapIPv4(end.Address)))
+                return from;
+            hasForwardedAddress = true;
+        }
+        // The list contained only trusted proxies, so the client runs on the machine of one of them. If the list was empty, the proxy isn't set up
+        // correctly.
+        if (!hasForwardedAddress)
+            faults.Report($"All players behind the proxy at {from} share the limits for one address. Configure it to send {ForwardedForHeader}.");
+        return from;
+    }
+
+    private static IPAddress UnmapIPv4(IPAddress address) => address.IsIPv4MappedToIPv6 ? address.MapToIPv4() : address;
+
+    /// <summary>
+    /// Whether the client has connected to a local host name. With any other name, the request comes from another machine, through a proxy that
+    /// doesn't send any headers.
+    /// </summary>
+    private static bool IsLocalHostName(string host) => host is "localhost"
+        || IPAddress.TryParse(host.Trim('[', ']'), out var address) && IPAddress.IsLoopback(address);
+}

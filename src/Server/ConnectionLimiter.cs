@@ -1,0 +1,82 @@
+using System.Globalization;
+using System.IO.Pipelines;
+using System.Net;
+using Microsoft.AspNetCore.Connections;
+using Microsoft.AspNetCore.Http.Features;
+
+namespace Morvane.Server;
+
+/// <summary>
+/// Limits the number of open connections. Each one is an open file, and .NET ends the process if the system allows no more of them. Surplus
+/// connections are closed before the next one is accepted, as clients can connect faster than requests are handled.
+/// </summary>
+/// <param name="innerFactory">Accepts the connections.</param>
+/// <param name="maxOpenFiles">Maximum number of files that this process can have open.</param>
+internal sealed class ConnectionLimiter(IConnectionListenerFactory innerFactory, int maxOpenFiles) : IConnectionListenerFactory
+{
+    /// <summary>Files reserved for the program, the database and downloads.</summary>
+    private const int ReservedFiles = 250;
+
+    private readonly int _maxConnections = Math.Max(ReservedFiles, maxOpenFiles - ReservedFiles);
+    private int _openConnections;
+
+    /// <summary>Whether to reject new games. Some connections are still free then: they are needed to send the rejection.</summary>
+    public bool IsNearlyFull => Volatile.Read(ref _openConnections) > _maxConnections / 4 * 3;
+
+    /// <summary>
+    /// Maximum number of files that this process can have open. Only read on Linux: servers on other systems hardly have enough players to reach it.
+    /// </summary>
+    public static int GetMaxOpenFiles() => OperatingSystem.IsLinux()
+        && File.ReadLines("/proc/self/limits").FirstOrDefault(static line => line.StartsWith("Max open files", StringComparison.Ordinal)) is { } line
+        && int.TryParse(line.Split(' ', StringSplitOptions.RemoveEmptyEntries)[3], CultureInfo.InvariantCulture, out var maxFiles) ? maxFiles : int.MaxValue;
+
+    public async ValueTask<IConnectionListener> BindAsync(EndPoint endpoint, CancellationToken cancellationToken = default) =>
+        new Listener(await innerFactory.BindAsync(endpoint, cancellationToken), this);
+
+    private sealed class Listener(IConnectionListener listener, ConnectionLimiter limiter) : IConnectionListener
+    {
+        public EndPoint EndPoint => listener.EndPoint;
+
+        public async ValueTask<ConnectionContext?> AcceptAsync(CancellationToken cancellationToken = default)
+        {
+            while (await listener.AcceptAsync(cancellationToken) is { } connection)
+            {
+                var counted = new CountedConnection(connection, limiter);
+                if (Interlocked.Increment(ref limiter._openConnections) <= limiter._maxConnections / 8 * 7)
+                    return counted;
+                counted.Abort();
+                await counted.DisposeAsync();
+            }
+            return null;
+        }
+
+        public ValueTask UnbindAsync(CancellationToken cancellationToken = default) => listener.UnbindAsync(cancellationToken);
+        public ValueTask DisposeAsync() => listener.DisposeAsync();
+    }
+
+    /// <summary>A connection that counts as open until its socket is closed. That happens some time after the client has disconnected.</summary>
+    private sealed class CountedConnection(ConnectionContext connection, ConnectionLimiter limiter) : ConnectionContext
+    {
+        public override string ConnectionId { get => connection.ConnectionId; set => connection.ConnectionId = value; }
+        public override IFeatureCollection Features => connection.Features;
+        public override IDictionary<object, object?> Items { get => connection.Items; set => connection.Items = value; }
+        public override IDuplexPipe Transport { get => connection.Transport; set => connection.Transport = value; }
+        public override CancellationToken ConnectionClosed { get => connection.ConnectionClosed; set => connection.ConnectionClosed = value; }
+        public override EndPoint? LocalEndPoint { get => connection.LocalEndPoint; set => connection.LocalEndPoint = value; }
+        public override EndPoint? RemoteEndPoint { get => connection.RemoteEndPoint; set => connection.RemoteEndPoint = value; }
+
+        public override void Abort(ConnectionAbortedException abortReason) => connection.Abort(abortReason);
+
+        public override async ValueTask DisposeAsync()
+        {
+            try
+            {
+                await connection.DisposeAsync();
+            }
+            finally
+            {
+                Interlocked.Decrement(ref limiter._openConnections);
+            }
+        }
+    }
+}

@@ -1,0 +1,128 @@
+using System.Net.WebSockets;
+using System.Text;
+using System.Threading.Channels;
+using Morvane.World;
+
+namespace Morvane.Server;
+
+/// <summary>The web socket connection to one game. Its messages are handled one after the other.</summary>
+/// <param name="commitSignal">Released after each request, so that the server saves the changes.</param>
+/// <param name="isRemote">Whether the game runs on another machine.</param>
+internal sealed class GameConnection(GameWorld world, WebSocket socket, RequestScheduler scheduler, SemaphoreSlim commitSignal, Client client, bool isRemote)
+{
+    private const int MaxMessageLength = 1 << 16, MaxQueuedMessages = 10_000;
+
+    /// <summary>
+    /// Rate limit for messages. It allows bursts, as a game that reconnects after weeks sends all its stored requests. But until a dead connection
+    /// is detected, it must not allow more requests than the server stores responses for. Otherwise, repeated requests could be processed twice.
+    /// </summary>
+    private readonly RateLimit _messageLimit = new(2000, 50);
+
+    /// <summary>
+    /// Number of characters still to be sent to the game, above which no further messages are handled. Otherwise, a game that never reads its
+    /// responses could fill the memory.
+    /// </summary>
+    private const int MaxUnsentCharacters = 1 << 20;
+
+    /// <summary>Time limit for receiving the first message, and for sending the last responses when the connection ends.</summary>
+    private static readonly TimeSpan _timeout = TimeSpan.FromSeconds(10);
+
+    private readonly Channel<string> _outgoing = Channel.CreateBounded<string>(MaxQueuedMessages);
+    private readonly CancellationTokenSource _cancellation = new();
+
+    /// <returns>Why the game was rejected for good; null if it wasn't.</returns>
+    public async Task<string?> Run(CancellationToken serverStopping)
+    {
+        var unsentCounter = client.AddUnsentCounter(closeConnection: () => _cancellation.CancelAfter(0));
+        // If the queue is full or closed, end the connection instead of waiting: the game doesn't read its messages, or is being disconnected.
+        var session = new Session(message =>
+        {
+            if (!_outgoing.Writer.TryWrite(message))
+                _cancellation.Cancel();
+        }, () => _outgoing.Writer.TryComplete())
+        {
+            CanRegister = client.TryCountRegistration, IsRemote = isRemote, MessageQueued = unsentCounter.Add,
+        };
+        using var stopping = serverStopping.Register(() => _outgoing.Writer.TryComplete());
+        var sendTask = SendMessages(session, unsentCounter);
+        try
+        {
+            await ReceiveMessages(session, unsentCounter);
+        }
+        catch (Exception error) when (error is WebSocketException or OperationCanceledException)
+        {
+            // The connection is lost. The game will reconnect, and repeat its unanswered requests.
+        }
+        finally
+        {
+            world.Disconnect(session);
+            _cancellation.CancelAfter(_timeout);
+            await sendTask;
+            client.RemoveUnsentCounter(unsentCounter);
+            _cancellation.Dispose();
+        }
+        return GetRejectionReason(session);
+    }
+
+    private static string? GetRejectionReason(Session session) => session.HasWrongSalt ? "the Salt in its settings.json differs from the server's"
+        : session.IsPlayerUnknown ? "its player is unknown here, and may have joined another server, or this one before a backup was restored" : null;
+
+    private async Task ReceiveMessages(Session session, UnsentCounter unsentCounter)
+    {
+        var (buffer, length, isFirstMessage) = (new byte[1024], 0, true);
+        using var timeout = CancellationTokenSource.CreateLinkedTokenSource(_cancellation.Token);
+        timeout.CancelAfter(_timeout);
+        while (!session.IsClosed)
+        {
+            var received = await socket.ReceiveAsync(buffer.AsMemory(length), isFirstMessage ? timeout.Token : _cancellation.Token);
+            if (received.MessageType != WebSocketMessageType.Text)
+                return;
+            length += received.Count;
+            if (!received.EndOfMessage)
+            {
+                if (length >= MaxMessageLength)
+                    return;
+                if (length == buffer.Length)
+                    Array.Resize(ref buffer, 2 * length);
+                continue;
+            }
+            var message = Encoding.UTF8.GetString(buffer, 0, length);
+            (length, isFirstMessage) = (0, false);
+            await scheduler.Run(client, session.IsLoggingIn, () => ProcessMessage(session, message), _cancellation.Token);
+            while (unsentCounter.Characters > MaxUnsentCharacters)
+                await Task.Delay(20, _cancellation.Token);
+            _messageLimit.AddUsage(1);
+            await Task.Delay(_messageLimit.WaitTime, _cancellation.Token);
+        }
+    }
+
+    private void ProcessMessage(Session session, string message)
+    {
+        var (processingTime, databaseGrowth) = (session.ProcessingTime, session.DatabaseGrowth);
+        world.Process(session, message);
+        client.CountUsage(session.ProcessingTime - processingTime, session.DatabaseGrowth - databaseGrowth);
+        commitSignal.Release();
+    }
+
+    private async Task SendMessages(Session session, UnsentCounter unsentCounter)
+    {
+        try
+        {
+            await foreach (var message in _outgoing.Reader.ReadAllAsync(_cancellation.Token))
+            {
+                await socket.SendAsync(Encoding.UTF8.GetBytes(message).AsMemory(), WebSocketMessageType.Text, true, _cancellation.Token);
+                unsentCounter.Add(-message.Length);
+            }
+            // A normal closure makes the game tell its player that the server rejects them. So use another status if the game may succeed later: the
+            // server is shutting down, its disk is full, or there were too many new players from this address.
+            await socket.CloseOutputAsync(GetRejectionReason(session) is null ? WebSocketCloseStatus.EndpointUnavailable : WebSocketCloseStatus.NormalClosure,
+                null, _cancellation.Token);
+            // Give the game two seconds to confirm the closure.
+            _cancellation.CancelAfter(2000);
+        }
+        catch (Exception error) when (error is WebSocketException or OperationCanceledException or ObjectDisposedException)
+        {
+            await _cancellation.CancelAsync();
+        }
+    }
+}

@@ -1,0 +1,21 @@
+using System.Diagnostics;
+
+namespace Morvane.Server;
+
+/// <summary>A rate limit that allows bursts.</summary>
+/// <param name="burstSize">Amount that can be used at once.</param>
+/// <param name="amountPerSecond">Amount that becomes available again each second.</param>
+internal sealed class RateLimit(double burstSize, double amountPerSecond)
+{
+    private double _lastUsage;
+    private long _lastUpdate;
+
+    private double CurrentUsage => Math.Max(0, _lastUsage - amountPerSecond * Stopwatch.GetElapsedTime(_lastUpdate).TotalSeconds);
+
+    public void AddUsage(double amount) => (_lastUsage, _lastUpdate) = (CurrentUsage + amount, Stopwatch.GetTimestamp());
+
+    /// <summary>Time to wait until the usage is within the limit again.</summary>
+    public TimeSpan WaitTime => CurrentUsage - burstSize is > 0 and var excess ? TimeSpan.FromSeconds(excess / amountPerSecond) : TimeSpan.Zero;
+
+    public bool IsUnused => CurrentUsage == 0;
+}

@@ -1,0 +1,93 @@
+namespace Morvane.Server;
+
+/// <summary>
+/// Queue for all requests that use the game server state. Each client address can have only one request in the queue. Requests of logged-in players
+/// come before logins, as all games log in at once after a restart.
+/// </summary>
+internal sealed class RequestScheduler
+{
+    /// <summary>
+    /// Number of queued requests above which new connections are rejected. The server handles this many within some hundredths of a second. So games
+    /// get their response in time, as they wait for one to three seconds.
+    /// </summary>
+    private const int MaxQueuedRequests = 100;
+
+    /// <summary>
+    /// How many requests of logged-in players are handled before one login. Otherwise, a few busy players could keep everybody else from logging in.
+    /// </summary>
+    private const int MaxPlayerRequestsInARow = 10;
+
+    private readonly Lock _lock = new();
+    private readonly Queue<Task> _playerQueue = [], _loginQueue = [];
+    private bool _isRunning;
+    private int _queuedCount, _playerRequestsInARow;
+
+    /// <summary>
+    /// Whether to reject new connections, so that games try again later. After a restart, all games connect at once. If all of them were queued,
+    /// they would time out before their turn, and the server would only handle logins of games that have given up.
+    /// </summary>
+    public bool IsOverloaded => Volatile.Read(ref _queuedCount) > MaxQueuedRequests;
+
+    /// <param name="client">
+    /// The client's address, with its limits. The request waits while they are exceeded, or while too many responses to this address are unread.
+    /// </param>
+    /// <param name="isLowPriority">True for games that are logging in, and for web pages. Their requests have a lower priority.</param>
+    /// <param name="handle">Handles the request. Called when its turn has come.</param>
+    public async Task Run(Client client, bool isLowPriority, Action handle, CancellationToken cancellation)
+    {
+        await client.RequestLock.WaitAsync(cancellation);
+        try
+        {
+            await Task.Delay(client.WaitTime, cancellation);
+            await client.WaitUntilSent(cancellation);
+            Interlocked.Increment(ref _queuedCount);
+            await Enqueue(isLowPriority ? _loginQueue : _playerQueue, () =>
+            {
+                Interlocked.Decrement(ref _queuedCount);
+                cancellation.ThrowIfCancellationRequested();
+                handle();
+            });
+        }
+        finally
+        {
+            client.RequestLock.Release();
+        }
+    }
+
+    private Task Enqueue(Queue<Task> queue, Action handle)
+    {
+        var requestTask = new Task(handle, TaskCreationOptions.RunContinuationsAsynchronously);
+        lock (_lock)
+        {
+            queue.Enqueue(requestTask);
+            if (_isRunning)
+                return requestTask;
+            _isRunning = true;
+        }
+        ThreadPool.UnsafeQueueUserWorkItem(static scheduler => scheduler.RunQueue(), this, preferLocal: false);
+        return requestTask;
+    }
+
+    /// <summary>
+    /// Handles queued requests on one thread until the queue is empty. Waking up a thread for each request would take longer, especially on busy
+    /// machines.
+    /// </summary>
+    private void RunQueue()
+    {
+        while (DequeueRequest() is { } requestTask)
+            requestTask.RunSynchronously(TaskScheduler.Default);
+    }
+
+    private Task? DequeueRequest()
+    {
+        lock (_lock)
+        {
+            var queue = _playerQueue.Count > 0 && (_loginQueue.Count == 0 || _playerRequestsInARow < MaxPlayerRequestsInARow) ? _playerQueue : _loginQueue;
+            if (queue.TryDequeue(out var requestTask))
+                _playerRequestsInARow = queue == _playerQueue ? _playerRequestsInARow + 1 : 0;
+            else
+                _isRunning = false;
+            return requestTask;
+        }
+    }
+}

@@ -1,0 +1,38 @@
+using System.Globalization;
+using Morvane.World.People;
+
+namespace Morvane.World.Clubs;
+
+/// <summary>A chat entry as sent to the game.</summary>
+internal sealed record ChatEntryData(string chat_id, string user_id, string username, bool self, int avatar, string avatar_url,
+    string chat_type, ChatEntryData.Payload data, int time_ago, int crown_level)
+{
+    internal sealed record Payload(string data, int received, bool already_helped);
+
+    public static ChatEntryData Create(GameWorld world, ChatEntry entry, Player reader)
+    {
+        var profile = PublicProfile.Create(world, entry.PlayerId, reader);
+        return new(entry.Id, $"{entry.PlayerId}", profile.Name, entry.PlayerId == reader.id, profile.Avatar, "",
+            entry.Kind, new(GetText(world, entry, reader), entry.HelpCount, false),
+            Math.Max(0, (int)(world.Now - entry.Time).TotalSeconds), profile.CrownLevel);
+    }
+
+    /// <summary>Text of the entry. Messages of simulated players are translated into the reader's language.</summary>
+    private static string GetText(GameWorld world, ChatEntry entry, Player reader)
+    {
+        if (entry.TextKey.Length == 0)
+            return entry.Text;
+        var number = entry.Number.ToString(CultureInfo.InvariantCulture);
+        return world.LocalizedTexts.GetText(reader.Language, entry.TextKey).Replace("{level}", number).Replace("{amount}", number);
+    }
+}
+
+/// <summary>An applicant as sent to the leader's game.</summary>
+internal sealed record Applicant(string username, string user_id, int avatar, string avatar_url, int crown_level)
+{
+    public static Applicant Create(GameWorld world, int playerId, Player leader)
+    {
+        var profile = PublicProfile.Create(world, playerId, leader);
+        return new(profile.Name, $"{profile.Id}", profile.Avatar, "", profile.CrownLevel);
+    }
+}

@@ -1,0 +1,19 @@
+namespace Morvane.World.Clubs;
+
+/// <summary>A topic of the messages that simulated members write, with the number of texts for it in the language files.</summary>
+internal sealed record ChatTopic(string Name, int TextCount)
+{
+    public static readonly ChatTopic
+        Hello = new("hello", 6), GoodNight = new("good_night", 4), LevelWon = new("level_won", 6), GoldenTiles = new("golden_tiles", 3),
+        GoodLuck = new("luck", 3), Thanks = new("thanks", 4), Emoticon = new("face", 3), Mood = new("mood", 6), Tip = new("tip", 5),
+        Welcome = new("welcome", 4), Answer = new("answer", 6), HelpRequest = new("asks_help", 3), HelpGiven = new("helped", 3),
+        Season = new("season", 3), Weekend = new("weekend", 3);
+
+    /// <summary>Key of a text in the language files. Consecutive numbers give different texts.</summary>
+    public string GetTextKey(int number) => $"talk_{Name}_{1 + number % TextCount}";
+}
+
+/// <summary>A message of a simulated member. It is translated when somebody reads it.</summary>
+/// <param name="Id">Unique for each line.</param>
+/// <param name="Number">Number of a level, or amount of golden tiles, that the text mentions.</param>
+internal readonly record struct SimulatedLine(string Id, DateTime Time, int PersonId, string TextKey, int Number);

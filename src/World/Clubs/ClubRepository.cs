@@ -1,0 +1,53 @@
+using Morvane.Base;
+using Morvane.World.People;
+
+namespace Morvane.World.Clubs;
+
+/// <summary>Loads and saves clubs. Simulated clubs are only stored once a real player has joined or applied.</summary>
+internal static class ClubRepository
+{
+    /// <summary>Lowest id of clubs that real players have founded. Simulated clubs have lower ids.</summary>
+    public const int FirstRealClubId = 1001;
+
+    /// <summary>Loads a club, or computes it if it is simulated. Null if no club has this id.</summary>
+    public static Club? Find(GameWorld world, int id)
+    {
+        if (world.Store.FindClubState(id) is not { } state)
+            return id >= 1 && id <= world.People.Clubs.Count ? Club.FromSimulatedClub(world.People.Clubs[id - 1], world.People, world.Now) : null;
+        var club = Json.Read<Club>(state);
+        club.AddDowntime(world.DowntimeSeconds);
+        club.AdaptToCurrentTime(world.People, world.Now);
+        return club;
+    }
+
+    /// <summary>The player's club; null if they aren't a member of any.</summary>
+    public static Club? FindPlayerClub(RequestContext context) => FindPlayerClub(context.World, context.Player);
+    public static Club? FindPlayerClub(GameWorld world, Player player) =>
+        player.club > 0 && Find(world, player.club) is { } club && club.FindMember(player.id, world.Now) is not null ? club : null;
+
+    /// <summary>Country whose simulated players join the player's club: the player's own, or the largest one with their language.</summary>
+    public static Country GetHomeCountry(Player player)
+    {
+        var language = LocalizedTexts.ParseLanguage(player.Language);
+        return Country.Find(player.Country) is { PlayerCount: > 0 } country && country.Language == language ? country : Country.GetLargestByLanguage(language);
+    }
+
+    public static void Save(GameWorld world, Club club)
+    {
+        var (now, language) = (world.Now, Country.Find(club.home)!.Language);
+        club.RemoveOutdatedData(now, ClubChat.GetHistoryLength(world));
+        club.rested = world.DowntimeSeconds;
+        var members = club.GetMembers(now).ToList();
+        world.Store.SaveClub(new(club.id, club.name, club.color, club.icon, club.wisdomRequired, club.byRequest, members.Count), (int)language,
+            members.Count(member => member.real), club.IsEstablished(now), club.GetNextChange(now), now, Json.Write(club));
+        world.ClubNotifier.HandleClubChange(club);
+    }
+
+    /// <summary>Saves changes that happened without a visit, e.g. simulated members who joined or left.</summary>
+    public static void SaveWithoutVisit(GameWorld world, Club club)
+    {
+        club.RemoveOutdatedData(world.Now, ClubChat.GetHistoryLength(world));
+        world.Store.SaveClubWithoutVisit(club.id, club.GetMembers(world.Now).Count(), club.IsEstablished(world.Now),
+            club.GetNextChange(world.Now), Json.Write(club));
+    }
+}

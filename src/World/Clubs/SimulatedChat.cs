@@ -1,0 +1,190 @@
+using Morvane.World.People;
+
+namespace Morvane.World.Clubs;
+
+/// <summary>
+/// Chat of the simulated members of a club. It is computed when needed, with the same result each time. A few members a day write something while
+/// they play, and others who are playing at that moment answer.
+/// </summary>
+internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList<SimulatedMember> members)
+{
+    /// <summary>Number of chat lines that are visible at once. No two of them have the same text.</summary>
+    public const int VisibleLineCount = 6;
+
+    private readonly SeededRandom _random = people.Random["talk"][clubId];
+    private readonly Dictionary<DateTime, List<(DateTime At, int Person, ChatTopic Topic)>> _messagesByDate = [];
+
+    public IEnumerable<SimulatedLine> GetLines(DateTime after, DateTime until)
+    {
+        for (var day = after.Date; day <= until; day = day.AddDays(1))
+            foreach (var line in GetLinesOn(day))
+                if (line.Time > after && line.Time <= until)
+                    yield return line;
+    }
+
+    private IEnumerable<SimulatedLine> GetLinesOn(DateTime date)
+    {
+        var previousLines = ChooseTexts(date.AddDays(-1), []);
+        return ChooseTexts(date, previousLines).Skip(previousLines.Count);
+    }
+
+    /// <summary>
+    /// Chooses the texts of all messages on a day, and appends them to the given lines. If all texts for a message are still visible in the chat,
+    /// the member writes nothing.
+    /// </summary>
+    private List<SimulatedLine> ChooseTexts(DateTime date, List<SimulatedLine> previousLines)
+    {
+        var lines = previousLines.ToList();
+        var nextTextNumbers = new Dictionary<ChatTopic, int>();
+        foreach (var (at, number, topic) in GetMessagesOn(date))
+            for (var textNumber = 0; textNumber < topic.TextCount; textNumber++)
+            {
+                // Each further line on a topic gets the text with the next lower number. As the first number rises daily, each day begins with the
+                // text that was used longest ago.
+                var time = nextTextNumbers[topic] = nextTextNumbers.GetValueOrDefault(topic,
+                    _random[topic.Name].GetIntBelow(topic.TextCount) + (int)(date.Ticks / TimeSpan.TicksPerDay) + 1) - 1;
+                var key = topic.GetTextKey(time);
+                if (lines.TakeLast(VisibleLineCount - 1).Any(line => line.TextKey == key))
+                    continue;
+                var person = people[number];
+                var value = topic == ChatTopic.GoldenTiles ? person.CountGoldenTiles(EventCalendar.GetTournament(at).Start, at) : person.CountWonLevels(at);
+                lines.Add(new($"{at.Ticks >> 16:x}-{number - SimulatedPlayer.FirstId:x}", at, number, key, value));
+                break;
+            }
+        return lines;
+    }
+
+    private List<(DateTime At, int Person, ChatTopic Topic)> GetMessagesOn(DateTime date)
+    {
+        if (_messagesByDate.TryGetValue(date, out var messages))
+            return messages;
+        _messagesByDate[date] = messages = [];
+        var day = (int)(date.Ticks / TimeSpan.TicksPerDay);
+        // The local date of some members is a day earlier or later.
+        for (var localDay = day - 1; localDay <= day + 1; localDay++)
+            foreach (var member in members)
+            {
+                var person = people[member.PersonId];
+                var random = _random[member.PersonId][localDay];
+                if (!random["speaks"].Chance(.08 + .6 * Math.Pow(person.Random["talkative"].Fraction, 2)))
+                    continue;
+                var at = person.GetRandomPlayTime(localDay, random);
+                if (at.Date == date && member.IsMemberAt(at))
+                    messages.AddRange(CreateExchange(at, person, random));
+            }
+        messages.RemoveAll(line => line.At.Date != date);
+        messages.Sort();
+        return messages;
+    }
+
+    /// <summary>A message, and perhaps an answer by another member.</summary>
+    private IEnumerable<(DateTime, int, ChatTopic)> CreateExchange(DateTime at, SimulatedPlayer person, SeededRandom random)
+    {
+        var topic = ChooseTopic(at, person, random["topic"]);
+        yield return (at, person.Id, topic);
+        var (answer, chance) = topic switch
+        {
+            _ when topic == ChatTopic.Hello => (ChatTopic.Answer, .6),
+            _ when topic == ChatTopic.GoodNight => (ChatTopic.GoodNight, .4),
+            _ when topic == ChatTopic.GoodLuck => (ChatTopic.Thanks, 0),
+            _ => (ChatTopic.Emoticon, .3),
+        };
+        if (random["answer"].Chance(chance))
+            foreach (var other in GetPlayingMembers(at, random).Where(other => other != person.Id).Take(1))
+                yield return (at.AddSeconds(25 + 140 * random["wait"].Fraction), other, answer);
+    }
+
+    private static ChatTopic ChooseTopic(DateTime at, SimulatedPlayer person, SeededRandom random)
+    {
+        var local = at.AddMinutes(person.Country.UtcOffsetMinutes);
+        if (local.TimeOfDay.TotalHours > 21.5 && random["late"].Chance(.6))
+            return ChatTopic.GoodNight;
+        if (at - EventCalendar.GetSeason(at).Period.Start < TimeSpan.FromDays(3) && random["season"].Chance(.3))
+            return ChatTopic.Season;
+        if (local.DayOfWeek is DayOfWeek.Saturday or DayOfWeek.Sunday && random["weekend"].Chance(.15))
+            return ChatTopic.Weekend;
+        var tournament = EventCalendar.GetTournament(at);
+        if (at >= tournament.Start && random["tournament"].Chance(.3) && person.CountGoldenTiles(tournament.Start, at) > 0)
+            return ChatTopic.GoldenTiles;
+        return random["any"].Fraction switch
+        {
+            < .34 => ChatTopic.Hello,
+            < .62 when person.CountWonLevels(at) > person.CountWonLevels(at.AddMinutes(-20)) => ChatTopic.LevelWon,
+            < .69 => ChatTopic.GoodLuck,
+            < .86 => ChatTopic.Mood,
+            _ => ChatTopic.Tip,
+        };
+    }
+
+    /// <summary>Members who are playing at that time, in random order.</summary>
+    private IEnumerable<int> GetPlayingMembers(DateTime at, SeededRandom random) => members
+        .Where(member => member.IsMemberAt(at) && people[member.PersonId].IsPlaying(at))
+        .Select(member => member.PersonId).OrderBy(person => random[person].Fraction);
+
+    /// <summary>
+    /// Answers to a real player. Up to three members who are playing answer within two minutes. If nobody is playing, one member answers later.
+    /// </summary>
+    /// <param name="messageId">Id of the player's message, or of the note about their joining.</param>
+    /// <param name="textNumber">Number of the text for the first answer, see <see cref="ChatTopic.GetTextKey"/>.</param>
+    public IEnumerable<SimulatedLine> GetAnswers(string messageId, DateTime messageTime, ChatTopic topic, int textNumber)
+    {
+        var random = _random["answer"][messageId];
+        var answers = GetPlayingMembers(messageTime, random).Take(1 + random["how many"].GetIntBelow(3))
+            .Select((person, i) => (Person: person, At: messageTime.AddSeconds(12 + 35 * i + 30 * random[i].Fraction))).ToList();
+        if (answers.Count == 0)
+            answers = [.. GetNextVisitors(messageTime, random, 1).Take(1)];
+        return answers.Select((answer, i) => new SimulatedLine($"{messageId}-{i}", answer.At, answer.Person, topic.GetTextKey(textNumber + i), 0));
+    }
+
+    /// <summary>First message of a simulated member who has just joined; null for a real one. Only uses texts that suit a newcomer.</summary>
+    public SimulatedLine? CreateGreeting(string noteId, int personId, DateTime joined, int textNumber) => personId >= SimulatedPlayer.FirstId
+        ? new($"{noteId}-hello", joined.AddSeconds(15 + 20 * _random["greets"][noteId].Fraction), personId,
+            ChatTopic.Hello.GetTextKey(textNumber % 4 + textNumber % 4 / 2), 0)
+        : null;
+
+    /// <summary>Message that some simulated members write when they ask for help. Null for the others.</summary>
+    public SimulatedLine? CreateHelpPlea(string requestId, int personId, DateTime requestTime) => _random["plea"][requestId] is var random && random.Chance(.4)
+        ? new($"{requestId}-plea", requestTime.AddSeconds(-9), personId, ChatTopic.HelpRequest.GetTextKey(personId), 0)
+        : null;
+
+    /// <summary>
+    /// Message in which a simulated member thanks somebody for help, at once or in their next session. Null if they have left the club by then.
+    /// </summary>
+    /// <param name="helpNumber">Number that identifies this help in the club.</param>
+    public SimulatedLine? CreateThanks(int helpNumber, int personId, DateTime helpTime)
+    {
+        var random = _random["thanks"][helpNumber];
+        var at = people[personId].IsPlaying(helpTime) ? helpTime.AddSeconds(8 + 15 * random.Fraction) : people[personId].GetNextClubVisit(helpTime, random);
+        return IsMemberAt(personId, at) ? new($"{clubId}-{helpNumber}-thanks", at, personId, ChatTopic.Thanks.GetTextKey(helpNumber), 0) : null;
+    }
+
+    public bool IsMemberAt(int personId, DateTime at) => members.Any(member => member.PersonId == personId && member.IsMemberAt(at));
+
+    /// <summary>The first five members who help with a request, and when.</summary>
+    /// <param name="helpfulFraction">Fraction of members who are willing to help. The lower it is, the longer requests stay open.</param>
+    public IEnumerable<(int Person, DateTime At)> GetHelpers(string requestId, DateTime requestTime, double helpfulFraction = 1) =>
+        GetNextVisitors(requestTime, _random["help"][requestId], helpfulFraction).Take(5);
+
+    /// <summary>Members who are willing to react, sorted by the time at which they next look at the club.</summary>
+    private IEnumerable<(int Person, DateTime At)> GetNextVisitors(DateTime after, SeededRandom random, double helpfulFraction) =>
+        from member in members
+        where random["cares"][member.PersonId].Chance(helpfulFraction)
+        let at = people[member.PersonId].GetNextClubVisit(after > member.Joined ? after : member.Joined, random[member.PersonId])
+        where member.IsMemberAt(at)
+        orderby at
+        select (member.PersonId, at);
+
+    /// <summary>Help requests of simulated members in this period.</summary>
+    public IEnumerable<(string Id, int Person, DateTime At)> GetHelpRequests(DateTime after, DateTime until)
+    {
+        // The local date of some members is a day earlier or later.
+        for (var day = (int)(after.Ticks / TimeSpan.TicksPerDay) - 1; day <= until.Ticks / TimeSpan.TicksPerDay + 1; day++)
+            foreach (var member in members)
+            {
+                var random = _random["asks"][member.PersonId][day];
+                if (random.Chance(.12) && people[member.PersonId].GetRandomPlayTime(day, random) is var at
+                    && at > after && at <= until && member.IsMemberAt(at))
+                    yield return ($"h{day:x}-{member.PersonId - SimulatedPlayer.FirstId:x}", member.PersonId, at);
+            }
+    }
+}

@@ -1,0 +1,72 @@
+using System.Globalization;
+
+namespace Morvane.World;
+
+internal readonly record struct Period(DateTime Start, DateTime End)
+{
+    public bool Contains(DateTime at) => at >= Start && at < End;
+
+    /// <summary>Number of the day on which the period starts. Also used as the id of a tournament.</summary>
+    public int StartDay => (int)(Start.Ticks / TimeSpan.TicksPerDay);
+
+    // Times in seconds, as in messages to the game.
+    public int LengthInSeconds => ToSeconds(End - Start);
+    public int GetSecondsUntilStart(DateTime now) => ToSeconds(Start - now);
+
+    /// <summary>Seconds until the period ends; 0 if it is over or hasn't started.</summary>
+    public int GetSecondsUntilEnd(DateTime now) => Contains(now) ? ToSeconds(End - now) : 0;
+
+    /// <summary>Whole seconds, rounded up; 0 for a negative time.</summary>
+    public static int ToSeconds(TimeSpan time) => Math.Max(0, (int)Math.Ceiling(time.TotalSeconds));
+}
+
+/// <param name="Name">Such as "ember". Part of the names of the season's texts and pictures.</param>
+/// <param name="Period">From the start of the season's first tournament to the end of its last.</param>
+internal sealed record Season(string Name, Period Period)
+{
+    /// <summary>Unique number, ascending from season to season.</summary>
+    public int Number => 4 * Period.Start.Year + (Period.Start.Month - 1) / 3;
+}
+
+/// <summary>Dates of tournaments, zen events and seasons, in UTC.</summary>
+internal static class EventCalendar
+{
+    private static readonly string[] _seasonNames = ["sakura", "lagoon", "ember"];
+
+    /// <summary>The current or next tournament, from Friday to Monday.</summary>
+    public static Period GetTournament(DateTime at) => new(GetWeekStart(at).AddDays(4), GetWeekStart(at).AddDays(7));
+
+    /// <summary>The current or next zen event, from Monday to Friday.</summary>
+    public static Period ZenEvent(DateTime at)
+    {
+        var start = GetWeekStart(at);
+        return at < start.AddDays(4) ? new(start, start.AddDays(4)) : new(start.AddDays(7), start.AddDays(11));
+    }
+
+    /// <summary>The tournament with this <see cref="Period.StartDay"/>.</summary>
+    public static Period GetTournament(int day) => GetTournament(new DateTime(day * TimeSpan.TicksPerDay, DateTimeKind.Utc).AddHours(10));
+
+    /// <summary>Identifies a zen event by its year and ISO week, as in 2026.51.</summary>
+    public static string GetWeekName(Period zenEvent) =>
+        string.Create(CultureInfo.InvariantCulture, $"{ISOWeek.GetYear(zenEvent.Start)}.{ISOWeek.GetWeekOfYear(zenEvent.Start)}");
+
+    /// <summary>The season of the current or next tournament. Each season ends with its last tournament.</summary>
+    public static Season GetSeason(DateTime at)
+    {
+        var tournament = GetTournament(at).Start;
+        var quarter = new DateTime(tournament.Year, (tournament.Month - 1) / 3 * 3 + 1, 1, 0, 0, 0, DateTimeKind.Utc);
+        var (first, next) = (GetFirstFriday(quarter), GetFirstFriday(quarter.AddMonths(3)));
+        return new(_seasonNames[(4 * quarter.Year + quarter.Month / 3) % _seasonNames.Length], new(first, next.AddDays(-4)));
+    }
+
+    public static Season GetSeason(int number) => GetSeason(new DateTime(number / 4, number % 4 * 3 + 1, 15, 0, 0, 0, DateTimeKind.Utc));
+
+    private static DateTime GetFirstFriday(DateTime month) => month.AddDays((DayOfWeek.Friday - month.DayOfWeek + 7) % 7).AddHours(10);
+
+    /// <summary>The latest Monday at 10:00 UTC. At that time, a tournament ends and the next zen event starts.</summary>
+    public static DateTime GetWeekStart(DateTime at)
+    {
+        var day = at.AddHours(-10).Date;
+        return day.AddDays(-(((int)day.DayOfWeek + 6) % 7)).AddHours(10);
+    }
+}

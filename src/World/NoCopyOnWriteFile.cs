@@ -1,0 +1,62 @@
+using System.Runtime.InteropServices;
+using Microsoft.Win32.SafeHandles;
+
+namespace Morvane.World;
+
+/// <summary>
+/// Creates files without copy-on-write. With copy-on-write, btrfs needs new disk space for each change to a file. If the disk is full, the system
+/// kills processes that change such a file through a memory mapping, as SQLite does.
+/// </summary>
+internal static partial class NoCopyOnWriteFile
+{
+    private const nuint GetFlags = 0x80086601, SetFlags = 0x40086602;
+    private const int NoCopyOnWriteFlag = 0x800000;
+
+    /// <summary>
+    /// Creates an empty file without copy-on-write, if the file system needs that. Leaves existing files alone, as copy-on-write can't be switched
+    /// off for them.
+    /// </summary>
+    public static void Create(string path)
+    {
+        if (!OperatingSystem.IsLinux() || !IsOnBtrfs(path) || File.Exists(path))
+            return;
+        using var file = new FileStream(path, new FileStreamOptions
+        {
+            Mode = FileMode.CreateNew, Access = FileAccess.ReadWrite, UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite,
+        });
+        var flags = ReadFlags(file.SafeFileHandle) | NoCopyOnWriteFlag;
+        _ = IoControl(file.SafeFileHandle, SetFlags, ref flags);
+    }
+
+    /// <summary>Whether the file exists, but was created with copy-on-write.</summary>
+    public static bool UsesCopyOnWrite(string path)
+    {
+        if (!OperatingSystem.IsLinux() || !IsOnBtrfs(path) || !File.Exists(path))
+            return false;
+        using var file = File.OpenHandle(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete);
+        return (ReadFlags(file) & NoCopyOnWriteFlag) == 0;
+    }
+
+    private static bool IsOnBtrfs(string path)
+    {
+        try
+        {
+            return new DriveInfo(Path.GetDirectoryName(Path.GetFullPath(path))!).DriveFormat == "btrfs";
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            // This fails for some rare file systems that .NET doesn't know.
+            return false;
+        }
+    }
+
+    private static int ReadFlags(SafeFileHandle file)
+    {
+        var flags = 0;
+        _ = IoControl(file, GetFlags, ref flags);
+        return flags;
+    }
+
+    [LibraryImport("libc", EntryPoint = "ioctl")]
+    private static partial int IoControl(SafeFileHandle file, nuint request, ref int flags);
+}

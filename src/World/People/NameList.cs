@@ -1,0 +1,43 @@
+using Morvane.Base;
+using Morvane.Rules;
+
+namespace Morvane.World.People;
+
+/// <summary>Names of simulated players and clubs in one language.</summary>
+internal sealed class NameList
+{
+    public const int MaxLength = 15;
+
+    private static readonly Lazy<Dictionary<string, NameList>> _namesByLanguage = new(() =>
+        Json.Read<Dictionary<string, NameList>>(EmbeddedAsset.ReadText("names.json")));
+
+    public string[] first = [], nick = [], clubs = [], about = [];
+
+    /// <summary>Names in Latin letters, which every machine can display. Empty if the language uses them anyway.</summary>
+    public string[] latin = [], latinClubs = [];
+
+    public static NameList Get(E_GameLanguage language) => _namesByLanguage.Value[language.ToString()];
+
+    /// <summary>The same names in Latin letters. For machines without a font for the language, which would show empty boxes.</summary>
+    public NameList LatinNames => latin.Length == 0 ? this : new()
+    {
+        first = latin, nick = latin, clubs = latinClubs, about = Get(E_GameLanguage.English).about,
+    };
+
+    /// <summary>Creates a player's name: often just a first name, sometimes with an addition, or a nickname.</summary>
+    public string CreatePlayerName(SeededRandom random)
+    {
+        var name = random["first"].Choose(first);
+        var style = random["style"].Fraction;
+        var drawn = style switch
+        {
+            < .45 => name,
+            < .62 => char.IsAscii(name[0]) || char.IsUpper(name[0]) ? $"{name} {random["initial"].Choose(first)[0]}." : name,
+            < .74 => name.ToLowerInvariant() + (10 + random["number"].GetIntBelow(90)),
+            < .80 => name.ToLowerInvariant(),
+            < .84 => name + random["end"].Choose([" :)", "!", "*"]),
+            _ => random["nick"].Choose(nick),
+        };
+        return drawn.Length > MaxLength ? name : drawn;
+    }
+}

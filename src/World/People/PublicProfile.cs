@@ -1,0 +1,26 @@
+namespace Morvane.World.People;
+
+/// <summary>The data about a player, real or simulated, that others see in lists and chats.</summary>
+internal sealed record PublicProfile(int Id, string Name, int Avatar, string Country, int CrownLevel)
+{
+    public static PublicProfile Create(GameWorld world, int id, Player reader)
+    {
+        if (world.People.Contains(id, world.Now))
+        {
+            var person = world.People[id];
+            return new(id, person.CreateName(world.People.GetNames(person.Country.Language)),
+                person.Avatar, person.Country.Code, person.GetCrownLevel(world.Now));
+        }
+        return (id == reader.id ? PlayerSummary.Create(reader) : world.FindPlayerSummary(id)) is { } summary
+            ? new(id, GetName(world, id, summary, reader), summary.Avatar, summary.Country, summary.Season.GetCrownLevel(EventCalendar.GetSeason(world.Now)))
+            : new(id, "…", 1, "", 0);
+    }
+
+    /// <summary>The player's name for this reader. Players without a name see themselves as "You", and others see a friendly nickname.</summary>
+    private static string GetName(GameWorld world, int id, PlayerSummary summary, Player reader) =>
+        summary.Name.Length == 0 && id == reader.id ? world.LocalizedTexts.GetText(reader.Language, "you") : GetName(id, summary);
+
+    /// <summary>A real player's name as others see it.</summary>
+    public static string GetName(int id, PlayerSummary summary) =>
+        summary.Name.Length > 0 ? summary.Name : new SeededRandom(0)[id].Choose(NameList.Get(LocalizedTexts.ParseLanguage(summary.Language)).nick);
+}

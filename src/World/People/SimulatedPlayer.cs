@@ -1,0 +1,126 @@
+using Morvane.Rules;
+
+namespace Morvane.World.People;
+
+/// <summary>
+/// A simulated player. Everything that they have done is computed from their id and the time. So nothing has to run or be stored, and rankings,
+/// profile and club always agree. Counts never decrease, and stay the same after the player has stopped playing.
+/// </summary>
+internal sealed partial class SimulatedPlayer
+{
+    /// <summary>Lowest id of a simulated player. The ids of real players are far below.</summary>
+    public const int FirstId = 1_000_000_000;
+
+    /// <summary>Number of the first avatar that isn't free.</summary>
+    public const int FirstPaidAvatar = Prices.LastFreeAvatar + 1;
+
+    /// <summary>Latest day on which the first player of a slot can have started to play.</summary>
+    private static readonly int LatestFirstDay = new DateOnly(2026, 12, 1).DayNumber;
+
+    private readonly SeededRandom _random;
+    private readonly float _morningHour, _eveningHour, _thunderRate;
+    private readonly int _firstDay, _lastDay;
+
+    /// <param name="holderIndex">Number of players who have held the slot before.</param>
+    public SimulatedPlayer(SeededRandom random, PopulationSlot slot, int id, int holderIndex)
+    {
+        (Id, Country, LevelsPerDay) = (id, slot.Country, slot.LevelsPerDay);
+        (_random, _thunderRate) = (random, slot.ThunderRate);
+        _morningHour = (float)(7 + 8.5 * _random["morning"].Fraction);
+        _eveningHour = (float)(17 + 4 * _random["evening"].Fraction);
+        // The successor takes over when a tournament ends. Stop a day or two later, so as not to miss its end.
+        _lastDay = slot.GetFirstDay(holderIndex + 1) + 1 + _random["last day"].GetIntBelow(2);
+        if (holderIndex == 0)
+            _firstDay = LatestFirstDay - (int)(Math.Min(1000, 30000 / LevelsPerDay) * Math.Pow(_random["first day"].Fraction, 1.5));
+        else
+        {
+            // Start playing some weeks before taking over the slot, as nobody joins a tournament or a club on their first day.
+            _firstDay = slot.GetFirstDay(holderIndex) - 14 - _random["first day"].GetIntBelow(42);
+            SlotHeldSince = new DateTime(slot.GetFirstDay(holderIndex) * TimeSpan.TicksPerDay, DateTimeKind.Utc).AddHours(10);
+        }
+    }
+
+    public int Id { get; }
+    public Country Country { get; }
+    public float LevelsPerDay { get; }
+
+    /// <summary>When the player took over the slot from another. Not set for the first player of a slot.</summary>
+    public DateTime SlotHeldSince { get; }
+    public DateTime ActiveFrom => new DateOnly(1, 1, 1).AddDays(_firstDay).ToDateTime(default).AddMinutes(-Country.UtcOffsetMinutes);
+
+    /// <summary>When the player stops playing for good.</summary>
+    public DateTime ActiveUntil => GetRandomPlayTime(_lastDay, _random["stops"]);
+
+    public string Name => field ??= CreateName(NameList.Get(Country.Language));
+    public string CreateName(NameList names) => names.CreatePlayerName(_random["name"]);
+
+    /// <summary>A free avatar or a bought one. The more somebody plays, the more likely they have bought one.</summary>
+    public int Avatar => _random["finer avatar"].Chance(LevelsPerDay / 40)
+        ? _random["avatar"].GetIntBetween(FirstPaidAvatar, Prices.LastAvatarForSale)
+        : _random["avatar"].GetIntBetween(1, FirstPaidAvatar - 1);
+
+    public SeededRandom Random => _random;
+
+    /// <summary>Number of levels won up to this time. The count grows in two sessions a day, a short one and a longer one in the evening.</summary>
+    public int CountWonLevels(DateTime utc)
+    {
+        var local = utc.AddMinutes(Country.UtcOffsetMinutes);
+        var day = GetDayNumber(local);
+        var (before, after) = (CountLevelsBeforeDay(day), CountLevelsBeforeDay(day + 1));
+        var hour = local.TimeOfDay.TotalHours;
+        var (early, late) = (Math.Clamp(hour - _morningHour, 0, 1), Math.Clamp((hour - GetEveningHour(day)) / 2.5, 0, 1));
+        return before + (int)((after - before) * (.25 * early + .75 * late));
+    }
+
+    private int CountLevelsBeforeDay(int day)
+    {
+        day = Math.Min(day, _lastDay + 1);
+        return day <= _firstDay ? 0 : (int)(LevelsPerDay * (day - _firstDay + .9 * (_random[day].Fraction - .5)));
+    }
+
+    public bool IsPlaying(DateTime utc)
+    {
+        var local = utc.AddMinutes(Country.UtcOffsetMinutes);
+        var day = GetDayNumber(local);
+        var (hour, evening) = (local.TimeOfDay.TotalHours, GetEveningHour(day));
+        return day >= _firstDay && day <= _lastDay && (hour >= _morningHour && hour < _morningHour + 1 || hour >= evening && hour < evening + 2.5);
+    }
+
+    /// <summary>A random time at which the player is playing, in UTC.</summary>
+    public DateTime GetRandomPlayTime(int day, SeededRandom random)
+    {
+        var hour = random["evening"].Chance(.7) ? GetEveningHour(day) + 2.4 * random["moment"].Fraction : _morningHour + .9 * random["moment"].Fraction;
+        return new DateTime(day * TimeSpan.TicksPerDay, DateTimeKind.Utc).AddHours(hour).AddMinutes(-Country.UtcOffsetMinutes);
+    }
+
+    /// <summary>
+    /// When the player next looks at the club: within an hour if they are playing, otherwise within the first hour of their next session.
+    /// </summary>
+    public DateTime GetNextClubVisit(DateTime from, SeededRandom random)
+    {
+        var wait = random["look"].Fraction;
+        if (IsPlaying(from))
+            return from.AddMinutes(2 + 50 * wait * wait);
+        var midnight = new DateTime(from.AddMinutes(Country.UtcOffsetMinutes).Date.Ticks, DateTimeKind.Utc).AddMinutes(-Country.UtcOffsetMinutes);
+        for (var day = GetDayNumber(from.AddMinutes(Country.UtcOffsetMinutes)); ; day++, midnight = midnight.AddDays(1))
+            foreach (var hour in (ReadOnlySpan<double>)[_morningHour, GetEveningHour(day)])
+                if (midnight.AddHours(hour) > from)
+                    return midnight.AddHours(hour).AddMinutes(50 * wait);
+    }
+
+    private double GetEveningHour(int day) => _eveningHour + .5 * _random["late"][day].Fraction;
+
+    private static int GetDayNumber(DateTime time) => (int)(time.Ticks / TimeSpan.TicksPerDay);
+
+    /// <summary>Number of golden tiles that the player has won in a tournament: three per level, and three more for each thunder used.</summary>
+    public int CountGoldenTiles(DateTime start, DateTime now)
+    {
+        var won = CountWonLevels(now) - CountWonLevels(start);
+        return 3 * (won + (int)(2 * won * _thunderRate));
+    }
+
+    /// <summary>Number of golden tiles that the player usually wins per day.</summary>
+    public double TilesPerDay => 3 * LevelsPerDay * (1 + 2 * _thunderRate);
+
+    public int CountHelps(DateTime utc) => (int)(CountWonLevels(utc) * .3 * _random["helps"].Fraction);
+}

@@ -1,0 +1,133 @@
+using System.Globalization;
+using System.Text;
+using Morvane.Base;
+using Morvane.World.Clubs;
+
+namespace Morvane.World;
+
+/// <summary>A button that the reader of a page has pressed.</summary>
+public enum PageAction { None, Delete, Keep }
+
+/// <summary>Web pages about a player's own account: one shows the stored data, the other lets the player delete the account.</summary>
+internal static class PlayerPages
+{
+    private static readonly TimeSpan _deletionDelay = TimeSpan.FromDays(7), _retryDelay = TimeSpan.FromHours(1);
+
+    /// <param name="name">"data/" or "delete/", followed by the token that identifies the player.</param>
+    /// <returns>Null for any other page, and for invalid tokens.</returns>
+    public static string? RenderPage(GameWorld world, string name, string language, string folder, PageAction action)
+    {
+        if (name.IndexOf('/') is not (> 0 and var end) || name[..end] is not ("data" or "delete")
+            || FindPlayerByToken(world, name[(end + 1)..]) is not { } player)
+            return null;
+        string GetText(string key) => world.LocalizedTexts.GetText(language, key);
+        if (name[..end] == "data")
+            return PageRenderer.RenderPage(language, GetText("page_data_title"),
+                PageRenderer.RenderParagraph(GetText("page_data_desc")) + RenderTable(world, player, language));
+        if (folder.Length > 0)
+            return PageRenderer.RenderPage(language, GetText("delete_account"),
+                PageRenderer.RenderParagraph(GetText("page_delete_home")) + PageRenderer.RenderParagraph(GetText("page_folder").Replace("{folder}", folder)));
+        if (action == PageAction.Delete)
+            world.Store.ScheduleDeletion(player, world.Now + _deletionDelay);
+        else if (action == PageAction.Keep)
+            world.Store.CancelDeletion(player);
+        return PageRenderer.RenderPage(language, GetText("delete_account"), world.Store.FindDeletionTime(player) is { } day
+            ? PageRenderer.RenderParagraph(GetText("page_delete_planned").Replace("{date}", LocalizedTexts.Date(language, day)))
+                + Button("cancel_upper", PageAction.Keep)
+            : PageRenderer.RenderParagraph(GetText("page_delete_server")) + Button("delete_account", PageAction.Delete));
+
+        string Button(string text, PageAction action) =>
+            $"<form method=\"post\" action=\"?lang={Uri.EscapeDataString(language)}&amp;answer={action}\"><button>{
+                PageRenderer.EncodeHtml(GetText(text))}</button></form>";
+    }
+
+    /// <summary>
+    /// Deletes one account whose deletion is due. Called once a second, as players would have to wait if hundreds were deleted at once.
+    /// </summary>
+    /// <returns>
+    /// False if no account is due, or the data file is locked. Don't try again at once, as all players have to wait during each attempt.
+    /// </returns>
+    public static bool TryDeleteNextAccount(GameWorld world)
+    {
+        var id = 0;
+        var error = world.RunTransaction(() =>
+        {
+            id = world.Store.FindPlayerToDelete(world.Now);
+            // Postpone this deletion before trying it, so that the other accounts get their turn if it fails.
+            if (id > 0)
+                world.Store.PostponeDeletion(id, world.Now + _retryDelay);
+        });
+        if (id == 0 || error is not null)
+            return false;
+        world.RunTransaction(() =>
+        {
+            Accounts.Delete(world, id);
+            world.RemovePlayer(id);
+        });
+        return true;
+    }
+
+    /// <summary>
+    /// Returns the player to whom a page's token belongs. The token consists of the player's id, and the part of their access token that is only
+    /// valid for web pages.
+    /// </summary>
+    private static int? FindPlayerByToken(GameWorld world, string token)
+    {
+        var bytes = new byte[300];
+        if (!Convert.TryFromBase64String(Uri.UnescapeDataString(token), bytes, out var length))
+            return null;
+        return Encoding.UTF8.GetString(bytes, 0, length).Split('-') is ["MV", { Length: > 0 } key, var number] && int.TryParse(number, out var id)
+            && world.Store.IsPageKeyValid(id, Accounts.ComputeDigest(key)) ? id : null;
+    }
+
+    private static string RenderTable(GameWorld world, int playerId, string language)
+    {
+        var rows = new StringBuilder("<table>");
+        _ = JsonData.TryParse(world.Store.FindPlayerState(playerId), out var state);
+        AppendValue("", state);
+        if (ClubRepository.Find(world, state["club"].Int) is { } club && club.FindMember(playerId, world.Now) is { } member)
+        {
+            AppendRow("club name", club.name);
+            AppendRow("club since", FormatTime(member.joined, language));
+            // The club's description was written by its leader, so nobody else sees it among their data.
+            AppendRow("club description", club.IsLedBy(playerId, world.Now) ? club.description : "");
+        }
+        AppendRow("messages", string.Join('\n', from number in world.Store.GetClubsWithMessages(playerId)
+                                          from note in ClubRepository.Find(world, number)?.notes ?? []
+                                          where note.player == playerId && note.text.Length > 0
+                                          orderby note.at
+                                          select $"{FormatTime(note.at, language)}: {note.text}"));
+        foreach (var (name, known) in world.Store.GetPlayerData(playerId))
+            AppendRow(name, string.Join(", ", known));
+        return rows.Append("</table>").ToString();
+
+        void AppendRow(string name, string value)
+        {
+            if (value.Length > 0)
+                rows.Append($"<tr><th>{PageRenderer.EncodeHtml(SplitIntoWords(name))}<td>{PageRenderer.EncodeHtml(value)}\n");
+        }
+
+        void AppendValue(string name, JsonData value)
+        {
+            if (!value.IsObject)
+                AppendRow(name, FormatValue(value, language));
+            foreach (var (part, inner) in value.Members)
+                AppendValue(name.Length > 0 ? $"{name} {part}" : part, inner);
+        }
+    }
+
+    /// <summary>Formats a value for the reader: objects on lines of their own, and times in the reader's language.</summary>
+    private static string FormatValue(JsonData value, string language) =>
+        value.IsObject ? string.Join(", ", value.Members.Select(part => (part.Name, Text: FormatValue(part.Value, language)))
+            .Where(static part => part.Text.Length > 0).Select(static part => $"{SplitIntoWords(part.Name)}: {part.Text}"))
+        : value.IsList ? string.Join(value.Any(static part => part.IsObject) ? "\n" : ", ", value.Select(part => FormatValue(part, language)))
+        : !DateTime.TryParseExact(value.Text, "O", CultureInfo.InvariantCulture, DateTimeStyles.RoundtripKind, out var moment) ? value.Text
+        : moment == default ? "" : FormatTime(moment, language);
+
+    private static string FormatTime(DateTime moment, string language) =>
+        $"{LocalizedTexts.Date(language, moment)}, {moment:HH:mm}{(moment.Kind == DateTimeKind.Utc ? " UTC" : "")}";
+
+    /// <summary>Converts a name to words: push_notifications to "push notifications", and zenSilver to "zen silver".</summary>
+    private static string SplitIntoWords(string name) =>
+        string.Concat(name.Select(static sign => sign == '_' ? " " : char.IsAsciiLetterUpper(sign) ? $" {char.ToLowerInvariant(sign)}" : $"{sign}"));
+}

@@ -1,0 +1,11 @@
+using Morvane.Base;
+
+namespace Morvane.World;
+
+/// <summary>Creates messages that the server sends without a request.</summary>
+internal static class PushMessage
+{
+    /// <param name="name">Name of the message in the protocol.</param>
+    /// <param name="members">A record whose members are named as in the protocol.</param>
+    public static string Create<T>(string name, T members) => $$"""{"response":"{{name}}",{{Json.Write(members)[1..]}}""";
+}

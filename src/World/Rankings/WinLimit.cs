@@ -1,0 +1,40 @@
+namespace Morvane.World.Rankings;
+
+/// <summary>Limits how many wins count in rankings and tournaments. Otherwise, a script could win thousands of levels in seconds.</summary>
+internal sealed class WinLimit
+{
+    /// <summary>
+    /// Number of wins that count per day, and number of additional ones for the first evening. Even the most active players that we know of win
+    /// fewer levels.
+    /// </summary>
+    private const double MaxWinsPerDay = 200, InitialAllowance = 200;
+
+    /// <summary>Maximum number of unused wins that add up over time, for players who return after weeks offline.</summary>
+    private const double MaxAllowance = 31 * MaxWinsPerDay;
+
+    /// <summary>Average time that even very good players need to win a level.</summary>
+    private const int SecondsPerWin = 30;
+
+    public double left = InitialAllowance;
+    public DateTime at;
+
+    /// <summary>Wisdom from wins that don't count in rankings.</summary>
+    public int uncounted;
+
+    /// <summary>Counts a win. Returns false if the player has won too many.</summary>
+    /// <param name="firstSession">Time of the player's first session.</param>
+    public bool TryCountWin(DateTime firstSession, DateTime now)
+    {
+        var since = at > firstSession ? at : firstSession;
+        left = Math.Min(MaxAllowance, left + MaxWinsPerDay * Math.Max(0, (now - since).TotalDays));
+        at = now;
+        if (left < 1)
+            return false;
+        left--;
+        return true;
+    }
+
+    /// <summary>Maximum number of levels that a fast player can win in this time, including one that was already begun.</summary>
+    public static int GetMaxWins(TimeSpan time) =>
+        (int)Math.Min(1 + time.TotalSeconds / SecondsPerWin, MaxWinsPerDay * Math.Max(1, Math.Ceiling(time.TotalDays)));
+}

@@ -1,0 +1,119 @@
+using System.Globalization;
+using System.Text;
+using Morvane.Base;
+using Morvane.Rules;
+
+namespace Morvane.World;
+
+/// <summary>A request that is being processed, and its response.</summary>
+internal sealed class RequestContext(GameWorld world, Session session, Envelope request, PlayerSaveData? saveData)
+{
+    private readonly StringBuilder _responseMembers = new();
+    private string? _error, _storedResponse;
+    private int _giftCount;
+
+    public GameWorld World => world;
+    public Session Session => session;
+
+    /// <summary>The player who has sent the request, as known from the login. Never trust a parameter for this.</summary>
+    public Player Player => field ??= world.FindPlayer(session.PlayerId) ?? throw new InvalidOperationException($"{request.Request} needs a login");
+
+    public Store Store => world.Store;
+    public DateTime Now { get; } = world.Now;
+
+    public string Request => request.Request;
+    public string Signature => request.Signature;
+
+    /// <summary>Maximum number of days that somebody can have played offline before the player was registered on this server.</summary>
+    private const int MaxDaysBeforeRegistration = 14;
+
+    /// <summary>Local time of the request, by the player's own clock. Null if it is invalid.</summary>
+    public DateTime? RequestTime =>
+        DateTime.TryParse(request["request_time"], CultureInfo.InvariantCulture, out var time) && time.Year is > 1970 and < 3000 ? time : null;
+
+    /// <summary>
+    /// Local date of the reported action, by the player's own clock. It can be days ago if the game was offline, but is never in the future.
+    /// </summary>
+    public DateOnly ActionDate => DateOnly.FromDateTime(
+        RequestTime is not { } time || time >= Now.AddHours(14) ? Now
+        : (Player.diary.began - time).TotalDays > MaxDaysBeforeRegistration ? Player.diary.began
+        : time);
+
+    /// <summary>Time of the reported action, in UTC. If the game was offline, the action may belong to an earlier week.</summary>
+    public DateTime ActionTime => session.IsReplaying && RequestTime - session.ClockOffset is { } time && time < Now
+        && (Player.diary.began - time).TotalDays < MaxDaysBeforeRegistration ? time : Now;
+
+    /// <summary>The player's data from the game's own files. Only set on the built-in server, and only for some requests.</summary>
+    public PlayerSaveData? Home => saveData;
+
+    /// <summary>Value of a parameter; empty if it is missing.</summary>
+    public string this[string name] => request[name];
+
+    /// <summary>Value of a parameter as a number; 0 if it is missing or invalid.</summary>
+    public int GetInt(string name) => int.TryParse(request[name], NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var value) ? value : 0;
+
+    /// <summary>Adds a member to the response.</summary>
+    public RequestContext Add<T>(string name, T value) => AddJson(name, Json.Write(value));
+
+    public RequestContext AddJson(string name, string json)
+    {
+        _responseMembers.Append(",\"").Append(name).Append("\":").Append(json);
+        return this;
+    }
+
+    /// <summary>
+    /// Credits a reward on the server and, by the response, in the game. If only one of them knew about the reward, it could be lost at the next
+    /// start.
+    /// </summary>
+    public void CreditReward(E_RewardType item, int amount)
+    {
+        Player.wallet.ChangeBalance(item, amount);
+        Add(_giftCount++ == 0 ? "gift" : $"gift_{_giftCount}", new Gift(RewardNames.GetResponseName(item), amount));
+    }
+
+    /// <summary>
+    /// Runs work that adds optional members to the response. If it fails, the error is reported, and the response is sent without them.
+    /// </summary>
+    public void TryAddMembers(Action<RequestContext> addMembers)
+    {
+        var length = _responseMembers.Length;
+        try
+        {
+            addMembers(this);
+        }
+        catch (Exception error) when (!Store.IsDataFileError(error))
+        {
+            _responseMembers.Length = length;
+            world.Settings.Report(error);
+        }
+    }
+
+    /// <summary>
+    /// Records this request as the last one of the player. If the server is ever restored from a backup, the game repeats all later requests.
+    /// </summary>
+    /// <param name="isNew">
+    /// False if the game had stored the request while it was offline. It may come from an old copy of the game's files, so it is recorded in
+    /// addition to the last new request.
+    /// </param>
+    public void RecordAsLastRequest(bool isNew)
+    {
+        if (!world.Settings.AtHome)
+            Player.lastTold = isNew ? Signature : $"{Player.lastTold.Split(' ')[0]} {Signature}";
+    }
+
+    /// <summary>Responds with one of the <see cref="Errors"/>.</summary>
+    public void Refuse(string error) => _error = error;
+
+    /// <summary>Responds to a repeated request, without processing it again.</summary>
+    /// <param name="storedResponse">The earlier response; empty if it had no content.</param>
+    public void UseStoredResponse(string storedResponse) => _storedResponse = storedResponse.Length > 0 ? storedResponse : null;
+
+    /// <summary>True if the response has no content, and isn't an error.</summary>
+    public bool HasEmptyResponse => _error is null && _responseMembers.Length == 0;
+
+    public string Response => _storedResponse ?? (_error is null
+        ? $$"""{"response":{{Json.Write(request.Request)}},"request_id":{{Json.Write(request.Id)}}{{_responseMembers}}}"""
+        : $$"""{"response":"error","request_id":{{Json.Write(request.Id)}},"error":"{{_error}}"{{_responseMembers}}}""");
+}
+
+internal sealed record Gift(string item, int amount);

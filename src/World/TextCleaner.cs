@@ -1,0 +1,53 @@
+using System.Globalization;
+using System.Text;
+using Morvane.Base;
+
+namespace Morvane.World;
+
+/// <summary>Cleans texts that players write, before others see them.</summary>
+public static class TextCleaner
+{
+    /// <summary>
+    /// Returns the text on a single line, without control characters and with few accents per letter. A text that is too long is cut between whole
+    /// characters. Empty if nothing is visible.
+    /// </summary>
+    /// <param name="maxLength">Maximum length in UTF-16 code units. A letter with many accents counts as many.</param>
+    public static string Clean(string text, int maxLength)
+    {
+        text = Accents.Limit(string.Concat(text.ReplaceLineEndings(" ").EnumerateRunes()
+            .Where(static character => !Rune.IsControl(character) && !IsBidiControl(character.Value) && !IsBlank(character.Value)))).Trim();
+        return text.EnumerateRunes().Any(IsVisible) ? Accents.Truncate(text, maxLength) : "";
+    }
+
+    /// <summary>Normalises a name for searching, so that case, accents and special letters don't matter.</summary>
+    public static string NormalizeForSearch(string text)
+    {
+        var normalized = new StringBuilder();
+        // U+FFFE is no character, and Normalize throws if a text contains it.
+        foreach (var character in text.Replace("\uFFFE", "", StringComparison.Ordinal).Normalize(NormalizationForm.FormKD))
+            if (character is < '\u0300' or > '\u036F')
+                _ = char.ToUpperInvariant(character) switch
+                {
+                    'ı' => normalized.Append('I'),
+                    'ß' or 'ẞ' => normalized.Append("SS"),
+                    'Æ' => normalized.Append("AE"),
+                    'Œ' => normalized.Append("OE"),
+                    'Ø' => normalized.Append('O'),
+                    'Đ' or 'Ð' => normalized.Append('D'),
+                    'Ł' => normalized.Append('L'),
+                    var other => normalized.Append(other),
+                };
+        return normalized.ToString();
+    }
+
+    /// <summary>Whether the character changes the direction of writing. That would also affect the text that follows the player's.</summary>
+    private static bool IsBidiControl(int character) => character is >= 0x202A and <= 0x202E or >= 0x2066 and <= 0x2069;
+
+    /// <summary>Whether the character is invisible. Zero-width joiners don't count, as some emojis and scripts need them.</summary>
+    private static bool IsBlank(int character) => character is 0xAD or 0x34F or 0x115F or 0x1160 or 0x17B4 or 0x17B5 or 0x180E or 0x200B or 0x200E or 0x200F
+        or 0x2028 or 0x2029 or (>= 0x2060 and <= 0x2065) or 0x2800 or 0x3164 or 0xFEFF or 0xFFA0 or 0xFFFD;
+
+    private static bool IsVisible(Rune character) => Rune.GetUnicodeCategory(character) is not (UnicodeCategory.Format or UnicodeCategory.NonSpacingMark
+        or UnicodeCategory.EnclosingMark or UnicodeCategory.SpaceSeparator or UnicodeCategory.LineSeparator or UnicodeCategory.ParagraphSeparator
+        or UnicodeCategory.PrivateUse or UnicodeCategory.OtherNotAssigned);
+}

@@ -1,0 +1,39 @@
+using Morvane.World.Clubs;
+using Morvane.World.People;
+
+namespace Morvane.World.Tournaments;
+
+/// <summary>Simulated clubs in leagues of thirty, the strongest first.</summary>
+internal sealed class SimulatedLeagues(Population people)
+{
+    public const int ClubsPerLeague = 30;
+
+    private readonly SimulatedClub[][] _leagues = [.. people.Clubs.OrderByDescending(club => ComputeTilesPerDay(people, club.SlotIds)).Chunk(ClubsPerLeague)];
+    private readonly Dictionary<int, (DateTime At, int Tiles)> _cachedTiles = [];
+
+    public int Count => Math.Max(1, _leagues.Length);
+
+    /// <param name="league">
+    /// Number of the league, from 1. Above <see cref="Count"/>, the same simulated clubs are used again, as there may be many real clubs of the same
+    /// strength.
+    /// </param>
+    public IReadOnlyList<SimulatedClub> this[int league] => _leagues.Length == 0 ? [] : _leagues[(league - 1) % _leagues.Length];
+
+    /// <summary>The league for clubs of this strength.</summary>
+    public int FindLeagueNumber(double tilesPerDay) =>
+        Math.Min(Count, 1 + _leagues.Count(league => ComputeTilesPerDay(people, league[^1].SlotIds) > tilesPerDay));
+
+    /// <summary>Number of golden tiles that these players together usually win per day.</summary>
+    public static double ComputeTilesPerDay(Population people, IEnumerable<int> members) => members.Sum(member => people[member].TilesPerDay);
+
+    /// <summary>Golden tiles of a club in a tournament, as of the last full minute.</summary>
+    public int GetTiles(SimulatedClub club, Period tournament, DateTime now)
+    {
+        var minute = new DateTime(now.Ticks - now.Ticks % TimeSpan.TicksPerMinute, DateTimeKind.Utc);
+        if (_cachedTiles.TryGetValue(club.Id, out var cached) && cached.At == minute)
+            return cached.Tiles;
+        var tiles = club.GetMembers(tournament.Start, people).Sum(member => member.CountGoldenTiles(tournament.Start, minute));
+        _cachedTiles[club.Id] = (minute, tiles);
+        return tiles;
+    }
+}

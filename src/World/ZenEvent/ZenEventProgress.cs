@@ -1,0 +1,20 @@
+namespace Morvane.World.ZenEvent;
+
+/// <summary>A player's progress in the zen event of one week.</summary>
+internal sealed class ZenEventProgress
+{
+    /// <summary>Year and week, as in 2026.51.</summary>
+    public string week = "";
+
+    /// <summary>Number of new levels won in the event.</summary>
+    public int progress;
+
+    /// <summary>Whether the player has bought the pass, which gives a second reward at each tier.</summary>
+    public bool pass;
+
+    /// <summary>Claimed rewards, as in "tier3_free".</summary>
+    public List<string> claimed = [];
+
+    internal bool HasUnclaimedRewards => Enumerable.Range(0, ZenEventTiers.Tiers.Count).Any(tier => ZenEventTiers.IsTierReached(tier, progress)
+        && (!claimed.Contains($"tier{tier}_free") || pass && !claimed.Contains($"tier{tier}_pass")));
+}

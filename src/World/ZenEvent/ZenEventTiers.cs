@@ -1,0 +1,29 @@
+namespace Morvane.World.ZenEvent;
+
+/// <param name="RequiredLevels">Number of levels to win after reaching the previous tier.</param>
+internal sealed record ZenEventTier(int RequiredLevels, Prize FreePrize, Prize PassPrize);
+
+internal sealed record Prize(string item, int amount);
+
+/// <summary>Tiers of a zen event. The first one is reached from the start, and the last one by winning seven levels a day.</summary>
+internal static class ZenEventTiers
+{
+    public static readonly IReadOnlyList<ZenEventTier> Tiers =
+    [
+        new(0, new("booster_shuffle", 1), new("coins", 400)),
+        new(2, new("coins", 20), new("zen_silver", 46)),
+        new(2, new("zen_silver", 7), new("booster_shuffle", 6)),
+        new(3, new("coins", 10), new("coins", 230)),
+        new(3, new("booster_magic_wand", 2), new("coins", 270)),
+        new(4, new("booster_shuffle", 1), new("booster_thunder", 16)),
+        new(4, new("coins", 10), new("booster_magic_wand", 15)),
+        new(5, new("coins", 10), new("booster_magic_wand", 11)),
+        new(5, new("zen_silver", 25), new("zen_silver", 174)),
+    ];
+
+    /// <summary>Number of levels to win for all tiers together.</summary>
+    public static int TotalLevels => Tiers.Sum(tier => tier.RequiredLevels);
+
+    public static bool IsTierReached(int tier, int wonLevels) =>
+        tier >= 0 && tier < Tiers.Count && Tiers.Take(tier + 1).Sum(one => one.RequiredLevels) <= wonLevels;
+}

@@ -1,0 +1,202 @@
+using System.Security.Cryptography;
+using Morvane.Base;
+using Morvane.Engine;
+using Morvane.Landscapes;
+
+namespace Morvane.Assets;
+
+/// <summary>Builds the game's content files from the sources in the assets folder. Files whose sources haven't changed are skipped.</summary>
+internal sealed class ContentBuilder
+{
+    private const string HashFileName = "keys.json";
+    private readonly string _sources, _output;
+    private readonly List<PictureFolder> _folders;
+    private readonly List<ContentFile> _contentFiles = [];
+
+    public ContentBuilder(string sources, string output)
+    {
+        (_sources, _output) = (Path.GetFullPath(sources), Path.GetFullPath(output));
+        var pictures = Path.Combine(_sources, "pictures");
+        var settings = ReadSettings(pictures);
+        _folders = [.. Directory.GetDirectories(pictures).Order(StringComparer.Ordinal).Select(folder => new PictureFolder(folder, settings))];
+        foreach (var folder in _folders)
+            _contentFiles.Add(new($"content/pictures/{folder.Name}.atlas", [.. folder.Sources, GetSettingsPath(pictures)], folder.WriteAtlas));
+        AddTileSets(Path.Combine(_sources, "tilesets"));
+        AddNetworkPictures(Path.Combine(_sources, "network"));
+        AddBackgrounds();
+    }
+
+    private static string GetSettingsPath(string folder) => Path.Combine(folder, "pictures.json");
+
+    private static PictureSettings ReadSettings(string folder) => ReadJson<PictureSettings>(GetSettingsPath(folder));
+
+    private static T ReadJson<T>(string file)
+    {
+        try
+        {
+            return Json.Read<T>(File.ReadAllText(file));
+        }
+        catch (System.Text.Json.JsonException error)
+        {
+            throw new AssetException(file, error.Message);
+        }
+    }
+
+    /// <summary>
+    /// Adds the original tile set to the game's content. Every other set becomes a content pack, which the game installs when it is needed.
+    /// </summary>
+    private void AddTileSets(string folder)
+    {
+        var previews = ReadJson<Dictionary<string, string[]>>(Path.Combine(folder, "previews.json"));
+        foreach (var (name, pictures) in previews)
+        {
+            var set = new TileSet(Path.Combine(folder, name), Path.Combine(folder, "every"));
+            var place = name == "original" ? "content" : $"packs/Tileset_{name}";
+            _contentFiles.Add(new($"{place}/Assets/_ROOT/Sprites/00_Atlases/Tilesets/Atlas_Tileset_{name}.spriteatlas", set.Sources, set.WriteAtlas));
+            var preview = name == "original" ? "original_groupB" : name;
+            string[] sources = [.. set.Sources, Path.Combine(folder, "previews.json")];
+            _contentFiles.Add(new($"network/Tilesets_Previews/{preview}.png", sources, stream => set.DrawPreview(stream, pictures)));
+            _contentFiles.Add(new($"network/Tilesets_Previews/{preview}_card.png", sources, stream => set.DrawCard(stream, pictures)));
+        }
+    }
+
+    /// <summary>
+    /// Adds the backgrounds of the daily challenge and the first two chapters. The game itself paints those of later chapters when players reach
+    /// them.
+    /// </summary>
+    private void AddBackgrounds()
+    {
+        foreach (var (name, address) in Background.CreateForChapter(1).Concat(Background.CreateForChapter(2)).Append(Background.DailyChallenge))
+            _contentFiles.Add(new($"content/{address}", [typeof(Scenery).Assembly.Location], stream =>
+            {
+                using var picture = Scenery.Paint(name);
+                stream.Write(Path.GetExtension(address) == ".png" ? picture.ToPng() : picture.ToJpg());
+            }));
+    }
+
+    /// <summary>
+    /// Adds the pictures that the game requests by address, as from a web server. They are stored in the program's own "network" folder.
+    /// </summary>
+    private void AddNetworkPictures(string folder)
+    {
+        var settings = ReadSettings(folder);
+        foreach (var file in Directory.GetFiles(folder, "*.svg", SearchOption.AllDirectories))
+            _contentFiles.Add(new(Path.ChangeExtension(Path.Combine("network", Path.GetRelativePath(folder, file)), "png").Replace('\\', '/'),
+                [file, GetSettingsPath(folder)], stream =>
+            {
+                using var drawing = new SvgDrawing(file);
+                stream.Write(drawing.ToPng(settings.GetScale(Path.GetFileNameWithoutExtension(file))));
+            }));
+    }
+
+    public void Build()
+    {
+        CheckPictureNames();
+        CheckSounds();
+        CheckJsonFiles();
+        Directory.CreateDirectory(_output);
+        var keyFile = Path.Combine(_output, HashFileName);
+        var old = Json.TryRead<Dictionary<string, string>>(File.Exists(keyFile) ? File.ReadAllText(keyFile) : null, out var read) ? read : [];
+        var codeHash = HashDrawingCode();
+        var keys = _contentFiles.AsParallel().ToDictionary(product => product.OutputPath, product => product.ComputeHash(_sources, codeHash));
+        var outdated = _contentFiles.FindAll(product =>
+            old.GetValueOrDefault(product.OutputPath) != keys[product.OutputPath] || !File.Exists(GetPath(product.OutputPath)));
+        var faults = new System.Collections.Concurrent.ConcurrentBag<string>();
+        Parallel.ForEach(outdated, product =>
+        {
+            try
+            {
+                BuildFile(product);
+            }
+            catch (Exception error) when (FindAssetException(error) is { } fault)
+            {
+                foreach (var line in fault.Lines)
+                    faults.Add(line);
+                lock (keys)
+                    keys.Remove(product.OutputPath);
+            }
+        });
+        foreach (var file in old.Keys.Except(_contentFiles.Select(product => product.OutputPath)))
+            File.Delete(GetPath(file));
+        File.WriteAllText(keyFile,
+            Json.WriteMap(keys.OrderBy(key => key.Key, StringComparer.Ordinal).Select(key => KeyValuePair.Create(key.Key, (string?)key.Value))));
+        if (!faults.IsEmpty)
+            throw new AssetException(faults.Distinct().Order(StringComparer.Ordinal));
+        PictureCode.Write(GetPath("Picture.g.cs"), _folders);
+        if (outdated.Count > 0)
+            Console.WriteLine($"Built {outdated.Count} of {_contentFiles.Count} content files");
+    }
+
+    /// <summary>
+    /// Hash of all code that affects the pictures: the code that draws them and writes atlases, without comments, and the versions of the graphics
+    /// packages. Other code is left out, otherwise almost every change would build all pictures again.
+    /// </summary>
+    private byte[] HashDrawingCode()
+    {
+        var project = Path.Combine(_sources, "..");
+        var code = Lines("tools/Assets/Drawn", "*.cs").Concat(Lines("src/Engine/Draw", "Atlas*.cs"))
+            .Where(static line => !line.StartsWith("//", StringComparison.Ordinal));
+        var packages = Lines("", "Directory.Packages.props").Where(static line => line.Contains("Skia", StringComparison.Ordinal));
+        return SHA256.HashData(System.Text.Encoding.UTF8.GetBytes(string.Join('\n', code.Concat(packages))));
+
+        // The code is missing if the sources are in another folder, as in tests.
+        IEnumerable<string> Lines(string folder, string pattern) => Directory.Exists(Path.Combine(project, folder))
+            ? Directory.GetFiles(Path.Combine(project, folder), pattern).Order(StringComparer.Ordinal)
+                .SelectMany(File.ReadLines).Select(static line => line.Trim())
+            : [];
+    }
+
+    private static AssetException? FindAssetException(Exception error) => error switch
+    {
+        AssetException asset => asset,
+        AggregateException many =>
+            new AssetException(many.Flatten().InnerExceptions.OfType<AssetException>().SelectMany(one => one.Lines)) is { Lines.Count: > 0 } found
+                ? found : null,
+        _ => null,
+    };
+
+    private string GetPath(string file) => Path.Combine(_output, file);
+
+    private void BuildFile(ContentFile product)
+    {
+        var place = GetPath(product.OutputPath);
+        Directory.CreateDirectory(Path.GetDirectoryName(place)!);
+        // Write to a temporary file first, so that an interrupted build leaves no partial file.
+        using (var stream = File.Create(place + ".new"))
+            product.Write(stream);
+        File.Move(place + ".new", place, overwrite: true);
+    }
+
+    private void CheckSounds()
+    {
+        foreach (var file in Directory.GetFiles(Path.Combine(_sources, "sounds"), "*.ogg"))
+            try
+            {
+                _ = new AudioClip(Path.GetFileName(file), () => File.OpenRead(file));
+            }
+            catch (Exception error) when (error is InvalidDataException or EndOfStreamException or ArgumentException)
+            {
+                throw new AssetException(file, error.Message);
+            }
+    }
+
+    /// <summary>
+    /// Checks the files that the game reads unchanged. If a text table were unreadable, the game would show keys instead of texts.
+    /// </summary>
+    private void CheckJsonFiles()
+    {
+        foreach (var file in Directory.GetFiles(Path.Combine(_sources, "words"), "*.json").Where(static file => Path.GetFileName(file) != "limits.json"))
+            _ = ReadJson<Dictionary<string, string>>(file);
+        _ = ReadJson<Dictionary<string, float>>(Path.Combine(_sources, "sounds", "volumes.json"));
+    }
+
+    /// <summary>Checks that no two pictures have the same name, as the game finds pictures by name alone, whatever their folder.</summary>
+    private void CheckPictureNames()
+    {
+        var duplicates = _folders.SelectMany(folder => folder.Files).GroupBy(Path.GetFileNameWithoutExtension)
+            .Where(files => files.Count() > 1)
+            .Select(files => $"{files.Last()} : error : The name {files.Key} is already used by {files.First()}").ToList();
+        if (duplicates.Count > 0)
+            throw new AssetException(duplicates);
+    }
+}

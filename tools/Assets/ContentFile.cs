@@ -1,0 +1,23 @@
+using System.Security.Cryptography;
+
+namespace Morvane.Assets;
+
+/// <summary>A content file that is built from source files.</summary>
+/// <param name="OutputPath">Path in the output folder.</param>
+/// <param name="Sources">Files that its content depends on.</param>
+internal sealed record ContentFile(string OutputPath, IEnumerable<string> Sources, Action<Stream> Write)
+{
+    /// <summary>Hash that changes if a source file is changed, added or removed.</summary>
+    /// <param name="codeHash">Hash of the code that builds the file.</param>
+    public string ComputeHash(string root, byte[] codeHash)
+    {
+        using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
+        hash.AppendData(codeHash);
+        foreach (var source in Sources.Order(StringComparer.Ordinal))
+        {
+            hash.AppendData(System.Text.Encoding.UTF8.GetBytes(Path.GetRelativePath(root, source).Replace('\\', '/')));
+            hash.AppendData(SHA256.HashData(System.IO.File.ReadAllBytes(source)));
+        }
+        return Convert.ToHexString(hash.GetHashAndReset());
+    }
+}

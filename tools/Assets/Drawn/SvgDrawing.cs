@@ -1,0 +1,133 @@
+using System.Globalization;
+using System.Numerics;
+using System.Text.RegularExpressions;
+using System.Xml;
+using Morvane.Engine;
+using SkiaSharp;
+using Svg.Skia;
+
+namespace Morvane.Assets;
+
+/// <summary>An SVG file, ready to be drawn at any size.</summary>
+internal sealed partial class SvgDrawing : IDisposable
+{
+    /// <summary>
+    /// Pixels per unit of the screen design. A window that is 1080 pixels wide shows less than one pixel per unit. The higher resolution keeps
+    /// pictures sharp that aren't aligned to whole pixels.
+    /// </summary>
+    public const float PixelsPerUnit = 1.25f;
+
+    /// <summary>
+    /// Highest alpha value that is treated as empty when a picture is cropped. The faint edge of a soft shadow isn't worth its space.
+    /// </summary>
+    private const byte MaxEmptyAlpha = 3;
+
+    private readonly SKSvg _svg = new();
+    private readonly SKPicture _picture;
+
+    public SvgDrawing(string file)
+    {
+        ViewBox = ReadViewBox(file);
+        // Check this here, as the SVG library would silently leave out a missing picture.
+        if (FindEmbeddedFiles(file).FirstOrDefault(link => !File.Exists(link)) is { } missing)
+            throw new AssetException(file, $"The embedded picture {missing} does not exist");
+        try
+        {
+            _picture = _svg.Load(file) ?? throw new InvalidDataException("it contains no picture");
+        }
+        catch (Exception error)
+        {
+            throw new AssetException(file, $"This can't be read as SVG: {error.Message}");
+        }
+    }
+
+    /// <summary>The viewBox of the file. Everything outside of it is cut off.</summary>
+    public SKRect ViewBox { get; }
+
+    /// <summary>
+    /// The part of the viewBox that counts as the picture's size. It begins at the point 0,0. The viewBox may begin further to the left and above,
+    /// to make room for a shadow. The same margin is then left out on the opposite sides.
+    /// </summary>
+    public SKRect Frame => GetFrame(ViewBox);
+
+    /// <summary>Size of <see cref="Frame"/>. Only reads the beginning of the file.</summary>
+    public static SKSize ReadSize(string file) => GetFrame(ReadViewBox(file)).Size;
+
+    private static SKRect GetFrame(SKRect box) => new(0, 0, box.Right + box.Left, box.Bottom + box.Top);
+
+    /// <summary>Paths of the picture files that an SVG file embeds.</summary>
+    public static IEnumerable<string> FindEmbeddedFiles(string file) => EmbeddedFilePattern().Matches(File.ReadAllText(file))
+        .Select(link => Path.GetFullPath(Path.Combine(Path.GetDirectoryName(file)!, link.Groups[1].Value)));
+
+    [GeneratedRegex("""<image\b[^>]*?\bhref="(?!data:)([^"]*)""")]
+    private static partial Regex EmbeddedFilePattern();
+
+    private static SKRect ReadViewBox(string file)
+    {
+        try
+        {
+            using var xml = XmlReader.Create(file);
+            xml.MoveToContent();
+            var numbers = (xml.GetAttribute("viewBox") ?? "").Split(' ').Select(number => float.Parse(number, CultureInfo.InvariantCulture));
+            if (numbers.ToArray() is [var x, var y, > 0 and var width, > 0 and var height])
+                return SKRect.Create(x, y, width, height);
+        }
+        catch (Exception error) when (error is XmlException or FormatException)
+        {
+            throw new AssetException(file, $"This can't be read as SVG: {error.Message}");
+        }
+        throw new AssetException(file, "This SVG has no viewBox of four numbers");
+    }
+
+    public void DrawOn(SKCanvas canvas)
+    {
+        canvas.Save();
+        canvas.ClipRect(ViewBox);
+        canvas.Translate(ViewBox.Left, ViewBox.Top);
+        canvas.DrawPicture(_picture);
+        canvas.Restore();
+    }
+
+    /// <param name="scale">Pixels per unit.</param>
+    public byte[] ToPng(float scale)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo((int)(ViewBox.Width * scale), (int)(ViewBox.Height * scale)));
+        surface.Canvas.Scale(scale);
+        DrawOn(surface.Canvas);
+        using var image = surface.Snapshot();
+        return image.ToPng();
+    }
+
+    public void Dispose() => _svg.Dispose();
+
+    /// <summary>Draws a sprite, and crops the transparent space around it.</summary>
+    /// <param name="area">Area to draw, in units.</param>
+    /// <param name="frame">The part of the area that counts as the sprite's size. The rest, such as a shadow, becomes its overhang.</param>
+    /// <param name="scale">Pixels per unit.</param>
+    public static Sprite CreateSprite(string name, SKRect area, SKRect frame, float scale, Action<SKCanvas> draw)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo((int)MathF.Ceiling(area.Width * scale), (int)MathF.Ceiling(area.Height * scale)));
+        surface.Canvas.Scale(scale);
+        surface.Canvas.Translate(-area.Left, -area.Top);
+        draw(surface.Canvas);
+        var image = surface.Snapshot();
+        var used = GetVisibleBounds(image);
+        var (left, top) = (area.Left + used.Left / scale, area.Top + used.Top / scale);
+        return new Sprite(name, image, used, scale)
+        {
+            Overhang = new Edges(frame.Left - left, frame.Top - top, left + used.Width / scale - frame.Right, top + used.Height / scale - frame.Bottom),
+        };
+    }
+
+    private static SKRectI GetVisibleBounds(SKImage image)
+    {
+        using var pixels = image.PeekPixels();
+        var bytes = pixels.GetPixelSpan();
+        var (min, max) = (new Vector2(image.Width, image.Height), Vector2.Zero);
+        for (var y = 0; y < image.Height; y++)
+            for (var x = 0; x < image.Width; x++)
+                if (bytes[y * pixels.RowBytes + 4 * x + 3] > MaxEmptyAlpha)
+                    (min, max) = (Vector2.Min(min, new Vector2(x, y)), Vector2.Max(max, new Vector2(x + 1, y + 1)));
+        return max == Vector2.Zero ? new SKRectI(0, 0, 1, 1) : new SKRectI((int)min.X, (int)min.Y, (int)max.X, (int)max.Y);
+    }
+}

@@ -1,0 +1,63 @@
+using System.Numerics;
+using Morvane.Engine;
+
+namespace Morvane.Assets;
+
+/// <summary>Draws all built pictures with their names on large sheets, to check them. Uses the same engine as the game.</summary>
+internal static class PictureSheets
+{
+    private const float CellSize = 230, Gap = 16, Columns = 10;
+
+    /// <summary>Pixels per unit of the screen design, as in the largest common window.</summary>
+    private const float PixelsPerUnit = 1080 / 1242f;
+
+    public static void Draw(string contentFolder, string folder)
+    {
+        Directory.CreateDirectory(folder);
+        foreach (var file in Directory.GetFiles(contentFolder, "*atlas", SearchOption.AllDirectories))
+        {
+            using var stream = File.OpenRead(file);
+            using var atlas = Atlas.Load(stream);
+            Draw([.. atlas.Sprites], Path.Combine(folder, Path.GetFileNameWithoutExtension(file) + ".png"));
+        }
+        var single = Directory.GetFiles(Path.Combine(contentFolder, "network"), "*.png", SearchOption.AllDirectories).Select(file =>
+        {
+            using var stream = File.OpenRead(file);
+            return Sprite.Create(Path.GetFileNameWithoutExtension(file), Texture.Load(stream), SvgDrawing.PixelsPerUnit);
+        });
+        Draw([.. single], Path.Combine(folder, "network.png"));
+    }
+
+    private static void Draw(IReadOnlyList<Sprite> sprites, string file)
+    {
+        var rows = (sprites.Count + (int)Columns - 1) / (int)Columns;
+        var size = new Vector2(Columns * (CellSize + Gap), rows * (CellSize + 60));
+        using var app = new App(new AppOptions
+        {
+            Name = "Sheets", SimulatedStartTime = DateTime.UnixEpoch, CanvasSize = (size.X, size.Y), DesignSize = (size.X, size.Y),
+        });
+        app.Camera.ScreenSize = size * PixelsPerUnit;
+        app.Camera.BackgroundColor = Color.FromHex("#C3DDD0");
+        app.Scenes.Register("Sheet", scene =>
+        {
+            var grid = scene.AddCanvas("Canvas", "Default").AddPage().AddGrid((int)Columns, Gap).Fill();
+            foreach (var sprite in sprites.OrderBy(sprite => sprite.Name, StringComparer.Ordinal))
+            {
+                var cell = grid.Rect.AddRect("Cell").Sized(CellSize, CellSize + 60 - Gap);
+                var image = cell.AddImage(sprite).Centred(CellSize / 2, CellSize / 2);
+                // Enlarge sprites that are measured in world units, and shrink those that don't fit. Stretch sprites with borders, to show the
+                // effect.
+                var natural = sprite.Size * (sprite.Size.X < 5 ? 200 : 1);
+                natural *= MathF.Min(1, (CellSize - 30) / MathF.Max(natural.X, natural.Y));
+                var stretches = sprite.SliceBorders != default && sprite.SliceBorders.Size.X > sprite.Overhang.Size.X;
+                image.Sized(stretches ? CellSize - 30 : natural.X, natural.Y);
+                cell.AddLabel(sprite.Name, 20, Color.Black).Centred(CellSize / 2, CellSize + 12);
+            }
+        });
+        app.Scenes.Load("Sheet");
+        app.Step(0.1f);
+        using var picture = app.RenderToImage();
+        picture.Save(file);
+        Console.WriteLine($"{file}: {sprites.Count} pictures");
+    }
+}

@@ -1,0 +1,116 @@
+using System.Collections.Concurrent;
+using System.Diagnostics;
+
+namespace Morvane.Bench;
+
+/// <summary>Measures a single server process under load. This process simulates the players, on the same machine.</summary>
+internal static class ServerLoad
+{
+    /// <summary>
+    /// Average time between two requests of a player. During a level of three minutes, the game reports the start and the end, and two or three uses
+    /// of boosters or matches of golden tiles. Sometimes it sends a "hello".
+    /// </summary>
+    public const double SecondsBetweenRequests = 40;
+
+    private const int DurationSeconds = 15;
+
+    /// <summary>Requests that take most of the server's time, or make it write most data.</summary>
+    private static readonly (string Request, (string, object)[] Parameters)[] _attackRequests =
+    [
+        ("leaderboards", []), ("golden_tournament", []), ("user_reload", []), ("club_list", []), ("club_search", [("club_name", "a")]), ("golden_match", []),
+        ("level_complete", [("type", "normal"), ("level", 1), ("stars", 3), ("golden_tiles_collected", 9)]), ("club_create", [("club_name", "Crowd")]),
+        ("club_chat", [("text", new string('x', 200))]), ("nonsense", []),
+    ];
+
+    /// <param name="players">Number of normal players.</param>
+    /// <param name="underAttack">Whether 20 attackers flood the server at the same time, all from the same address.</param>
+    public static async Task Measure(int players, bool underAttack = false)
+    {
+        using var home = new TemporaryFolder();
+        using var server = StartServer(home.Path, out var address);
+        try
+        {
+            using (await TestClient.Connect(address))
+                await Task.Delay(500);
+            var before = GetMemory(server);
+            var clock = Stopwatch.StartNew();
+            var clients = new ConcurrentBag<TestClient>();
+            await Parallel.ForAsync(0, players, new ParallelOptions { MaxDegreeOfParallelism = 50 }, async (_, _) =>
+            {
+                var client = await TestClient.Connect(address);
+                await client.Request("user_reload");
+                clients.Add(client);
+            });
+            Report.WriteLine("new players per second, including login and data", $"{players / clock.Elapsed.TotalSeconds:0}", "", "without TLS");
+
+            // Run the attackers in another process, otherwise they would slow down the players that are simulated here.
+            using var attackers = underAttack ? Process.Start(Environment.ProcessPath!, [.. ChildProcess.RestartArguments, "besiege", address]) : null;
+            if (underAttack)
+                await Task.Delay(2000);
+            var responseTimes = new ConcurrentBag<double>();
+            await Task.WhenAll(clients.Select((client, i) => SimulatePlayer(client, i, responseTimes)));
+            attackers?.Kill();
+            var sorted = responseTimes.Order().ToArray();
+            Report.WriteLine($"{players} players: half of the requests answered within", $"{sorted[sorted.Length / 2]:0} ms", "50 ms",
+                $"{sorted.Length} requests in {DurationSeconds} s");
+            Report.WriteLine("99 % answered within", $"{sorted[sorted.Length * 99 / 100]:0} ms", underAttack ? "100 ms" : "", "saved before the response");
+            Report.WriteLine("memory of the server per player", $"{(GetMemory(server) - before) / players / 1024.0:0} KB", "100 KB",
+                $"{GetMemory(server) >> 20} MB in total");
+            foreach (var client in clients)
+                client.Dispose();
+        }
+        finally
+        {
+            server.Kill();
+            await server.WaitForExitAsync();
+        }
+    }
+
+    /// <param name="folder">Folder for the database. If it contains none, a new one is created.</param>
+    public static Process StartServer(string folder, out string address)
+    {
+        var start = new ProcessStartInfo("dotnet", [Path.Combine(AppContext.BaseDirectory, "Morvane.Server.dll")]) { RedirectStandardOutput = true };
+        (start.Environment["MORVANE_PORT"], start.Environment["MORVANE_SALT"]) = ("0", TestClient.Salt);
+        start.Environment["MORVANE_DATAFILE"] = Path.Combine(folder, "world.db");
+        var server = Process.Start(start)!;
+        address = server.StandardOutput.ReadLine()!.Split(' ')[^1];
+        return server;
+    }
+
+    private static async Task SimulatePlayer(TestClient client, int number, ConcurrentBag<double> responseTimes)
+    {
+        var random = new Random(number);
+        var until = Stopwatch.GetTimestamp() + DurationSeconds * Stopwatch.Frequency;
+        for (var level = 1; ;)
+        {
+            var wait = -Math.Log(1 - random.NextDouble()) * SecondsBetweenRequests;
+            if (Stopwatch.GetTimestamp() + wait * Stopwatch.Frequency > until)
+                return;
+            await Task.Delay(TimeSpan.FromSeconds(wait));
+            var requestStart = Stopwatch.GetTimestamp();
+            if (random.Next(2) == 0)
+                await client.Request("golden_match");
+            else
+                await client.Request("level_complete", ("type", "normal"), ("level", level++), ("stars", 3));
+            responseTimes.Add(Stopwatch.GetElapsedTime(requestStart).TotalMilliseconds);
+        }
+    }
+
+    /// <summary>Floods the server until it closes the connections, or until this process is killed.</summary>
+    public static Task Attack(string address) => Task.WhenAll(Enumerable.Range(0, 20).Select(async number =>
+    {
+        using var client = await TestClient.Connect(address, from: "203.0.113.7");
+        var discarding = client.DiscardMessages();
+        for (var id = 100; !discarding.IsCompleted; id++)
+        {
+            var (request, parameters) = _attackRequests[(id / 500 + number) % _attackRequests.Length];
+            await client.Send(TestClient.CreateMessage(request, id, parameters));
+        }
+    }));
+
+    private static long GetMemory(Process process)
+    {
+        process.Refresh();
+        return process.WorkingSet64;
+    }
+}

@@ -1,0 +1,26 @@
+using Morvane.Engine;
+
+namespace Morvane.Bench;
+
+/// <summary>Measures the mixing of sounds, which happens on the thread of the sound device.</summary>
+internal static class SoundMixing
+{
+    public static void Measure()
+    {
+        using var app = new App(new AppOptions { Name = "Bench", SimulatedStartTime = DateTime.UnixEpoch });
+        var noise = new float[44100 * 2];
+        for (var i = 0; i < noise.Length; i++)
+            noise[i] = app.Random.Range(-0.1f, 0.1f);
+        for (var i = 0; i < 32; i++)
+        {
+            var source = app.Audio.CreateSource();
+            (source.Clip, source.IsLooping) = (new AudioClip("noise", noise, 2, 44100), true);
+            source.Play();
+        }
+        using var recording = app.Audio.StartRecording();
+        List<double> seconds = [];
+        for (var i = 0; i < 15; i++)
+            seconds.Add(Report.MeasureTime(() => app.Step(1)));
+        Report.WriteLine("mixing 32 sounds for a second", $"{Report.Median(seconds):0.00} ms", "", "on the sound device's thread");
+    }
+}

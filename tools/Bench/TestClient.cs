@@ -1,0 +1,106 @@
+using System.Net.WebSockets;
+using System.Text;
+using Morvane.Base;
+using Morvane.World;
+
+namespace Morvane.Bench;
+
+/// <summary>Credentials with which a client logs in.</summary>
+internal sealed record Account(string Id, string Token);
+
+/// <summary>A minimal client that sends requests and reads responses. Also used by the tests of the server.</summary>
+internal sealed class TestClient : IDisposable
+{
+    public const string Salt = "0123456789abcdefghijklmn";
+
+    private readonly ClientWebSocket _socket = new();
+    private byte[] _buffer = new byte[1024];
+    private int _nextId = 1;
+
+    /// <summary>Credentials of the player, with which another client can log in later.</summary>
+    public Account Account { get; private set; } = new("", "");
+
+    /// <summary>Timeout for the connection, and for each part of a message.</summary>
+    private TimeSpan _timeout = Timeout.InfiniteTimeSpan;
+
+    /// <param name="account">Player to log in as; null to register a new one.</param>
+    /// <param name="from">Address to send in the X-Forwarded-For header, as a proxy does; null to send none.</param>
+    /// <param name="timeout">Timeout for the connection, and for each part of a message; null for none.</param>
+    public static async Task<TestClient> Connect(string address, Account? account = null, string? from = null, TimeSpan? timeout = null)
+    {
+        var client = new TestClient { _timeout = timeout ?? Timeout.InfiniteTimeSpan };
+        try
+        {
+            await client.LogIn(new Uri(address), account, from);
+            return client;
+        }
+        catch
+        {
+            client.Dispose();
+            throw;
+        }
+    }
+
+    private async Task LogIn(Uri address, Account? account, string? from)
+    {
+        if (from is not null)
+            _socket.Options.SetRequestHeader("X-Forwarded-For", from);
+        _socket.Options.RemoteCertificateValidationCallback = (_, _, _, _) => true;
+        using (var timeout = new CancellationTokenSource(_timeout))
+            await _socket.ConnectAsync(address, timeout.Token);
+        if (account is null)
+        {
+            var player = await SendRequest("user_register", -1, ("device_id", $"{Guid.NewGuid():N}"), ("language", "en"));
+            account = new(player["user_id"].Text, player["access_token"].Text);
+        }
+        Account = account;
+        await SendRequest("user_auth", -1, ("user_id", account.Id), ("access_token", account.Token));
+    }
+
+    public Task<JsonData> Request(string request, params (string Key, object Value)[] parameters) => SendRequest(request, _nextId++, parameters);
+
+    private async Task<JsonData> SendRequest(string request, int id, params (string Key, object Value)[] parameters)
+    {
+        await Send(CreateMessage(request, id, parameters));
+        return await ReadResponse();
+    }
+
+    public static string CreateMessage(string request, int id, (string Key, object Value)[] parameters) =>
+        Envelope.CreateMessage(request, id, parameters.Select(parameter => KeyValuePair.Create(parameter.Key, (string?)$"{parameter.Value}")), default, Salt);
+
+    public Task Send(string message) => _socket.SendAsync(Encoding.UTF8.GetBytes(message), WebSocketMessageType.Text, true, default);
+
+    /// <summary>Returns the next response, and skips push messages.</summary>
+    /// <returns>An empty value if the server has closed the connection.</returns>
+    public async Task<JsonData> ReadResponse()
+    {
+        for (var length = 0; ;)
+        {
+            using var timeout = new CancellationTokenSource(_timeout);
+            var got = await _socket.ReceiveAsync(_buffer.AsMemory(length), timeout.Token);
+            if (got.MessageType == WebSocketMessageType.Close)
+                return default;
+            length += got.Count;
+            if (!got.EndOfMessage)
+            {
+                if (length == _buffer.Length)
+                    Array.Resize(ref _buffer, 2 * length);
+                continue;
+            }
+            JsonData.TryParse(Encoding.UTF8.GetString(_buffer, 0, length), out var answer);
+            if (answer["request_id"].Exists)
+                return answer;
+            length = 0;
+        }
+    }
+
+    /// <summary>Discards all messages until the server closes the connection.</summary>
+    public async Task DiscardMessages()
+    {
+        while ((await _socket.ReceiveAsync(_buffer.AsMemory(), default)).MessageType != WebSocketMessageType.Close)
+        {
+        }
+    }
+
+    public void Dispose() => _socket.Dispose();
+}

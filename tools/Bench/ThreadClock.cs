@@ -1,0 +1,21 @@
+using System.Diagnostics;
+using System.Runtime.InteropServices;
+
+namespace Morvane.Bench;
+
+/// <summary>
+/// CPU time of the current thread, which other programs hardly affect. Only available on Linux; other systems use the elapsed time.
+/// </summary>
+internal static partial class ThreadClock
+{
+    private const int CurrentThreadClock = 3;
+
+    private record struct Time(nint Seconds, nint Nanoseconds);
+
+    public static double Milliseconds => OperatingSystem.IsLinux() && GetTime(CurrentThreadClock, out var time) == 0
+        ? time.Seconds * 1e3 + time.Nanoseconds / 1e6
+        : Stopwatch.GetTimestamp() * 1e3 / Stopwatch.Frequency;
+
+    [LibraryImport("libc", EntryPoint = "clock_gettime")]
+    private static partial int GetTime(int clock, out Time time);
+}

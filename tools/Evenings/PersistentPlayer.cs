@@ -1,0 +1,83 @@
+using Morvane.Game;
+
+namespace Morvane.Evenings;
+
+/// <summary>Simulated player who never gets stuck: leaves screens that don't respond, and starts the game again if it has ended.</summary>
+/// <param name="log">Called with the time and text of each command, so that the session can be repeated.</param>
+public class PersistentPlayer(Pilot pilot, Action<string> log)
+{
+    /// <summary>Buttons that close windows if the back key doesn't.</summary>
+    private static readonly string[] _closingButtons = ["close", "No", "OK", "Collect", "Refuse", "LevelButton", "Accept", "ProceedButton", "LeaveAd"];
+
+    public static bool IsAtHome => GameManager.CurrentGameState == E_CurrentGameState.dashboard && ScreensManager.IsNothingOpen && ButtonLock.IsOpen;
+
+    public Pilot Pilot => pilot;
+
+    public void WriteLog(string what) => WriteLog(pilot.App.Clock.ElapsedSeconds, what);
+
+    private void WriteLog(double at, string what) => log($"{at:0.00} {what}");
+
+    public void Do(params ReadOnlySpan<string> lines)
+    {
+        foreach (var line in lines)
+        {
+            WriteLog(line);
+            pilot.Execute(line);
+        }
+    }
+
+    /// <summary>Runs a command. Returns false if the command isn't possible now, but throws if the game itself fails.</summary>
+    public bool TryDo(string line)
+    {
+        var now = pilot.App.Clock.ElapsedSeconds;
+        try
+        {
+            pilot.Execute(line);
+            WriteLog(now, line);
+            return true;
+        }
+        catch (PilotException obstacle) when (obstacle.InnerException is null)
+        {
+            return false;
+        }
+    }
+
+    public void Wait(float seconds)
+    {
+        for (; seconds > 0 && !pilot.App.QuitRequested; seconds -= 1 / 60f)
+            pilot.RunFrame();
+    }
+
+    public void Restart()
+    {
+        WriteLog("restart");
+        pilot.Restart();
+    }
+
+    /// <summary>Starts the game again if it has ended, because a random tap has confirmed the question whether to quit.</summary>
+    public void RestartIfEnded()
+    {
+        if (!pilot.App.QuitRequested)
+            return;
+        Restart();
+        Wait(6);
+    }
+
+    /// <summary>Returns to the home screen, with the back key or with buttons that close windows. False if that fails.</summary>
+    public bool GoHome()
+    {
+        for (var tries = 0; tries < 25; tries++)
+        {
+            RestartIfEnded();
+            if (IsAtHome)
+                return true;
+            if (tries % 3 != 2 || !Array.Exists(_closingButtons, way => TryDo($"tap {way}")))
+            {
+                WriteLog("key escape");
+                pilot.App.PressBack();
+            }
+            Wait(3);
+        }
+        return IsAtHome;
+    }
+}

@@ -1,0 +1,237 @@
+using System.Globalization;
+using Morvane.Base;
+using Morvane.Game;
+using Morvane.Game.DevTools;
+using Morvane.Rules;
+
+namespace Morvane.Evenings;
+
+/// <summary>
+/// Plays a random session in which several events coincide, such as the last tile and midnight, a gift and a lost connection, or an ad and another
+/// window. The same seed always leads to the same session. After each round, <paramref name="reportFault"/> is called with each fault.
+/// </summary>
+public sealed class RandomSession(int seed, Action<string> log, Action<string> reportFault, SharedImageCache? pages = null) : IDisposable
+{
+    private const int RoundCount = 3;
+
+    /// <summary>
+    /// Start times around the end of a day, week, month or event. The last digit of the minutes is missing, and is chosen at random.
+    /// </summary>
+    private static readonly string[] _startTimes =
+    [
+        "2026-03-30 09:5", "2026-04-03 09:5", "2026-04-30 23:5", "2026-05-02 14:0", "2026-05-04 09:5", "2026-05-08 09:5", "2026-12-24 23:5",
+        "2026-12-31 23:5",
+    ];
+
+    /// <summary>Levels that unlock a feature, and the levels around them.</summary>
+    private static readonly int[] _levels =
+    [
+        8, 10, 11, 12, 13, 17, 18, 19, 22, 23, 24, 32, 33, 34, 48, 49, 50, 51, 52, 59, 60, 61, 62, 79, 80, 81, 82, 99, 100, 119, 120, 144,
+        145, 149, 150, 199, 200, 249, 300, 301, 499, 500,
+    ];
+
+    /// <summary>
+    /// Kinds of tiles for small boards. Boards with more than seven kinds are lost on purpose, as one tile of each kind fills the queue.
+    /// </summary>
+    private static readonly string[] _boards =
+    [
+        "flame", "bell rose", "golden_stone bell", "ai_art rose", "thunder bell moon",
+        "flame bell rose moon water_drop carrot banana cherry", "flame bell rose moon golden_stone carrot banana thunder",
+    ];
+
+    private static readonly string[] _windowSizes = ["540x1170", "1920x1080", "800x600", "600x800", "1280x1024"];
+
+    /// <summary>Events that can interrupt the player. Those that are listed several times are more frequent.</summary>
+    private static readonly string[] _interruptions =
+    [
+        "clock +10m", "clock +10m", "clock +10m", "clock +1d", "clock +4d", "clock +7d", "clock +31d",
+        "server off", "server on", "server slow 1", "server slow 3", "server silent", "server push " + Gift,
+        "minimise; clock +10s; restore", "minimise; clock +40m; restore", "minimise; clock +1d; restore",
+        "key escape", "key escape", "key escape; wait 0.1; key escape", "tap 621,1300", "size", "restart", "language",
+    ];
+
+    private const string Gift = """{"response":"user_reload","announcements":[{"id":"a1","title":"announcement_gift_title","""
+        + """ "description":"announcement_gift_desc","gift_type":"coins","gift_amount":50}]}""";
+
+    /// <summary>Buttons to tap at random, if they are visible.</summary>
+    private static readonly string[] _buttons =
+    [
+        "PlayButton", "LevelButton", "Revive", "Skip", "Home", "Replay", "Accept", "Refuse", "LevelSettingsButton", "BackButton", "DailyGift",
+        "HolidayGift", "PiggyBank", "GoldenTileTournament", "ClubTournament", "ZenEvent", "Coins", "ClubButton", "LeaderboardsButton",
+        "ObjectivesButton", "OfferButton", "SettingsButton", "ChaptersButton", "DailyChallengeButton", "ProfileButton", "CoinsForAd", "Collect",
+        "CLAIM", "undo", "magic_wand", "shuffle",
+    ];
+
+    private readonly RandomSource _random = new(seed);
+    private PersistentPlayer _player = null!;
+
+    public Pilot Pilot => _player.Pilot;
+
+    public void Dispose() => _player?.Pilot.Dispose();
+
+    public void Play()
+    {
+        try
+        {
+            StartGame();
+            for (var round = 0; round < RoundCount; round++)
+            {
+                _player.WriteLog($"--- level {Progress.LastAvailableLevel}, {Inventory.Coins} coins, {CurrentState}");
+                PlayRound();
+                CheckForFaults();
+            }
+        }
+        catch (PilotException failure)
+        {
+            reportFault($"{failure.Message} {failure.InnerException}");
+        }
+    }
+
+    private void StartGame()
+    {
+        var date = PickRandom(_startTimes) + _random.Range(0, 10);
+        var options = GameStart.Options with
+        {
+            Seed = seed,
+            ImageCache = pages,
+            Language = CultureInfo.GetCultureInfo(PickRandom("en-US", "en-US", "de-DE", "ru-RU")),
+            SimulatedStartTime = DateTime.SpecifyKind(DateTime.Parse(date, CultureInfo.InvariantCulture), DateTimeKind.Utc),
+        };
+        _player = new PersistentPlayer(GamePilot.Start(options), log);
+        _player.WriteLog($"# pilot --seed {seed}, clock {date}, {options.Language}");
+        _player.Do($"ads {PickRandom("on", "off", "off")}", $"news {PickRandom("on", "off")}");
+        _player.Do($"size {PickRandom(_windowSizes)}", $"career {PickRandom(_levels)}", $"give coin {PickRandom(0, 100, 5000)}");
+        RestartAndGoHome();
+        // Let some players win golden tiles first, as only they take part in tournaments.
+        if (OneIn(2) && _player.TryDo("next"))
+        {
+            _player.TryDo("win 3 9");
+            _player.Wait(11);
+            RestartAndGoHome();
+        }
+    }
+
+    private void RestartAndGoHome()
+    {
+        _player.Restart();
+        _player.Do("wait for dashboard 20");
+        _player.Wait(3);
+        GoHome();
+    }
+
+    private void PlayRound()
+    {
+        if (OneIn(5))
+            Interrupt(_random.Range(2, 6));
+        else if (OneIn(2) ? PlayBoard(PickRandom(_boards)) : PlayLevel())
+        {
+            _player.Wait(OneIn(3) ? _random.Range(0f, 1.5f) : _random.Range(1f, 9f));
+            Interrupt(_random.Range(1, 4));
+            if (OneIn(2) && _player.TryDo("tap LevelButton"))
+                Interrupt(1);
+        }
+    }
+
+    private bool PlayLevel()
+    {
+        if (!_player.TryDo(OneIn(5) ? $"timed {Progress.LastAvailableLevel}" : "next"))
+            return false;
+        _player.Wait(_random.Range(0f, 3f));
+        if (OneIn(3))
+            Interrupt(1);
+        // Tiles can't be picked while a window covers the board.
+        return ScreensManager.IsNothingOpen && _player.TryDo($"win {_random.Range(0, 4)} {PickRandom(0, 4, 9)}");
+    }
+
+    private bool PlayBoard(string kinds)
+    {
+        _player.Do($"lay {kinds}", "wait for playing 10", "wait 1.5");
+        Gameplay.GoldenTilesCounter = PickRandom(0, 4, 9);
+        var tiles = MorvaneBoardManager.Instance!.levelLoader.AllTiles.ToList();
+        // Pick only one tile of each kind, to fill the queue.
+        if (kinds.Split(' ').Length > 7)
+            tiles = [.. tiles.Where(static (_, i) => i % 3 == 0)];
+        foreach (var tile in tiles)
+        {
+            if (tile == tiles[^1] && OneIn(2))
+                Interrupt(1);
+            // Try again, as another tile may still be in the way.
+            for (var tries = 0; tries < 40 && Gameplay.playerIsInGameplay && tile is { IsDestroyed: false, Active: true }; tries++)
+            {
+                _player.TryDo($"tap {tile.Object.Path}");
+                _player.Wait(0.1f);
+            }
+        }
+        return true;
+    }
+
+    private void Interrupt(int times)
+    {
+        for (; times > 0; times--)
+        {
+            _player.RestartIfEnded();
+            if (OneIn(3))
+                for (var tries = 0; tries < 30 && !_player.TryDo($"tap {PickRandom(_buttons)}"); tries++) { }
+            else
+                RunInterruption(PickRandom(_interruptions));
+            _player.Wait(OneIn(2) ? _random.Range(0f, 0.6f) : _random.Range(0.5f, 4f));
+        }
+        _player.RestartIfEnded();
+    }
+
+    private void RunInterruption(string what)
+    {
+        switch (what)
+        {
+            case "restart":
+                _player.Restart();
+                break;
+            case "size":
+                _player.Do($"size {PickRandom(_windowSizes)}");
+                break;
+            case "language":
+                _player.WriteLog(what);
+                Settings.ChangeLanguage(PickRandom(Enum.GetValues<E_GameLanguage>()));
+                GameManager.Instance.RestartGame();
+                break;
+            default:
+                _ = Array.TrueForAll(what.Split("; "), _player.TryDo);
+                break;
+        }
+    }
+
+    /// <summary>Waits until all animations have ended, then looks for faults.</summary>
+    private void CheckForFaults()
+    {
+        _player.RestartIfEnded();
+        _player.Do("server on");
+        _player.Wait(9);
+        _player.RestartIfEnded();
+        foreach (var fault in Faults.Find(_player))
+            reportFault($"{fault}: {CurrentState}");
+        if (!GoHome() || !OneIn(3))
+            return;
+        _player.Wait(2);
+        var had = Faults.ProgressValues;
+        _player.Restart();
+        _player.Wait(7);
+        if (Faults.ProgressValues is var has && has.Zip(had).Any(static both => both.First < both.Second))
+            reportFault($"A restart has reduced {string.Join(' ', had)} to {string.Join(' ', has)}");
+    }
+
+    private bool GoHome()
+    {
+        if (_player.GoHome())
+            return true;
+        reportFault($"Can't return to the home screen: {CurrentState}");
+        _player.Restart();
+        _player.Wait(8);
+        return false;
+    }
+
+    private static string CurrentState => $"{GameManager.CurrentGameState}, gate {(ButtonLock.IsOpen ? "open" : "closed")}, "
+        + $"[{string.Join(' ', ScreenBase.OpenScreens.Select(static screen => screen.GetType().Name))}]";
+
+    private bool OneIn(int chances) => _random.Range(0, chances) == 0;
+    private T PickRandom<T>(params T[] all) => all[_random.Range(0, all.Length)];
+}

@@ -1,0 +1,129 @@
+using System.Diagnostics;
+using Morvane.Rules;
+using Morvane.Rules.Making;
+
+namespace Morvane.Levels;
+
+/// <summary>Creates all levels, checks each of them as the game will load it, and plays it several times, with the tiles dealt anew.</summary>
+/// <param name="deals">Number of simulated games per level.</param>
+internal sealed class LevelReport(int deals, int threads)
+{
+    private const float MinWinRate = 0.7f, TargetWinRate = 0.85f;
+
+    /// <summary>Largest acceptable share of tiles that are completely hidden at the start. Some pictures can't be built with less.</summary>
+    private const float MaxHidden = 0.4f;
+
+    /// <summary>
+    /// Last level of each row in the report. Each row covers the levels of one <see cref="LevelLimits"/>; only the largest range is split.
+    /// </summary>
+    private static readonly int[] LastLevels = [1, 4, 12, 32, 60, 100, 210, 1000, 4000, 7000, LevelNumbering.LastUniqueLevel];
+
+    private readonly MinMaxTileTypes _iconTable = LevelTables.MinMaxTileTypes();
+    private readonly ParallelOptions _parallelOptions = new() { MaxDegreeOfParallelism = threads };
+
+    /// <summary>Names of the levels by fingerprint. Levels that look the same have the same fingerprint.</summary>
+    private readonly Dictionary<string, string> _namesByFingerprint = [];
+    private readonly List<string> _faults = [];
+    private readonly List<LevelTest> _levelsToRedraw = [];
+
+    /// <param name="Name">Name of the level, as in redrawn.txt.</param>
+    private sealed record LevelTest(
+        string Name, int Number, LevelLimits Limits, Func<LevelStructure> Generate, Func<LevelPlan> GetPlan, int IconCount, E_GameDifficulty Difficulty);
+
+    /// <returns>True if no level has a fault.</returns>
+    public bool Print()
+    {
+        Console.WriteLine("levels       tiles   layers  icons   exactly under one, worst  fully covered   "
+            + "one try  solved  below 70 %  reserve  free at start, 1/4, 1/2, 3/4");
+        var clock = Stopwatch.StartNew();
+        var first = 1;
+        foreach (var last in LastLevels)
+        {
+            TestLevels($"{first}-{last}", [.. Enumerable.Range(first, last + 1 - first).Select(Regular)]);
+            first = last + 1;
+        }
+        TestLevels("daily", [.. Enumerable.Range(1, LevelGenerator.DailyLevelCount).Select(Daily)]);
+        Console.WriteLine($"""
+
+            {_namesByFingerprint.Count} levels, {deals} deals each, in {clock.Elapsed.TotalSeconds:0} s
+            a picture is repeated after {FindShortestRepetition()} levels at the earliest
+            {LevelGenerator.VariationOverrides.Count} levels have been redrawn, {_levelsToRedraw.Count} more should be
+            {_faults.Count} faults
+            {string.Join('\n', _faults)}
+            """);
+        return _faults.Count == 0;
+    }
+
+    private LevelTest Regular(int number)
+    {
+        var difficulty = DifficultySetting.GetLevelDifficulty(number);
+        return new($"{number}", number, LevelLimits.GetForLevel(number), () => LevelGenerator.Generate(number), () => LevelGenerator.GetPlan(number),
+            _iconTable.GetAmountOfDifferentIcon(number, difficulty), difficulty);
+    }
+
+    /// <summary>
+    /// Daily levels are open to all players, and their difficulty is random. So test them with many icons, alternately as easy and medium levels.
+    /// </summary>
+    private static LevelTest Daily(int number) =>
+        new($"daily-{number}", number, LevelLimits.DailyChallenge, () => LevelGenerator.GenerateDaily(number),
+            () => LevelGenerator.GetDailyPlan(number), LevelLimits.DailyChallenge.MaxIcons - number / 2 % 2,
+            number % 2 == 0 ? E_GameDifficulty.Easy : E_GameDifficulty.Medium);
+
+    private Trial RunTrial(LevelTest test, LevelStructure level) => Trial.Run(test.Number, level, test.IconCount, test.Difficulty, deals);
+
+    private void TestLevels(string name, LevelTest[] tests)
+    {
+        var trials = new Trial[tests.Length];
+        Parallel.For(0, tests.Length, _parallelOptions, i => trials[i] = RunTrial(tests[i], tests[i].Generate()));
+        foreach (var (test, trial) in tests.Zip(trials))
+        {
+            _faults.AddRange(LevelLint.Check(trial.Level, test.Limits).Select(fault => $"{test.Name}: {fault}"));
+            var look = LevelLint.GetFingerprint(trial.Level);
+            var isNew = _namesByFingerprint.TryAdd(look, test.Name);
+            if (!isNew)
+                _faults.Add($"{test.Name}: looks the same as {_namesByFingerprint[look]}");
+            if (!isNew || trial.WinRate < MinWinRate || trial.HiddenShare > MaxHidden)
+                _levelsToRedraw.Add(test);
+        }
+        var free = Enumerable.Range(0, 4).Select(quarter => $"{trials.Average(trial => trial.FreeTiles[quarter]),3:0}");
+        Console.WriteLine(
+            $"{name,-12} {trials.Min(trial => trial.TileCount),3}-{trials.Max(trial => trial.TileCount),-3}  "
+            + $"{trials.Average(trial => trial.Level.layers.Count),4:0.0}   {tests.Min(test => test.IconCount),2}-{tests.Max(test => test.IconCount),-2}   "
+            + $"{trials.Average(trial => trial.ExactlyCoveredShare),17:0.0%} {trials.Max(trial => trial.ExactlyCoveredShare),6:0%} {trials.Average(
+                trial => trial.HiddenShare),14:0%}   "
+            + $"{trials.Average(trial => trial.WinRate),7:0.0%} {trials.Average(trial => trial.SolveRate),7:0.0%} "
+            + $"{trials.Count(trial => trial.WinRate < MinWinRate),8}  {trials.Average(trial => trial.MinFreeSlots),10:0.0}   {string.Join("  ", free)}");
+    }
+
+    private static int FindShortestRepetition()
+    {
+        Dictionary<Silhouette, int> last = [];
+        var nearest = int.MaxValue;
+        for (var level = LevelGenerator.LastHandmadeLevel + 1; level <= LevelNumbering.LastUniqueLevel; level++)
+        {
+            var picture = LevelGenerator.GetPlan(level).Picture;
+            if (last.TryGetValue(picture, out var before))
+                nearest = Math.Min(nearest, level - before);
+            last[picture] = level;
+        }
+        return nearest;
+    }
+
+    /// <summary>Looks for a better variation of each level that is too hard, hides too many tiles or looks like another level.</summary>
+    /// <returns>New content of redrawn.txt, which lists the variation of each redrawn level.</returns>
+    public string FindBetterVariations()
+    {
+        var redrawn = LevelGenerator.VariationOverrides.ToDictionary();
+        foreach (var test in _levelsToRedraw)
+            foreach (var (variation, level) in LevelGenerator.GenerateVariations(test.GetPlan()).Index())
+                if (!_namesByFingerprint.ContainsKey(LevelLint.GetFingerprint(level))
+                    && RunTrial(test, level) is { WinRate: >= TargetWinRate, HiddenShare: <= MaxHidden })
+                {
+                    redrawn[test.Name] = variation;
+                    _namesByFingerprint.Add(LevelLint.GetFingerprint(level), test.Name);
+                    break;
+                }
+        return string.Concat(redrawn.OrderBy(entry => entry.Key.Length).ThenBy(entry => entry.Key, StringComparer.Ordinal)
+            .Select(entry => $"{entry.Key} {entry.Value}\n"));
+    }
+}

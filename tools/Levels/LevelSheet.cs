@@ -1,0 +1,81 @@
+using System.Numerics;
+using Morvane.Base;
+using Morvane.Engine;
+using Morvane.Rules;
+
+namespace Morvane.Levels;
+
+/// <summary>Draws levels with dealt tiles side by side, as the game shows them, with their names below.</summary>
+internal sealed class LevelSheet : IDisposable
+{
+    /// <summary>Space for each level, measured in tiles.</summary>
+    private static readonly Vector2 CellSize = new(8.8f, 10.9f);
+
+    private readonly Atlas _atlas;
+    private readonly float _tileWidth;
+
+    /// <param name="contentFolder">Folder with the game's built content.</param>
+    /// <param name="tile">Distance between neighbouring tiles, in pixels.</param>
+    public LevelSheet(string contentFolder, float tile)
+    {
+        _tileWidth = tile;
+        using var file = File.OpenRead(Path.Combine(contentFolder, "content/Assets/_ROOT/Sprites/00_Atlases/Tilesets/Atlas_Tileset_original.spriteatlas"));
+        _atlas = Atlas.Load(file);
+    }
+
+    public void Save(string file, IReadOnlyList<(string Name, LevelStructure Level)> levels)
+    {
+        const int columns = 10;
+        var cell = CellSize * _tileWidth;
+        var size = cell * new Vector2(columns, (levels.Count + columns - 1) / columns);
+        using var app = new App(new AppOptions
+        {
+            Name = "Levels", SimulatedStartTime = DateTime.UnixEpoch, CanvasSize = (size.X, size.Y), DesignSize = (size.X, size.Y)
+        });
+        app.Camera.ScreenSize = size;
+        app.Camera.BackgroundColor = Color.FromHex("#CDE3DF");
+        app.Scenes.Register("Sheet", scene =>
+        {
+            var page = scene.AddCanvas("Canvas", "Default").AddPage();
+            for (var i = 0; i < levels.Count; i++)
+            {
+                var place = new Vector2(i % columns + 0.5f, i / columns + 0.5f) * cell;
+                Show(page, levels[i].Level, place - new Vector2(0, 0.2f * _tileWidth));
+                page.AddLabel(levels[i].Name, 0.45f * _tileWidth, Color.FromHex("#4B3563")).Centred(place.X, place.Y + cell.Y / 2 - 0.3f * _tileWidth);
+            }
+        });
+        app.Scenes.Load("Sheet");
+        app.Step(0.1f);
+        using var picture = app.RenderToImage();
+        picture.Save(file);
+    }
+
+    private void Show(UIRect page, LevelStructure level, Vector2 middle)
+    {
+        var board = new Board(level);
+        var random = new RandomSource(board.Count);
+        new Dealer(board, DifficultySetting.Easy, random).Deal(new LevelIcons(300, true, 12, random).GetSymbolPairsToUse(board.Count, 0));
+        foreach (var layer in Enumerable.Range(0, board.Count).GroupBy(tile => board.Layout[tile].Layer))
+        {
+            foreach (var tile in layer)
+                Add("stone_shadow", tile);
+            foreach (var tile in layer.Where(tile => !board.RemainingTiles.IsHidden(tile)))
+            {
+                Add(board[tile].type.ToString(), tile);
+                if (board.RemainingTiles.GetCoveredQuarters(tile) is > 0 and var shade)
+                    Add($"shade_{shade}", tile);
+            }
+        }
+
+        void Add(string name, int tile)
+        {
+            var sprite = _atlas[name]!;
+            // Scale the tile so that it touches its neighbours.
+            var size = sprite.Size * (_tileWidth / sprite.Size.X);
+            var place = middle + board.Layout[tile].Centre * _tileWidth;
+            page.AddImage(sprite).Centred(place.X, place.Y).Sized(size.X, size.Y);
+        }
+    }
+
+    public void Dispose() => _atlas.Dispose();
+}
