@@ -3,7 +3,7 @@ using Microsoft.Win32.SafeHandles;
 
 namespace Morvane.Base;
 
-/// <summary>Flushes files to the disk. Some disks, e.g. of virtual machines or servers, don't report a failed write until then.</summary>
+/// <summary>Flushes files to the disk. Some disks, e.g. of virtual machines or servers, only report a failed write at this point.</summary>
 public static partial class Disk
 {
     private const int InterruptedError = 4, InvalidArgumentError = 22, NotSupportedError = 95;

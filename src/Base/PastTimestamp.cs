@@ -4,8 +4,8 @@ namespace Morvane.Base;
 /// Time of a past event, recorded by a clock that may have been wrong. A time in the future counts as now, otherwise the player might have to wait
 /// years for the next daily gift. But if the current clock is wrong, the recorded time is used again when the clock has been corrected.
 /// </summary>
-/// <param name="EffectiveTime">The time to use, never in the future.</param>
-/// <param name="RecordedTime">The recorded time.</param>
+/// <param name="EffectiveTime">The time to use. After <see cref="CorrectFor"/>, it is never in the future.</param>
+/// <param name="RecordedTime">The time as it was recorded, which may be in the future.</param>
 public readonly record struct PastTimestamp(DateTime EffectiveTime, DateTime RecordedTime)
 {
     /// <summary>

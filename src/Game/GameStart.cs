@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Starts the game. Called by the executable, the tests, and the Pilot tool that plays the game by commands.</summary>
+/// <summary>Starts the game. Called by the executable, the tests, and the Pilot tool, which controls the game by commands.</summary>
 public static class GameStart
 {
     public static AppOptions Options { get; } = new()

@@ -5,8 +5,8 @@ using System.Runtime.InteropServices;
 using Morvane.Base;
 using Morvane.Rules;
 
-// Starts the game on Windows. Players find this program in the unpacked folder. If they open it without unpacking the ZIP file first, Explorer
-// extracts only this program, and the game is missing. In this case, ask the player to unpack the file.
+// Starts the game on Windows. If the player opens this program without unpacking the ZIP file first, Explorer extracts only this program, and the
+// game is missing. In this case, ask the player to unpack the file.
 const string Name = "Morvane";
 var game = Path.Combine(AppContext.BaseDirectory, "game", $"{Name}.exe");
 if (!File.Exists(game))
@@ -25,8 +25,8 @@ catch (Win32Exception error)
     return ShowError(error.Message);
 }
 
-// Ends the game when this process ends, so that other programs can treat both as one. Programs started by the game continue, e.g. a browser, or the
-// game itself after a restart.
+// Ends the game when the launcher ends, so that other programs can treat both as one process. Programs started by the game continue, e.g. a browser,
+// or the game itself after a restart.
 static void EndWithLauncher(Process game)
 {
     const int extendedLimits = 9, size = 144, flags = 4;

@@ -24,7 +24,7 @@ public sealed class LevelStructure
     public float boardSizeMulti;
     public Vector3 boardPosition;
 
-    /// <summary>For each tile in the queue bar, in order: x and y of its place on the board, and its sort order for drawing as z.</summary>
+    /// <summary>For each tile in the queue bar, in order: x and y are its place on the board, z is its sort order for drawing.</summary>
     public List<Vector3> queueTilesOrder = [];
 
     /// <summary>For each tile in the queue bar, in the same order: its original position on the board, in world coordinates.</summary>

@@ -8,9 +8,7 @@ public enum E_BoosterName { undo, magic_wand, shuffle, thunder, skip }
 /// <summary>How the player paid for a booster.</summary>
 public enum E_BoosterOrigin { inventory, ad, coins }
 
-/// <summary>
-/// Phase of a level. Also included in crash reports. In the phases up to <see cref="gameplay"/>, the level is neither won nor lost.
-/// </summary>
+/// <summary>Phase of a level. Up to <see cref="gameplay"/>, the level is neither won nor lost. Crash reports include the phase.</summary>
 public enum E_GameplayStatus
 {
     /// <summary>The level is being loaded, and its icons are being dealt.</summary>

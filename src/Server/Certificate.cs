@@ -4,7 +4,7 @@ using System.Security.Cryptography.X509Certificates;
 
 namespace Morvane.Server;
 
-/// <summary>The server's certificate and its chain. Changed files are loaded without a restart.</summary>
+/// <summary>The server's certificate and its chain. Loads changed files without a restart.</summary>
 internal sealed class Certificate
 {
     private static readonly TimeSpan _checkInterval = TimeSpan.FromMinutes(1), _expiryWarningPeriod = TimeSpan.FromDays(10);
@@ -46,18 +46,18 @@ internal sealed class Certificate
     private SslServerAuthenticationOptions LoadOptions(string text)
     {
         using var certificate = X509Certificate2.CreateFromPem(text, File.ReadAllText(_keyPath));
-        // On some systems, TLS can't use a key that was loaded from PEM. So convert it to PKCS#12.
+        // Convert the certificate to PKCS#12. On some systems, TLS can't use a key that was loaded from PEM.
         var converted = X509CertificateLoader.LoadPkcs12(certificate.Export(X509ContentType.Pkcs12), null);
         var others = new X509Certificate2Collection();
         others.ImportFromPem(text);
         others.RemoveAt(0);
         var context = SslStreamCertificateContext.Create(converted, others, offline: true);
-        // Set these fields last. If the key file isn't replaced yet, loading fails, and has to be tried again.
+        // Set these fields last. If the key file hasn't been replaced yet, loading fails, and must be tried again.
         (_loadedText, _expiryTime) = (text, certificate.NotAfter.ToUniversalTime());
         return new() { ServerCertificateContext = context };
     }
 
-    /// <summary>Loads changed files, and warns before the certificate expires. To be called regularly.</summary>
+    /// <summary>Loads changed files, and warns before the certificate expires. Must be called regularly.</summary>
     public void CheckFiles()
     {
         if (Environment.TickCount64 - _lastCheck < _checkInterval.TotalMilliseconds)
@@ -72,7 +72,7 @@ internal sealed class Certificate
     {
         try
         {
-            // Compare the text, not the file's time: the time of a symbolic link doesn't change when its target does.
+            // Compare the text, not the modification time. That of a symbolic link doesn't change when its target does.
             if (File.ReadAllText(_certificatePath) is var text && text != _loadedText)
                 TlsOptions = LoadOptions(text);
         }

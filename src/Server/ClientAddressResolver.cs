@@ -44,8 +44,8 @@ internal sealed class ClientAddressResolver(IEnumerable<string> proxies, FaultLo
                 return from;
             hasForwardedAddress = true;
         }
-        // The list contained only trusted proxies, so the client runs on the machine of one of them. If the list was empty, the proxy isn't set up
-        // correctly.
+        // The list contains only trusted proxies, so the client runs on the same machine as one of them. An empty list means that the proxy is
+        // misconfigured.
         if (!hasForwardedAddress)
             faults.Report($"All players behind the proxy at {from} share the limits for one address. Configure it to send {ForwardedForHeader}.");
         return from;
@@ -54,8 +54,8 @@ internal sealed class ClientAddressResolver(IEnumerable<string> proxies, FaultLo
     private static IPAddress UnmapIPv4(IPAddress address) => address.IsIPv4MappedToIPv6 ? address.MapToIPv4() : address;
 
     /// <summary>
-    /// Whether the client has connected to a local host name. With any other name, the request comes from another machine, through a proxy that
-    /// doesn't send any headers.
+    /// Whether the client has connected to a local host name. A request for any other name comes from another machine, through a proxy that doesn't
+    /// send any headers.
     /// </summary>
     private static bool IsLocalHostName(string host) => host is "localhost"
         || IPAddress.TryParse(host.Trim('[', ']'), out var address) && IPAddress.IsLoopback(address);

@@ -4,17 +4,19 @@ using System.Net.Sockets;
 namespace Morvane.Server;
 
 /// <summary>
-/// All clients by address. Each address has limits, so that nobody can use up the server's time, register countless players, guess device ids or
+/// All clients, by IP address. Each address has limits, so that nobody can overload the server, register countless players, guess device ids or
 /// download files without end.
 /// </summary>
 internal sealed class ClientRegistry
 {
     private const int MaxSocketsPerAddress = 200;
 
-    /// <summary>Maximum number of new players per address and hour. Two school classes that start in the same lesson stay below it.</summary>
+    /// <summary>
+    /// Maximum number of new players per address and hour. It is high enough for two school classes that start to play at the same time.
+    /// </summary>
     private const int MaxRegistrationsPerHour = 60;
 
-    /// <summary>Maximum number of characters in memory that are still to be sent, for all addresses together.</summary>
+    /// <summary>Maximum number of unsent characters in memory, for all addresses together.</summary>
     private const int MaxTotalUnsentCharacters = 1 << 24;
 
     private readonly Dictionary<IPAddress, Client> _clients = [];
@@ -43,7 +45,7 @@ internal sealed class ClientRegistry
     }
 
     /// <summary>Counts a request for a file or a page.</summary>
-    /// <param name="fileCount">Number of files that the request counts as. Large ones count as many.</param>
+    /// <param name="fileCount">Number of files that the request counts as. A large download counts as several.</param>
     /// <returns>Null if this address has requested too many files in the last hour.</returns>
     public Client? TryCountDownload(IPAddress? address, int fileCount = 1)
     {
@@ -72,7 +74,7 @@ internal sealed class ClientRegistry
     }
 
     /// <summary>
-    /// Closes connections if too much data in memory is still to be sent, beginning with the address that has the most. To be called regularly.
+    /// Closes connections if there is too much unsent data in memory, beginning with the address that has the most. Must be called regularly.
     /// </summary>
     public void LimitUnsentData()
     {
@@ -119,12 +121,12 @@ internal sealed class Client(int maxRegistrations)
     private const int MaxDownloadsPerHour = 10_000;
 
     /// <summary>
-    /// Limits for server time in seconds, and for growth of the database in bytes. Both allow bursts, as games that reconnect after weeks send a lot
-    /// at once.
+    /// Limits for the server time in seconds, and for the growth of the database in bytes. Both allow bursts, as a game that was offline for weeks
+    /// sends many requests at once.
     /// </summary>
     private readonly RateLimit _timeLimit = new(10, 0.2), _diskLimit = new(100 << 20, 500);
 
-    /// <summary>Number of characters still to be sent to this address, above which its next request has to wait.</summary>
+    /// <summary>Maximum number of unsent characters for this address. Above it, the next request has to wait.</summary>
     private const int MaxUnsentCharacters = 1 << 22;
 
     private static readonly TimeSpan _checkInterval = TimeSpan.FromMilliseconds(20), _readTimeout = TimeSpan.FromSeconds(1);

@@ -20,11 +20,12 @@ internal sealed class ConnectionLimiter(IConnectionListenerFactory innerFactory,
     private readonly int _maxConnections = Math.Max(ReservedFiles, maxOpenFiles - ReservedFiles);
     private int _openConnections;
 
-    /// <summary>Whether to reject new games. Some connections are still free then: they are needed to send the rejection.</summary>
+    /// <summary>Whether to reject new games. Some connections are kept free, as sending the rejection needs one, too.</summary>
     public bool IsNearlyFull => Volatile.Read(ref _openConnections) > _maxConnections / 4 * 3;
 
     /// <summary>
-    /// Maximum number of files that this process can have open. Only read on Linux: servers on other systems hardly have enough players to reach it.
+    /// Maximum number of files that this process can have open. Only determined on Linux, as servers on other systems rarely have enough players to
+    /// reach it.
     /// </summary>
     public static int GetMaxOpenFiles() => OperatingSystem.IsLinux()
         && File.ReadLines("/proc/self/limits").FirstOrDefault(static line => line.StartsWith("Max open files", StringComparison.Ordinal)) is { } line

@@ -8,8 +8,8 @@ namespace Morvane.Server;
 public sealed class FaultLog(Action<string> write)
 {
     /// <summary>
-    /// Maximum number of different messages per hour: from the server itself, and caused by clients. Clients have a limit of their own, so that they
-    /// can't fill the memory, or suppress messages from the server.
+    /// Maximum number of different messages per hour. Messages caused by clients have their own limit, so that clients can't fill the memory, or
+    /// suppress messages from the server.
     /// </summary>
     private const int MaxServerMessagesPerHour = 200, MaxClientMessagesPerHour = 50;
 
@@ -19,7 +19,7 @@ public sealed class FaultLog(Action<string> write)
 
     public void Report(Exception error) => Report($"{error}", $"{error.GetType()}{error.StackTrace}");
 
-    /// <param name="kind">Messages of the same kind count as repetitions of the first one. By default, the text is used as the kind.</param>
+    /// <param name="kind">Messages of the same kind count as repetitions of the first one. Defaults to the text.</param>
     /// <param name="isCausedByClient">Whether clients can cause any number of such messages.</param>
     public void Report(string text, string? kind = null, bool isCausedByClient = false)
     {

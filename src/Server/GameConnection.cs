@@ -13,14 +13,14 @@ internal sealed class GameConnection(GameWorld world, WebSocket socket, RequestS
     private const int MaxMessageLength = 1 << 16, MaxQueuedMessages = 10_000;
 
     /// <summary>
-    /// Rate limit for messages. It allows bursts, as a game that reconnects after weeks sends all its stored requests. But until a dead connection
-    /// is detected, it must not allow more requests than the server stores responses for. Otherwise, repeated requests could be processed twice.
+    /// Rate limit for messages. It allows bursts, as a game that was offline for weeks sends many requests at once. But before a dead connection is
+    /// detected, the server must not process more requests than it can store responses for. Otherwise, it could process repeated requests twice.
     /// </summary>
     private readonly RateLimit _messageLimit = new(2000, 50);
 
     /// <summary>
-    /// Number of characters still to be sent to the game, above which no further messages are handled. Otherwise, a game that never reads its
-    /// responses could fill the memory.
+    /// Maximum number of unsent characters. Above it, the game's next message has to wait. Otherwise, a game that never reads its responses could
+    /// fill the memory.
     /// </summary>
     private const int MaxUnsentCharacters = 1 << 20;
 
@@ -30,11 +30,11 @@ internal sealed class GameConnection(GameWorld world, WebSocket socket, RequestS
     private readonly Channel<string> _outgoing = Channel.CreateBounded<string>(MaxQueuedMessages);
     private readonly CancellationTokenSource _cancellation = new();
 
-    /// <returns>Why the game was rejected for good; null if it wasn't.</returns>
+    /// <returns>Why the game was rejected permanently; null if it wasn't.</returns>
     public async Task<string?> Run(CancellationToken serverStopping)
     {
         var unsentCounter = client.AddUnsentCounter(closeConnection: () => _cancellation.CancelAfter(0));
-        // If the queue is full or closed, end the connection instead of waiting: the game doesn't read its messages, or is being disconnected.
+        // If the queue is full or closed, the game doesn't read its messages, or is being disconnected. So end the connection instead of waiting.
         var session = new Session(message =>
         {
             if (!_outgoing.Writer.TryWrite(message))
@@ -113,8 +113,8 @@ internal sealed class GameConnection(GameWorld world, WebSocket socket, RequestS
                 await socket.SendAsync(Encoding.UTF8.GetBytes(message).AsMemory(), WebSocketMessageType.Text, true, _cancellation.Token);
                 unsentCounter.Add(-message.Length);
             }
-            // A normal closure makes the game tell its player that the server rejects them. So use another status if the game may succeed later: the
-            // server is shutting down, its disk is full, or there were too many new players from this address.
+            // After a normal closure, the game tells the player that the server has rejected them. So use another status if a later attempt may
+            // succeed: the server is shutting down, its disk is full, or there were too many new players from this address.
             await socket.CloseOutputAsync(GetRejectionReason(session) is null ? WebSocketCloseStatus.EndpointUnavailable : WebSocketCloseStatus.NormalClosure,
                 null, _cancellation.Token);
             // Give the game two seconds to confirm the closure.

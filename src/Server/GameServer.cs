@@ -18,7 +18,7 @@ using Morvane.World;
 
 namespace Morvane.Server;
 
-/// <summary>Web server that connects games to a <see cref="GameWorld"/> by web sockets. It also serves pictures and web pages.</summary>
+/// <summary>Web server that connects games to a <see cref="GameWorld"/> through web sockets. It also serves pictures and web pages.</summary>
 public sealed class GameServer : IAsyncDisposable
 {
     /// <summary>Maximum number of open connections per client address, so that nobody can use up all connections of the server.</summary>
@@ -41,7 +41,7 @@ public sealed class GameServer : IAsyncDisposable
     private Task[] _backgroundTasks = [];
 
     /// <param name="settings">Settings of the server. Port 0 selects any free port.</param>
-    /// <param name="log">Called with error messages and other news for the server operator.</param>
+    /// <param name="log">Called with errors and other messages for the server operator.</param>
     /// <param name="clock">Returns the current time in UTC. Null to use the system clock.</param>
     public GameServer(ServerSettings settings, Action<string> log, Func<DateTime>? clock = null)
     {
@@ -59,7 +59,7 @@ public sealed class GameServer : IAsyncDisposable
             Pages = () => PublicAddress.Replace("wss:", "https:"),
             People = settings.People,
             PlayMoney = settings.PlayMoney,
-            // With a certificate, other machines can connect, and a name alone doesn't prove who somebody is.
+            // With a certificate, players on other machines can connect. A name alone doesn't prove their identity.
             LocalIdentities = settings is { LocalIdentities: true, Certificate: "" },
             AsksConsent = settings.AskConsent,
             WatchesGames = settings.WatchGames,
@@ -204,7 +204,7 @@ public sealed class GameServer : IAsyncDisposable
         _backgroundTasks = [Task.Run(RunCommitLoop), Task.Run(RunTickLoop)];
     }
 
-    /// <summary>Saves changes to disk until the server stops. Requests that arrive during one commit are saved together by the next.</summary>
+    /// <summary>Saves changes to disk until the server stops. All requests that are processed during one commit are saved by the next.</summary>
     private async Task RunCommitLoop()
     {
         while (!_cancellation.IsCancellationRequested)
@@ -219,7 +219,7 @@ public sealed class GameServer : IAsyncDisposable
             }
             catch (Exception error)
             {
-                // Requests that couldn't be saved get no response, so that games send them again.
+                // Requests whose changes couldn't be saved get no response, so the games send them again.
                 Report(error);
                 await Task.Delay(1000);
             }
@@ -248,7 +248,7 @@ public sealed class GameServer : IAsyncDisposable
     private async Task HandleRequest(HttpContext context)
     {
         var address = _addressResolver.ResolveAddress(context);
-        // Web sockets are for games alone. Requests with an Origin header come from a web page in a browser.
+        // Only games may open web sockets. A request with an Origin header comes from a web page in a browser.
         if (!context.WebSockets.IsWebSocketRequest || context.Request.Headers.Origin.Count > 0)
         {
             if (_clients.TryCountDownload(address, WebFiles.GetDownloadCost($"{context.Request.Path}")) is { } reader)
@@ -259,7 +259,7 @@ public sealed class GameServer : IAsyncDisposable
         }
         if (_scheduler.IsOverloaded || _connectionLimiter.IsNearlyFull)
         {
-            // The game continues offline, and tries to connect again a little later.
+            // The game continues offline, and tries to reconnect later.
             context.Response.StatusCode = StatusCodes.Status503ServiceUnavailable;
             context.Response.Headers.Connection = "close";
             return;

@@ -4,7 +4,7 @@ using Morvane.Base;
 using Morvane.Server;
 
 Cultures.AllowMissingIcu();
-// Use the same culture on all machines. Otherwise, dates in logs and pages could follow other calendars.
+// Use the same culture on all machines. Otherwise, dates in logs and web pages could use another calendar.
 CultureInfo.DefaultThreadCurrentCulture = CultureInfo.InvariantCulture;
 // The first argument is the folder with settings and data. By default, it is the program's own folder.
 var folder = Path.GetFullPath(args.FirstOrDefault() ?? AppContext.BaseDirectory);

@@ -1,19 +1,20 @@
 namespace Morvane.Server;
 
 /// <summary>
-/// Queue for all requests that use the game server state. Each client address can have only one request in the queue. Requests of logged-in players
-/// come before logins, as all games log in at once after a restart.
+/// Queue for all requests to the game world. Each client address can have only one request in the queue. Requests from logged-in players take
+/// precedence over logins, as all games log in at once after a restart.
 /// </summary>
 internal sealed class RequestScheduler
 {
     /// <summary>
-    /// Number of queued requests above which new connections are rejected. The server handles this many within some hundredths of a second. So games
-    /// get their response in time, as they wait for one to three seconds.
+    /// Maximum number of queued requests. Above it, new connections are rejected. The server handles this many in a few hundredths of a second, long
+    /// before the games' timeout of one to three seconds.
     /// </summary>
     private const int MaxQueuedRequests = 100;
 
     /// <summary>
-    /// How many requests of logged-in players are handled before one login. Otherwise, a few busy players could keep everybody else from logging in.
+    /// How many requests from logged-in players are handled before the next login. Otherwise, a few busy players could keep everybody else from
+    /// logging in.
     /// </summary>
     private const int MaxPlayerRequestsInARow = 10;
 
@@ -29,10 +30,10 @@ internal sealed class RequestScheduler
     public bool IsOverloaded => Volatile.Read(ref _queuedCount) > MaxQueuedRequests;
 
     /// <param name="client">
-    /// The client's address, with its limits. The request waits while they are exceeded, or while too many responses to this address are unread.
+    /// The client's address. The request waits while the limits of this address are exceeded, or while it has too many unread responses.
     /// </param>
-    /// <param name="isLowPriority">True for games that are logging in, and for web pages. Their requests have a lower priority.</param>
-    /// <param name="handle">Handles the request. Called when its turn has come.</param>
+    /// <param name="isLowPriority">True for web pages, and for games that are logging in.</param>
+    /// <param name="handle">Handles the request when its turn comes.</param>
     public async Task Run(Client client, bool isLowPriority, Action handle, CancellationToken cancellation)
     {
         await client.RequestLock.WaitAsync(cancellation);

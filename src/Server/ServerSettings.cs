@@ -26,7 +26,7 @@ public sealed partial class ServerSettings
     /// <summary>Address for games on other machines, and for links in invitations. If it is empty, the name in the certificate is used.</summary>
     public string Address { get; set; } = "";
 
-    /// <summary>IP addresses of proxies whose headers are trusted to name the client.</summary>
+    /// <summary>IP addresses of trusted proxies. The client's address is read from their headers.</summary>
     public List<string> Proxies { get; set; } = ["127.0.0.1", "::1"];
 
     /// <summary>Path of the server's database, relative to the folder of server.json.</summary>
@@ -50,7 +50,7 @@ public sealed partial class ServerSettings
     /// <summary>Asks players for consent to the use of their data. They can change their answer in the settings.</summary>
     public bool AskConsent { get; set; }
 
-    /// <summary>Makes games detect hangs and crashes, and write them to their own logs.</summary>
+    /// <summary>Makes games detect hangs and crashes, and log them at the next start.</summary>
     public bool WatchGames { get; set; } = true;
 
     /// <summary>Adds simulated players to rankings, tournaments and clubs.</summary>
@@ -108,8 +108,8 @@ public sealed partial class ServerSettings
     private static string GetVariableName(PropertyInfo property) => VariablePrefix + property.Name.ToUpperInvariant();
 
     /// <summary>
-    /// Matches variables that aren't settings, but look like them. Container systems set them to tell each program the addresses of all services.
-    /// For a service named "morvane", they are MORVANE_SERVICE_HOST, MORVANE_SERVICE_PORT_WEB, MORVANE_PORT=tcp://10.0.0.7:8443,
+    /// Matches environment variables that look like settings, but are set by container systems. They contain the addresses of all services. For a
+    /// service named "morvane", they are MORVANE_SERVICE_HOST, MORVANE_SERVICE_PORT_WEB, MORVANE_PORT=tcp://10.0.0.7:8443,
     /// MORVANE_PORT_8443_TCP_ADDR and more.
     /// </summary>
     [GeneratedRegex(@"^\w+_(SERVICE_HOST|SERVICE_PORT(_\w+)?|PORT_\d+_\w+)=|^\w+_PORT=\w+://")]
@@ -136,7 +136,7 @@ public sealed partial class ServerSettings
         }
     }
 
-    /// <returns>Names in the JSON text, at any depth, for which there is no property. Each with the type that lacks the property.</returns>
+    /// <returns>All names in the JSON text for which there is no property, each with the type that lacks it.</returns>
     private static IEnumerable<(string Name, Type Type)> FindUnknownNames(JsonElement value, Type type) => value.ValueKind switch
     {
         JsonValueKind.Object => value.EnumerateObject()

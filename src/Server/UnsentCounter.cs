@@ -1,6 +1,6 @@
 namespace Morvane.Server;
 
-/// <summary>Counts the characters that are in memory until they are sent to a game or browser.</summary>
+/// <summary>Counts the unsent characters of a connection to a game or browser.</summary>
 /// <param name="closeConnection">Closes the connection, and discards what is still to be sent.</param>
 internal sealed class UnsentCounter(Action closeConnection)
 {

@@ -11,18 +11,18 @@ internal sealed class WebFiles(GameWorld world, RequestScheduler scheduler, Dail
     private const string TextsPath = "/json/morvane/", DownloadPath = "/download/";
 
     /// <summary>
-    /// Number of files that a request counts as for the client's limit. A download of the whole game counts as many, as nobody needs it often.
+    /// Number of files that a request counts as for the client's limit. Downloading the whole game counts as many files, as nobody needs that often.
     /// </summary>
     public static int GetDownloadCost(string path) => path.StartsWith(DownloadPath, StringComparison.Ordinal) ? 500 : 1;
 
     private static readonly string _pictureFolder = Path.Combine(AppContext.BaseDirectory, "network") + Path.DirectorySeparatorChar;
 
     /// <param name="client">The client's address, with its limits.</param>
-    /// <param name="isRemote">Whether the client is on another machine. Such clients can't sign in with only a name.</param>
+    /// <param name="isRemote">Whether the client runs on another machine. Its player can't sign in with only a name.</param>
     public async Task HandleRequest(HttpContext context, Client client, bool isRemote)
     {
         var (request, response) = (context.Request, context.Response);
-        // Games add the player's language to the address. Links in invitations don't contain it, so use the language of the browser.
+        // Games add the player's language to the address. Links in invitations don't contain it, so the browser's language is used.
         var language = request.Query["lang"] is [{ } asked] ? asked : $"{request.Headers.AcceptLanguage}".Split('-', ',', ';')[0];
         var path = request.Path.Value ?? "";
         response.Headers.XContentTypeOptions = "nosniff";
@@ -43,7 +43,7 @@ internal sealed class WebFiles(GameWorld world, RequestScheduler scheduler, Dail
         }
         else if (path.StartsWith(TextsPath, StringComparison.Ordinal) && world.FindTextFile(path[TextsPath.Length..]) is { } texts)
         {
-            // Games request their texts at each start, with the ETag of their own copy. Usually, that copy is up to date.
+            // Games request their texts at each start, and send the ETag of their own copy. Usually, that copy is up to date.
             var entityTag = $"\"{Sha1.ComputeHex(await File.ReadAllTextAsync(texts))}\"";
             response.Headers.ETag = entityTag;
             response.ContentType = "application/json";

@@ -13,7 +13,7 @@ internal static class Accounts
     public const int FirstPlayerId = 100001;
 
     /// <summary>
-    /// How long a new player can switch to an earlier account that was found for the same device. They need time to decide, and may have to
+    /// How long a new player can switch to an earlier account that was found for the same device. They need some time to decide, and may have to
     /// reconnect afterwards.
     /// </summary>
     private static readonly TimeSpan _offerLifetime = TimeSpan.FromDays(1);
@@ -42,7 +42,7 @@ internal static class Accounts
         }
     }
 
-    /// <summary>Adds data that a game needs to continue with an account, and doesn't get in the response to "user_reload".</summary>
+    /// <summary>Adds the data that a game needs to continue with an account, but doesn't get in the response to "user_reload".</summary>
     /// <param name="account">Id of the account; 0 if there is none.</param>
     internal static void AddAccountData(RequestContext context, int account) =>
         context.Add("ab_tests", TestGroups.GetGroups(context.World.FindPlayer(account))).Add("daily_challenges", context.Store.GetWonDays(account));
@@ -50,11 +50,11 @@ internal static class Accounts
     private sealed record RecoverableAccount(string user_id, string access_token, string username, int max_level);
 
     /// <summary>
-    /// Logs the player in if their access token is valid. The built-in server also adds an unknown player, as it must have lost its file.
+    /// Logs the player in if their access token is valid. The built-in server also adds unknown players, as it must have lost its file.
     /// </summary>
     /// <returns>
-    /// False for an unknown player, or for a token that was never valid: the connection is closed. True for a valid or a revoked token. With a
-    /// revoked one, nobody is logged in, and <see cref="LogIn"/> responds with an authentication_failure, at which the game deletes all of its data.
+    /// False if the player is unknown, or the token was never valid: the connection is then closed. True for a valid or a revoked token. In the
+    /// latter case, <see cref="LogIn"/> responds with an authentication_failure, which makes the game delete all of its data.
     /// </returns>
     public static bool TryLogIn(GameWorld world, Session session, Envelope request)
     {
@@ -85,7 +85,7 @@ internal static class Accounts
     {
         var settings = context.World.Settings;
         if (context.Session.PlayerId == 0)
-            // The token was revoked. Tell the game whether the player can recover the account by a sign-in.
+            // The token was revoked. Tell the game whether the player can recover the account by signing in.
             context.Add("elsewhere", context.Store.HasIdentity(context.GetInt("user_id")) ? 1 : 0).Refuse(Errors.AuthenticationFailure);
         else if (IsOlderVersion(context["app_version"], settings.OldestVersion))
             context.Refuse(Errors.AppNeedsUpdate);

@@ -3,20 +3,20 @@ using Morvane.Rules;
 namespace Morvane.World;
 
 /// <summary>News that the game shows once to each player.</summary>
-/// <param name="id">Unique id. The game uses it to remember what the player has seen.</param>
+/// <param name="id">Unique id, by which the game remembers what the player has seen.</param>
 /// <param name="title">Key of a localised text.</param>
 /// <param name="description">Key of a localised text; empty for none.</param>
 /// <param name="gift_type">Reward such as "coins" or "booster_undo"; empty for news without a gift.</param>
 /// <param name="force_offline">Whether games must stay offline until they are restarted.</param>
 public sealed record Announcement(string id, string title, string description = "", string gift_type = "", int gift_amount = 0, bool force_offline = false);
 
-/// <summary>The server's own announcements, and those of the server operator.</summary>
+/// <summary>The server's own announcements, and those of its operator.</summary>
 internal static class Announcements
 {
     private const string WelcomeId = "hello", SeasonIdPrefix = "season_";
     private const int WelcomeLevel = 5, WelcomeCoins = 50, SeasonAnnouncementDays = 10;
 
-    /// <summary>Validates the operator's announcements at the start, as a mistake would reach all players at once.</summary>
+    /// <summary>Validates the operator's announcements when the server starts, as all players would see a mistake.</summary>
     /// <exception cref="InvalidDataException">An announcement is invalid.</exception>
     public static void Validate(IReadOnlyList<Announcement> announcements, LocalizedTexts words)
     {

@@ -1,6 +1,6 @@
 namespace Morvane.World;
 
-/// <summary>Limits how often something can be done per day.</summary>
+/// <summary>Limits how many times per day a player can do something.</summary>
 internal sealed class DailyLimit
 {
     public int day;

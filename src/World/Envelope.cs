@@ -6,8 +6,10 @@ using Morvane.Base;
 
 namespace Morvane.World;
 
-/// <summary>A request as the game sends it: a flat JSON object of strings, with an id, a time and a signature.</summary>
-/// <remarks>The signature only shows that the message is undamaged, not who has sent it: anybody can read the salt from the game's files.</remarks>
+/// <summary>A request in the form in which the game sends it: a flat JSON object of strings, with an id, a time and a signature.</summary>
+/// <remarks>
+/// The signature only proves that the message is undamaged. It doesn't prove who has sent it, as anybody can read the salt from the game's files.
+/// </remarks>
 public sealed class Envelope
 {
     /// <summary>Maximum lengths of a message and of a request's name, far above those that games send.</summary>
@@ -28,7 +30,9 @@ public sealed class Envelope
     public string this[string name] => _members.GetValueOrDefault(name) ?? "";
 
     /// <param name="id">Number of the request. The response contains the same one.</param>
-    /// <param name="parameters">Written in this order. Their names must differ from those of the envelope's own members.</param>
+    /// <param name="parameters">
+    /// Parameters of the request, in the order in which they are written. Their names must differ from those of the envelope's own members.
+    /// </param>
     /// <param name="time">The player's local time.</param>
     public static string CreateMessage(string request, int id, IEnumerable<KeyValuePair<string, string?>> parameters, DateTime time, string salt)
     {

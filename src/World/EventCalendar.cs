@@ -20,11 +20,11 @@ internal readonly record struct Period(DateTime Start, DateTime End)
     public static int ToSeconds(TimeSpan time) => Math.Max(0, (int)Math.Ceiling(time.TotalSeconds));
 }
 
-/// <param name="Name">Such as "ember". Part of the names of the season's texts and pictures.</param>
+/// <param name="Name">Name such as "ember", which is part of the names of the season's texts and pictures.</param>
 /// <param name="Period">From the start of the season's first tournament to the end of its last.</param>
 internal sealed record Season(string Name, Period Period)
 {
-    /// <summary>Unique number, ascending from season to season.</summary>
+    /// <summary>Unique number. Each season has a higher one than the season before.</summary>
     public int Number => 4 * Period.Start.Year + (Period.Start.Month - 1) / 3;
 }
 

@@ -4,7 +4,7 @@ using Morvane.World.ZenEvent;
 namespace Morvane.World;
 
 /// <summary>
-/// State of tournaments and zen events in the game's own files. The server keeps its own state, and only takes over from here what it has lost.
+/// State of tournaments and zen events in the game's own files. The server keeps its own state, and only restores from here what it has lost.
 /// </summary>
 public sealed record EventSaveData
 {
@@ -16,13 +16,13 @@ public sealed record EventSaveData
     public IReadOnlyList<string> Crowns { get; init; } = [];
 
     /// <summary>
-    /// Golden tiles won in a tournament, and the end of that tournament in UTC. It is the current one, or the last one if the game still awaits its
-    /// results.
+    /// Golden tiles won in a tournament, and the end of that tournament in UTC. It is the current tournament, or the last one if the game still
+    /// awaits its results.
     /// </summary>
     public int GoldenTiles { get; init; }
     public DateTime TournamentEnd { get; init; }
 
-    /// <summary>True if the game still awaits results of the last tournament: the player's own, and those of the club.</summary>
+    /// <summary>Whether the game still awaits the player's results of the last tournament, and those of the club.</summary>
     public bool AwaitsResults { get; init; }
     public bool AwaitsClubResults { get; init; }
 
@@ -54,9 +54,8 @@ public sealed record EventSaveData
             weeks.Add(new ZenEventProgress { week = ZenWeek, progress = Math.Clamp(ZenProgress, 0, ZenEventTiers.TotalLevels),
                 pass = HasZenPass, claimed = [.. ClaimedZenRewards] });
 
-        // The end time may belong to another tournament than the awaited one: to the next, if the game has just received other results, or to an
-        // earlier one, if the game was started with a clock that was behind. In both cases, use "knownDay", the tournament that the server has named
-        // last.
+        // The end time may not be that of the awaited tournament. If the game has just received other results, it is that of the next one. If the
+        // game's clock was behind, it is that of an earlier one. In both cases, use "knownDay", the awaited tournament as the server knows it.
         int GetAwaitedDay(bool awaits, DateTime end, int knownDay) =>
             !awaits || end.Year == 1 ? 0 : end > context.Now ? knownDay : Math.Max(knownDay, GetTournamentBefore(end).StartDay);
 

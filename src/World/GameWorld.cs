@@ -7,11 +7,10 @@ using Morvane.World.Tournaments;
 
 namespace Morvane.World;
 
-/// <summary>
-/// The game server without a network: messages in, messages out. The game calls it as its built-in server; src/Server adds web sockets.
-/// </summary>
+/// <summary>The game server without the network part. The game uses it as its built-in server, and src/Server adds web sockets.</summary>
 /// <remarks>
-/// All requests are processed one after the other, under one lock. So no feature needs a lock of its own, or sees unfinished changes of another.
+/// All requests are processed one after the other, under one lock. So features need no locks of their own, and never see each other's unfinished
+/// changes.
 /// </remarks>
 public sealed class GameWorld : IDisposable
 {
@@ -26,7 +25,7 @@ public sealed class GameWorld : IDisposable
     private List<(Session To, string Message)> _outgoing = [];
     private DateTime _lastTick;
 
-    /// <summary>True if there may be accounts whose deletion is due. Set once a minute.</summary>
+    /// <summary>Whether there may be accounts whose deletion is due. Set once a minute.</summary>
     private bool _hasDueDeletions;
 
     /// <exception cref="InvalidDataException">The settings are invalid.</exception>
@@ -37,7 +36,7 @@ public sealed class GameWorld : IDisposable
         Announcements.Validate(settings.Announcements, new(settings.Words));
         IdentityTokens.Validate(settings.IdentityProviders);
         Store = new Store(settings.DataFile, settings.AtHome);
-        // Clubs may have had simulated members when the server last ran. Count their members again.
+        // Clubs may have had simulated members when the server last ran. So their members have to be counted again.
         if (!settings.People)
             Store.MarkMixedClubsOutdated();
         if (Store.SavedDowntime is var (last, rested))
@@ -48,7 +47,7 @@ public sealed class GameWorld : IDisposable
     internal Store Store { get; }
     internal DateTime Now => Settings.Clock();
 
-    /// <summary>Total downtime of the server in seconds. It doesn't count as absence of the players, as nobody could log in.</summary>
+    /// <summary>Total downtime of the server in seconds. It doesn't count as the players' absence, as nobody could log in.</summary>
     internal long DowntimeSeconds { get; private set; }
 
     private static long GetSecondsBetween(DateTime last, DateTime now) => Math.Max(0, (long)(now - last).TotalSeconds);
@@ -64,14 +63,15 @@ public sealed class GameWorld : IDisposable
         Settings.AtHome || Settings.LocalIdentities ? Store.GetOrCreateSigningKey() : null);
 
     /// <summary>
-    /// Whether the data file comes from a newer version, so that this one can't use it. Only reads the file's header, without opening the database.
+    /// Whether the data file was written by a newer version, and can't be used by this one. Only reads the file's header, without opening the
+    /// database.
     /// </summary>
     public static bool IsFileFromNewerVersion(string file) => Store.IsFileFromNewerVersion(file);
 
     /// <summary>Whether the error means that the data file can't be written now. The same request may succeed later.</summary>
     public static bool IsDataFileError(Exception error) => Store.IsDataFileError(error);
 
-    /// <summary>Whether a request reports something that the player has done, and isn't only a query.</summary>
+    /// <summary>Whether a request reports something that the player has done. Other requests are only queries.</summary>
     public static bool IsReport(string request) => RequestRouter.IsReport(request);
 
     /// <param name="name">Path of the page, such as "terms".</param>
@@ -91,9 +91,9 @@ public sealed class GameWorld : IDisposable
     /// <returns>Path of the published game with this file name; null if there is none.</returns>
     public string? Game(string name) => Invitations.FindGames(Settings.Games).FirstOrDefault(game => Path.GetFileName(game.File) == name).File;
 
-    /// <summary>Signs in a player who only gives a name, if that is allowed.</summary>
-    /// <param name="provider">Identity provider in whose place the server signs the player in.</param>
-    /// <returns>User id and signed token, as from the identity provider. Null if not allowed.</returns>
+    /// <summary>Signs in a player who only enters a name, if that is allowed.</summary>
+    /// <param name="provider">Name of the identity provider that the server replaces.</param>
+    /// <returns>User id and signed token, like those from the identity provider. Null if this isn't allowed.</returns>
     public (string Subject, string Token)? SignIn(string provider, string name)
     {
         lock (_lock)
@@ -108,7 +108,7 @@ public sealed class GameWorld : IDisposable
         {
             if (session.IsClosed)
                 return;
-            // Remember where to insert the response, as push messages that the request causes must follow it.
+            // Remember where to insert the response. It must come before all push messages that the request causes.
             var (at, began, size) = (_outgoing.Count, Stopwatch.GetTimestamp(), Store.DatabaseGrowth);
             var request = Envelope.Read(message, Settings.Salt);
             if (request is not null && RequestRouter.Process(this, session, request, saveData) is { } answer)
@@ -126,7 +126,7 @@ public sealed class GameWorld : IDisposable
         }
     }
 
-    /// <summary>Saves all changes to disk, then sends the responses. Must not be called concurrently.</summary>
+    /// <summary>Saves all changes to disk, then sends all queued messages. Must not be called concurrently.</summary>
     /// <remarks>If saving fails, nothing is sent, so that the games repeat their requests.</remarks>
     public void Commit()
     {
@@ -161,7 +161,7 @@ public sealed class GameWorld : IDisposable
     }
 
     /// <summary>
-    /// Called when unsaved changes are lost. Closes all connections that wait for a response, so that their games repeat the requests.
+    /// Called when unsaved changes were lost. Closes all connections that wait for a response, so that their games repeat the requests.
     /// </summary>
     private void CloseWaitingSessions()
     {
@@ -172,14 +172,16 @@ public sealed class GameWorld : IDisposable
         _outgoing.Clear();
     }
 
-    /// <summary>Runs all regular work that is due. Must be called once a second. Messages are sent by the next <see cref="Commit"/>.</summary>
+    /// <summary>
+    /// Runs all regular work that is due. Must be called once a second. The next <see cref="Commit"/> sends the resulting messages.
+    /// </summary>
     public void Tick()
     {
         lock (_lock)
         {
             var (after, until) = (_lastTick, Now);
             _lastTick = until;
-            // A long gap means that the computer was suspended. That counts as downtime.
+            // A long gap means that the computer was suspended, which counts as downtime.
             if (after > default(DateTime) && until - after > TimeSpan.FromHours(1))
                 DowntimeSeconds += GetSecondsBetween(after, until);
             if (until.Minute != after.Minute || until - after > TimeSpan.FromHours(1))
@@ -225,8 +227,8 @@ public sealed class GameWorld : IDisposable
     }
 
     /// <summary>
-    /// The data about a real player that lists show; null if there is no player with this id. Lists need hundreds of players, so only this part of
-    /// their data is kept in memory.
+    /// The data that lists show about a real player; null if there is no player with this id. Lists can contain hundreds of players, so only this
+    /// part of their data is cached.
     /// </summary>
     internal PlayerSummary? FindPlayerSummary(int id)
     {
@@ -319,8 +321,8 @@ public sealed class GameWorld : IDisposable
     }
 
     /// <summary>
-    /// Whether a request has failed so often that it must be answered anyway. Otherwise, the game would repeat it for ever, and never send the
-    /// requests after it. Errors of the data file don't count, as they may be temporary.
+    /// Counts a failed request. Returns true if it has failed so often that it must be answered anyway. Otherwise, the game would repeat it for
+    /// ever, and never send the requests after it. Errors of the data file don't count, as they may be temporary.
     /// </summary>
     internal bool HasFailedTooOften(string request, Exception error)
     {

@@ -5,7 +5,7 @@ namespace Morvane.World;
 /// <param name="Period">Start and end of the holiday, in UTC.</param>
 internal sealed record Holiday(string Name, string PackName, Period Period);
 
-/// <summary>The holidays of each year. If two overlap, the one that began first counts until its end.</summary>
+/// <summary>The holidays of each year. If two overlap, the one that started first is the current one until it ends.</summary>
 internal static class Holidays
 {
     public static void AddToResponse(RequestContext context)

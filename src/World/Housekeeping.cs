@@ -2,7 +2,7 @@ using Morvane.World.Clubs;
 
 namespace Morvane.World;
 
-/// <summary>Runs once a minute. Updates simulated members of clubs, and deletes old data, so that the file doesn't grow without end.</summary>
+/// <summary>Updates the simulated members of clubs, and deletes old data, so that the file doesn't grow without end. Runs once a minute.</summary>
 internal static class Housekeeping
 {
     private const int PlayersPerRun = 3000, ClubsPerRun = 50;
@@ -12,7 +12,7 @@ internal static class Housekeeping
     public static void Run(GameWorld world)
     {
         var (store, now) = (world.Store, world.Now);
-        // For the built-in server, downtime doesn't matter, as it only runs while its player is there.
+        // The built-in server ignores downtime, as it only runs while its player is there.
         if (!world.Settings.AtHome)
             store.SaveDowntime(now, world.DowntimeSeconds);
         foreach (var number in store.GetOutdatedClubs(now, ClubsPerRun))

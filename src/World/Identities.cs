@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.World;
 
-/// <summary>Links accounts to sign-ins with an identity provider, and recovers them by the same sign-in.</summary>
+/// <summary>Links accounts to sign-ins with an identity provider. Players can later recover their account with the same sign-in.</summary>
 internal static class Identities
 {
     public static void Connect(RequestContext context)

@@ -12,7 +12,7 @@ public sealed record IdentityProvider
     public string Name { get; init; } = "";
     public string Issuer { get; init; } = "";
 
-    /// <summary>Id that the service has given to this game.</summary>
+    /// <summary>Id of this game at the service.</summary>
     public string Audience { get; init; } = "";
 
     /// <summary>Public keys of the service in PEM format.</summary>
@@ -21,14 +21,14 @@ public sealed record IdentityProvider
 
 /// <summary>Verifies the signed tokens of identity providers: the user, the game and the time of expiry.</summary>
 /// <param name="providers">Identity providers whose tokens are accepted.</param>
-/// <param name="ownKey">Key for tokens that the server issues in place of an identity provider. Null if it must not do so.</param>
+/// <param name="ownKey">Key for tokens that the server itself issues. Null if it must not issue any.</param>
 internal sealed class IdentityTokens(IReadOnlyList<IdentityProvider> providers, byte[]? ownKey)
 {
     private const string OwnIssuer = "morvane";
 
     private static readonly TimeSpan _ownTokenLifetime = TimeSpan.FromDays(30);
 
-    /// <summary>Validates the settings at the start, as nobody could sign in with a mistake in them.</summary>
+    /// <summary>Validates the settings when the server starts, as a mistake would keep players from signing in.</summary>
     /// <exception cref="InvalidDataException">A provider is invalid.</exception>
     public static void Validate(IReadOnlyList<IdentityProvider> providers)
     {
@@ -68,10 +68,10 @@ internal sealed class IdentityTokens(IReadOnlyList<IdentityProvider> providers, 
         return rsa.VerifyData(signed, signature, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1);
     }
 
-    /// <summary>Whether the server issues tokens to players who only give a name.</summary>
+    /// <summary>Whether the server issues tokens to players who only enter a name.</summary>
     public bool CanIssue => ownKey is not null;
 
-    /// <summary>Issues a token to a player who only gives a name. Null if that isn't allowed.</summary>
+    /// <summary>Issues a token to a player who only enters a name. Null if that isn't allowed.</summary>
     public (string Subject, string Token)? Issue(string provider, string name, DateTime now)
     {
         if (ownKey is null)

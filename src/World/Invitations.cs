@@ -4,8 +4,8 @@ using System.Text;
 namespace Morvane.World;
 
 /// <summary>
-/// The web page behind the links that players send to friends. It shows who has invited them, where to get the game, and the code to enter in the
-/// game.
+/// The web page to which invitations link. It shows the name of the friend who has sent the invitation, where to get the game, and the code to enter
+/// in the game.
 /// </summary>
 public static class Invitations
 {
@@ -20,20 +20,22 @@ public static class Invitations
         </style>
         """;
 
-    /// <summary>Must be a single line. Browsers normalise line endings, and the hash in <see cref="ScriptHash"/> would no longer match.</summary>
+    /// <summary>
+    /// Must be a single line, as browsers normalise line endings. The hash in <see cref="ScriptHash"/> would then no longer match.
+    /// </summary>
     private const string Script = "const copy = document.querySelector('button'); copy.onclick = () => "
         + "navigator.clipboard.writeText(document.querySelector('b').textContent).then(() => copy.textContent = '\u2713')";
 
     private const string Windows = "Windows";
 
-    /// <summary>Parts of file names that identify the operating system, each with the system's name as players know it.</summary>
+    /// <summary>Parts of file names that identify the operating system, and the names of these systems on the page.</summary>
     private static readonly (string Part, string System)[] _systems =
         [("win-x64", Windows), ("osx-arm64", "Mac (M1 …)"), ("osx-x64", "Mac (Intel)"), ("linux-x64", "Linux"), ("linux-arm64", "Linux (ARM)")];
 
-    /// <summary>Hash that lets browsers run the script, for the Content-Security-Policy header.</summary>
+    /// <summary>Hash of the script for the Content-Security-Policy header. Without it, browsers wouldn't run the script.</summary>
     public static string ScriptHash { get; } = $"'sha256-{Convert.ToBase64String(SHA256.HashData(Encoding.UTF8.GetBytes(Script)))}'";
 
-    /// <summary>Whether the text has the format of a friend code. There may be no player with this code.</summary>
+    /// <summary>Whether the text has the format of a friend code. That doesn't mean that a player has this code.</summary>
     public static bool IsCode(string text) => Friends.IsCode(text);
 
     /// <summary>
@@ -75,7 +77,7 @@ public static class Invitations
         string GetText(string key) => world.LocalizedTexts.GetText(language, key);
     }
 
-    /// <summary>Files with the published game, and the operating systems that they are for.</summary>
+    /// <summary>Files with the published game, and the operating system for each.</summary>
     internal static IEnumerable<(string File, string System)> FindGames(string folder)
     {
         var files = Directory.Exists(folder) ? Directory.GetFiles(folder) : [];

@@ -2,14 +2,14 @@ using Morvane.Rules;
 
 namespace Morvane.World;
 
-/// <summary>Updates the player's balances by what the game reports. The game keeps its own balances, and both must always be equal.</summary>
+/// <summary>Updates the player's balances when the game reports a change. The game keeps its own balances, and both must always be equal.</summary>
 internal static class Ledger
 {
     private const int MaxAdsPerDay = 24 * CoinRewards.MaxAdsPerHour;
 
     /// <summary>
-    /// Minimum time between two gifts. It is an hour less than in the game, which uses local time: when daylight saving time begins, its wait is an
-    /// hour shorter.
+    /// Minimum time between two gifts. It is an hour less than in the game. The game uses local time, so its wait is an hour shorter when daylight
+    /// saving time begins.
     /// </summary>
     private static readonly TimeSpan _dailyGiftInterval = TimeSpan.FromHours(11), _holidayGiftInterval = TimeSpan.FromHours(23);
 
@@ -31,9 +31,9 @@ internal static class Ledger
     }
 
     /// <summary>
-    /// Credits the daily gift, even if an offline game reports it much later. The server can't simply allow one gift per date, as travellers have
-    /// longer and shorter days. Instead, gifts must be almost half a day apart, and their number can't exceed the number of days by more than one.
-    /// So players gain nothing by false reports.
+    /// Credits the daily gift, even if an offline game reports it much later. The server can't simply allow one gift per date, as the days of
+    /// travellers are longer or shorter. Instead, gifts must be almost half a day apart, and there can be at most one more gift than days. So false
+    /// reports gain nothing.
     /// </summary>
     public static void ClaimDailyGift(RequestContext context)
     {
@@ -60,7 +60,8 @@ internal static class Ledger
     }
 
     /// <summary>
-    /// Credits a random gift, once a day during a holiday. Further requests on that day are answered with the same gift, but don't credit it again.
+    /// Credits a random gift once a day during a holiday. The response to further requests on that day contains the same gift, but it isn't credited
+    /// again.
     /// </summary>
     public static void HolidayGift(RequestContext context)
     {

@@ -4,7 +4,7 @@ using Morvane.Rules;
 
 namespace Morvane.World;
 
-/// <summary>Texts that the server writes, in the language of the reader. They come from the same files as those of the game.</summary>
+/// <summary>Texts of the server in the reader's language. They are stored in the same files as those of the game.</summary>
 /// <param name="folder">Folder with English.json and the files of the other languages.</param>
 internal sealed class LocalizedTexts(string folder)
 {
@@ -24,7 +24,7 @@ internal sealed class LocalizedTexts(string folder)
 
     public bool ContainsKey(string key) => GetText("en", key) != key;
 
-    /// <summary>Finds a text by its key. Returns the key itself if there is no text.</summary>
+    /// <summary>Finds a text by its key. Returns the key if there is no such text.</summary>
     public string GetText(string language, string key)
     {
         var name = ParseLanguage(language);

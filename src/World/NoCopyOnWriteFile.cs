@@ -4,8 +4,8 @@ using Microsoft.Win32.SafeHandles;
 namespace Morvane.World;
 
 /// <summary>
-/// Creates files without copy-on-write. With copy-on-write, btrfs needs new disk space for each change to a file. If the disk is full, the system
-/// kills processes that change such a file through a memory mapping, as SQLite does.
+/// Creates files without copy-on-write. With it, btrfs needs new disk space for each change to a file. If the disk is full, the system kills
+/// processes that change such a file through a memory mapping, as SQLite does.
 /// </summary>
 internal static partial class NoCopyOnWriteFile
 {
@@ -13,8 +13,8 @@ internal static partial class NoCopyOnWriteFile
     private const int NoCopyOnWriteFlag = 0x800000;
 
     /// <summary>
-    /// Creates an empty file without copy-on-write, if the file system needs that. Leaves existing files alone, as copy-on-write can't be switched
-    /// off for them.
+    /// Creates an empty file without copy-on-write. Does nothing on file systems other than btrfs, or if the file exists, as copy-on-write can only
+    /// be disabled for new files.
     /// </summary>
     public static void Create(string path)
     {

@@ -13,8 +13,7 @@ internal sealed class ObjectiveLists
     public List<ObjectiveData> weekly = [];
 
     /// <summary>
-    /// Number of the week whose objectives the game shows. A game that is offline can't request new ones, so it still counts progress and pays
-    /// rewards for this week.
+    /// Number of the week whose objectives the game shows. A game that is offline can't request new ones, so it continues with those of this week.
     /// </summary>
     public int week;
 }
@@ -24,8 +23,7 @@ internal static class Objectives
     private const int WeeklyCount = 6;
 
     /// <summary>
-    /// Number of weeks to keep: the current one, the last one, whose rewards can still be claimed, and one that may have been created by a wrong
-    /// clock.
+    /// Number of weeks to keep: the current one, the last one, whose rewards can still be claimed, and one that a wrong clock may have added.
     /// </summary>
     private const int MaxStoredWeeks = 3;
 
@@ -33,8 +31,8 @@ internal static class Objectives
     private static readonly DateTime _firstWeek = new(2024, 1, 1, 0, 0, 0, DateTimeKind.Utc);
 
     /// <summary>
-    /// Weekly objectives with easy, medium and hard goals, and their rewards. Rewards for using magic wands, shuffles and undos are worth at least
-    /// half the price of the boosters used.
+    /// Weekly objectives with easy, medium and hard goals, and their rewards. The rewards for using magic wands, shuffles and undos are worth at
+    /// least half the price of these boosters.
     /// </summary>
     private static readonly (E_ObjectiveType Type, int[] Goals, E_RewardType Reward, int[] Amounts)[] _weeklyObjectives =
     [
@@ -95,8 +93,8 @@ internal static class Objectives
     private static int GetWeekNumber(DateTime time) => 1 + (time - _firstWeek).Days / 7;
 
     /// <summary>
-    /// Creates the objectives of a week. All players get the same ones, except for those that they haven't unlocked. Players who have won more
-    /// levels get higher goals.
+    /// Creates the objectives of a week. They are the same for all players, except for those that a player hasn't unlocked. Players who have won
+    /// more levels get higher goals.
     /// </summary>
     private static List<ObjectiveData> CreateWeeklyObjectives(int week, int lastWin)
     {
@@ -110,7 +108,7 @@ internal static class Objectives
     }
 
     /// <summary>
-    /// First level at which players get this type of objective. Golden tiles, for example, are rare until the player has unlocked tournaments.
+    /// First level at which players get this type of objective. For example, golden tiles are rare until the player has unlocked tournaments.
     /// </summary>
     private static int GetFirstLevel(E_ObjectiveType type) => type switch
     {
@@ -125,7 +123,7 @@ internal static class Objectives
         context.Home?.ApplyTo(context);
         var lists = GetLists(context);
         lists.week = GetWeekNumber(context.ActionTime);
-        // The game takes the week of the last row as the current one, so this week's objectives must come last.
+        // The objectives of the current week must come last, as the game takes the week of the last row as the current one.
         var shown = lists.weekly.Where(entry => entry.completed || entry.week == lists.week).OrderBy(entry => entry.week == lists.week).ToList();
         context.Add("alltime", CreateRows(lists.allTime)).Add("weekly", CreateRows(shown))
             .Add("weekly_ends", (int)(_firstWeek.AddDays(7 * lists.week) - context.Now).TotalSeconds);

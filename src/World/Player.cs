@@ -10,9 +10,7 @@ using Morvane.World.ZenEvent;
 namespace Morvane.World;
 
 /// <summary>A real player, stored as one JSON text. Data that grows over the years (levels, chat, scores) has its own tables.</summary>
-/// <remarks>
-/// Each feature has a member here, which consists of plain records. All changes by a request are on disk before the response is sent.
-/// </remarks>
+/// <remarks>Each feature stores its data in members of this class. All changes by a request are on disk before the response is sent.</remarks>
 internal sealed class Player
 {
     public int id;
@@ -34,20 +32,20 @@ internal sealed class Player
     public ObjectiveLists objectives = new();
 
     /// <summary>
-    /// Number of golden triples (three matching golden tiles) that can still earn coins. Each started level adds some, as unfinished levels can be
-    /// continued later.
+    /// Number of golden triples (three matching golden tiles) that can still earn coins. Each level that the player starts adds some. Unused ones
+    /// remain, as unfinished levels can be continued later.
     /// </summary>
     public int goldenLeft = Progress.GoldenTriplesPerLevel;
 
-    /// <summary>Number of the level that the player has paid to play against the clock; 0 for none.</summary>
+    /// <summary>Number of the level that the player has paid to play with a time limit; 0 for none.</summary>
     public int timeLimitOn;
 
     /// <summary>
-    /// True once a level was started. Before that, the game chooses name and portrait by itself, which doesn't count for objectives.
+    /// Whether the player has started a level. Before that, the game chooses the name and the portrait, which doesn't count for objectives.
     /// </summary>
     public bool hasPlayed;
 
-    /// <summary>True once the coins for starting the first level after chapter 1 are credited.</summary>
+    /// <summary>Whether the player has received the coins for starting the first level after chapter 1.</summary>
     public bool isWelcomed;
 
     public PlayerStatistics diary = new();
@@ -57,11 +55,11 @@ internal sealed class Player
     public List<ZenEventProgress> zen = [];
 
     /// <summary>
-    /// Times by club id: when the club has expelled the player, and when the player first applied there. Only recent ones are kept.
+    /// When a club has kicked the player, and when the player first applied to a club. The keys are ids of clubs. Only recent times are kept.
     /// </summary>
     public Dictionary<string, DateTime> kickedFrom = [], askedFirst = [];
 
-    /// <summary>Id of the player's club, which may have removed them since, and ids of clubs to which they have applied.</summary>
+    /// <summary>Id of the player's club, and ids of the clubs to which they have applied. The club may have removed the player since.</summary>
     public int club;
     public List<int> applications = [];
 
@@ -72,15 +70,15 @@ internal sealed class Player
     public DateTime askedForHelp, readClub;
 
     /// <summary>
-    /// Signature of the last processed request that was new. If the game has repeated stored requests since, the signature of the last one follows
-    /// after a space. If the server is restored from a backup, the game repeats all later requests. Not used by the built-in server.
+    /// Signature of the last new request. If the game has repeated stored requests since, the signature of the last one follows after a space. If
+    /// the server is restored from a backup, the game repeats all requests after these. Not used by the built-in server.
     /// </summary>
     public string lastTold = "";
 
     /// <summary>When the player last received a daily gift, and a holiday gift.</summary>
     public DateTime dailyGift, holidayGift;
 
-    /// <summary>Number of the latest day whose daily gift is used up.</summary>
+    /// <summary>Number of the latest day whose daily gift the player has received.</summary>
     public int lastDailyGift;
 
     /// <summary>Counts today's rewards for watching ads, and today's purchases.</summary>
@@ -89,20 +87,20 @@ internal sealed class Player
     /// <summary>Ids of announcements whose gifts were collected.</summary>
     public List<string> collected = [];
 
-    /// <summary>When the offer for new players started. The Unix epoch if the player has bought it.</summary>
+    /// <summary>When the offer for new players started. It is the Unix epoch if the player has bought the offer.</summary>
     public DateTime starterOffer;
 
     /// <summary>When the offer to remove ads started.</summary>
     public DateTime quietOffer;
 
-    /// <summary>True once linking a sign-in was rewarded.</summary>
+    /// <summary>Whether the player has received the reward for linking a sign-in.</summary>
     public bool isConnectRewarded;
 
     /// <summary>Original values of times that were in the future when the player was loaded, by field name. See <see cref="PastTimestamp"/>.</summary>
     public Dictionary<string, CorrectedTime> ahead = [];
 
     /// <summary>
-    /// Corrects times of past events that are in the future because of a wrong clock. Otherwise, they would block features until then.
+    /// Corrects the times of past events that are in the future because of a wrong clock. Otherwise, some features would be blocked until then.
     /// </summary>
     public void CorrectFutureTimes(DateTime now)
     {
@@ -128,7 +126,7 @@ internal sealed class Player
 
         void CorrectTime(ref DateTime moment, [CallerArgumentExpression(nameof(moment))] string name = "")
         {
-            // If the value was changed since it was corrected, forget the original one.
+            // Discard the original value if the time was changed after the correction.
             var originalTime = ahead.Remove(name, out var before) && before.countsAs == moment ? before.told : moment;
             (moment, originalTime) = new PastTimestamp(moment, originalTime).CorrectFor(now);
             if (originalTime != moment)

@@ -8,7 +8,7 @@ namespace Morvane.World;
 /// <summary>A button that the reader of a page has pressed.</summary>
 public enum PageAction { None, Delete, Keep }
 
-/// <summary>Web pages about a player's own account: one shows the stored data, the other lets the player delete the account.</summary>
+/// <summary>Web pages for the owner of an account. One page shows the stored data, and the other lets the player delete the account.</summary>
 internal static class PlayerPages
 {
     private static readonly TimeSpan _deletionDelay = TimeSpan.FromDays(7), _retryDelay = TimeSpan.FromHours(1);
@@ -42,10 +42,11 @@ internal static class PlayerPages
     }
 
     /// <summary>
-    /// Deletes one account whose deletion is due. Called once a second, as players would have to wait if hundreds were deleted at once.
+    /// Deletes one account whose deletion is due. Called once a second. If hundreds of accounts were deleted at once, all players would have to
+    /// wait.
     /// </summary>
     /// <returns>
-    /// False if no account is due, or the data file is locked. Don't try again at once, as all players have to wait during each attempt.
+    /// False if no deletion is due, or if the data file is locked. Don't try again at once, as all players have to wait during each attempt.
     /// </returns>
     public static bool TryDeleteNextAccount(GameWorld world)
     {
@@ -53,7 +54,7 @@ internal static class PlayerPages
         var error = world.RunTransaction(() =>
         {
             id = world.Store.FindPlayerToDelete(world.Now);
-            // Postpone this deletion before trying it, so that the other accounts get their turn if it fails.
+            // Postpone this deletion before trying it. If it fails, the other accounts then get their turn.
             if (id > 0)
                 world.Store.PostponeDeletion(id, world.Now + _retryDelay);
         });
@@ -68,8 +69,8 @@ internal static class PlayerPages
     }
 
     /// <summary>
-    /// Returns the player to whom a page's token belongs. The token consists of the player's id, and the part of their access token that is only
-    /// valid for web pages.
+    /// Finds the player to whom a page's token belongs. The token consists of the player's id, and the part of their access token that is only valid
+    /// for web pages.
     /// </summary>
     private static int? FindPlayerByToken(GameWorld world, string token)
     {
@@ -89,7 +90,7 @@ internal static class PlayerPages
         {
             AppendRow("club name", club.name);
             AppendRow("club since", FormatTime(member.joined, language));
-            // The club's description was written by its leader, so nobody else sees it among their data.
+            // The leader has written the club's description. So it only belongs to the leader's data.
             AppendRow("club description", club.IsLedBy(playerId, world.Now) ? club.description : "");
         }
         AppendRow("messages", string.Join('\n', from number in world.Store.GetClubsWithMessages(playerId)
@@ -116,7 +117,7 @@ internal static class PlayerPages
         }
     }
 
-    /// <summary>Formats a value for the reader: objects on lines of their own, and times in the reader's language.</summary>
+    /// <summary>Formats a value for the reader. Each object in a list gets its own line, and times are written in the reader's language.</summary>
     private static string FormatValue(JsonData value, string language) =>
         value.IsObject ? string.Join(", ", value.Members.Select(part => (part.Name, Text: FormatValue(part.Value, language)))
             .Where(static part => part.Text.Length > 0).Select(static part => $"{SplitIntoWords(part.Name)}: {part.Text}"))

@@ -4,8 +4,8 @@ using Morvane.Rules;
 namespace Morvane.World;
 
 /// <summary>
-/// The player's data from the game's own files. The game adds this copy to each request for player data, and the built-in server takes it over
-/// before it responds. So the player loses nothing if the server has lost its file, or has counted something wrong.
+/// The player's data from the game's own files. The game adds this copy to each request for player data, and the built-in server uses it to update
+/// its own data before it responds. So the player loses nothing if the server has lost its file, or has counted something wrong.
 /// </summary>
 public sealed record PlayerSaveData
 {
@@ -23,7 +23,7 @@ public sealed record PlayerSaveData
     /// <summary>The player's settings, by their names in the request "settings_update".</summary>
     public IReadOnlyDictionary<string, string> Settings { get; init; } = new Dictionary<string, string>();
 
-    /// <summary>All won levels, ascending.</summary>
+    /// <summary>All won levels, in ascending order.</summary>
     public IReadOnlyList<(int Level, int Stars)> WonLevels { get; init; } = [];
 
     /// <summary>Won daily challenges, as yyyy-MM-dd.</summary>
@@ -33,7 +33,7 @@ public sealed record PlayerSaveData
     public IReadOnlyList<ObjectiveData> AllTimeObjectives { get; init; } = [];
     public IReadOnlyList<ObjectiveData> WeeklyObjectives { get; init; } = [];
 
-    /// <summary>Start of the player's first session in UTC, and the number of games won since.</summary>
+    /// <summary>Start of the player's first session in UTC, and the number of levels and daily challenges won since then.</summary>
     public DateTime FirstSession { get; init; }
     public int GamesPlayed { get; init; }
     public EventSaveData Events { get; init; } = new();
@@ -64,14 +64,16 @@ public sealed record PlayerSaveData
         Events.ApplyTo(context);
     }
 
-    /// <summary>Takes over the objectives that the game sends. Others stay, such as those of a week that the game hasn't requested yet.</summary>
+    /// <summary>
+    /// Replaces objectives by those that the game has sent. Others stay unchanged, such as those of a week that the game hasn't requested yet.
+    /// </summary>
     private void ApplyObjectives(ObjectiveLists lists)
     {
         // The game has already added the newest kinds of objectives.
         (lists.allTime, lists.newestKind) = ([.. AllTimeObjectives], ObjectivesLocalDatabase.NewestType);
         lists.weekly.RemoveAll(entry => WeeklyObjectives.Any(own => (own.week, own.objectiveType) == (entry.week, entry.objectiveType)));
         lists.weekly.AddRange(WeeklyObjectives);
-        // The game only counts the progress of weekly objectives. Mark those as completed that have reached their goal.
+        // The game only counts the progress of weekly objectives. Mark those that have reached their goal as completed.
         lists.weekly.ForEach(static entry => entry.SetProgress(entry.progress));
     }
 }

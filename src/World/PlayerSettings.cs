@@ -5,7 +5,9 @@ namespace Morvane.World;
 /// <summary>The settings of a player, and their profile.</summary>
 internal static class PlayerSettings
 {
-    /// <summary>Names of all settings that are stored, with the maximum length of their values. Others are ignored, e.g. the push token.</summary>
+    /// <summary>
+    /// Names of all settings that are stored, with the maximum length of their values. Other settings are ignored, e.g. the push token.
+    /// </summary>
     private static readonly Dictionary<string, int> _maxLengths = new()
     {
         ["music"] = 1, ["sound_fx"] = 1, ["vibrations"] = 1, ["thunder_only_tournaments"] = 1, ["confirm_boosters"] = 1, ["autocomplete"] = 1,
@@ -18,7 +20,7 @@ internal static class PlayerSettings
         ["tileset"] = E_ObjectiveType.change_your_tileset,
     };
 
-    /// <summary>Default settings of a new player. The game would turn off any of them that is missing.</summary>
+    /// <summary>Default settings of a new player. The game would turn off any setting that is missing.</summary>
     public static Dictionary<string, string> CreateDefault(string language) => new()
     {
         ["language"] = language, ["music"] = "1", ["sound_fx"] = "1", ["vibrations"] = "1", ["push_notifications"] = "1", ["intro_animation"] = "1",

@@ -16,7 +16,8 @@ internal static class Progress
     private const int LevelsBetweenRatings = 20;
 
     /// <summary>
-    /// When players start this level for the first time, they get coins. The game credits them without a request, so the server has to do the same.
+    /// When players start this level for the first time, they get coins. The game credits the coins without a request, so the server has to do the
+    /// same.
     /// </summary>
     private const int WelcomeLevel = 13;
 
@@ -77,8 +78,8 @@ internal static class Progress
     }
 
     /// <summary>
-    /// Whether the player may really have won more levels than the server knows. That happens if the server was restored from a backup from before
-    /// the player's first win. Nobody wins more than one level per minute.
+    /// Whether the player may have won levels that the server doesn't know. That happens if the server was restored from a backup from before the
+    /// player's first win. Nobody wins more than one level per minute.
     /// </summary>
     private static bool CanHaveUnknownWins(RequestContext context, int level, int next) =>
         next == 1 && level - 1 <= (context.Now - context.Player.diary.began).TotalMinutes;
@@ -112,7 +113,7 @@ internal static class Progress
         wallet.piggyBank = WinRewards.PiggyBank(wallet.piggyBank, level);
         Objectives.AddProgress(context, E_ObjectiveType.match_tiles, tiles);
         context.Player.rhythm.CountWin(context.Now);
-        // All wins count for the player's own wisdom. But rankings and tournaments ignore wins that come faster than anybody can play.
+        // All wins count for the player's own wisdom. But rankings and tournaments ignore wins that are faster than anybody can play.
         var isCounted = context.World.Settings.AtHome || context.Player.pace.TryCountWin(context.Player.diary.began, context.Now);
         if (isCounted)
             Leaderboards.AddWisdom(context, wisdom);
@@ -139,7 +140,7 @@ internal static class Progress
 
     public static void AddToResponse(RequestContext context)
     {
-        // Only send the list of won levels if the game's totals differ, as thousands of levels would cost more than the rest of a login. Older
+        // Only send the list of won levels if the game's totals differ, as a list of thousands would take more time than the rest of a login. Older
         // versions of the game send no totals, so they always get the list. Never send an empty list, as it would reset a game that is in its first
         // level.
         if (context.Store.GetWinTotals(context.Player.id) is { Levels: > 0 } won && won != (context.GetInt("levels"), context.GetInt("stars")))

@@ -3,7 +3,7 @@ namespace Morvane.World;
 /// <summary>Sends push messages about current events to players who are online.</summary>
 internal static class PushNotifier
 {
-    /// <summary>Each feature has an entry, which reports all events between two times by <see cref="GameWorld.SendPush"/>.</summary>
+    /// <summary>Each feature has a method that reports all events between two times with <see cref="GameWorld.SendPush"/>.</summary>
     private static readonly Action<GameWorld, DateTime, DateTime>[] _notifiers =
     [
         (world, _, until) => world.ClubNotifier.Notify(until),

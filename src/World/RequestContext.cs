@@ -15,7 +15,7 @@ internal sealed class RequestContext(GameWorld world, Session session, Envelope 
     public GameWorld World => world;
     public Session Session => session;
 
-    /// <summary>The player who has sent the request, as known from the login. Never trust a parameter for this.</summary>
+    /// <summary>The player who has sent the request, as identified by the login. Never trust an id from the parameters instead.</summary>
     public Player Player => field ??= world.FindPlayer(session.PlayerId) ?? throw new InvalidOperationException($"{request.Request} needs a login");
 
     public Store Store => world.Store;
@@ -24,7 +24,7 @@ internal sealed class RequestContext(GameWorld world, Session session, Envelope 
     public string Request => request.Request;
     public string Signature => request.Signature;
 
-    /// <summary>Maximum number of days that somebody can have played offline before the player was registered on this server.</summary>
+    /// <summary>Maximum number of days that a player can have played offline before they were registered on this server.</summary>
     private const int MaxDaysBeforeRegistration = 14;
 
     /// <summary>Local time of the request, by the player's own clock. Null if it is invalid.</summary>
@@ -32,7 +32,7 @@ internal sealed class RequestContext(GameWorld world, Session session, Envelope 
         DateTime.TryParse(request["request_time"], CultureInfo.InvariantCulture, out var time) && time.Year is > 1970 and < 3000 ? time : null;
 
     /// <summary>
-    /// Local date of the reported action, by the player's own clock. It can be days ago if the game was offline, but is never in the future.
+    /// Date of the reported action in the player's time zone. It can be days ago if the game was offline, but is never in the future.
     /// </summary>
     public DateOnly ActionDate => DateOnly.FromDateTime(
         RequestTime is not { } time || time >= Now.AddHours(14) ? Now
@@ -62,8 +62,8 @@ internal sealed class RequestContext(GameWorld world, Session session, Envelope 
     }
 
     /// <summary>
-    /// Credits a reward on the server and, by the response, in the game. If only one of them knew about the reward, it could be lost at the next
-    /// start.
+    /// Credits a reward on the server, and adds it to the response, so that the game credits it, too. If only one of them knew about the reward, it
+    /// could be lost at the next start.
     /// </summary>
     public void CreditReward(E_RewardType item, int amount)
     {
@@ -89,11 +89,11 @@ internal sealed class RequestContext(GameWorld world, Session session, Envelope 
     }
 
     /// <summary>
-    /// Records this request as the last one of the player. If the server is ever restored from a backup, the game repeats all later requests.
+    /// Records this request as the player's last one. If the server is ever restored from a backup, the game repeats all later requests.
     /// </summary>
     /// <param name="isNew">
-    /// False if the game had stored the request while it was offline. It may come from an old copy of the game's files, so it is recorded in
-    /// addition to the last new request.
+    /// False if the game had stored the request while it was offline. Such a request may come from an old copy of the game's files, so it is
+    /// recorded in addition to the last new request.
     /// </param>
     public void RecordAsLastRequest(bool isNew)
     {
@@ -108,7 +108,7 @@ internal sealed class RequestContext(GameWorld world, Session session, Envelope 
     /// <param name="storedResponse">The earlier response; empty if it had no content.</param>
     public void UseStoredResponse(string storedResponse) => _storedResponse = storedResponse.Length > 0 ? storedResponse : null;
 
-    /// <summary>True if the response has no content, and isn't an error.</summary>
+    /// <summary>Whether the response has no content, and isn't an error.</summary>
     public bool HasEmptyResponse => _error is null && _responseMembers.Length == 0;
 
     public string Response => _storedResponse ?? (_error is null

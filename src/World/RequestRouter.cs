@@ -6,7 +6,7 @@ using Morvane.World.ZenEvent;
 
 namespace Morvane.World;
 
-/// <summary>All requests of the game. Each feature adds its own, next to related ones.</summary>
+/// <summary>Passes each request to its handler. Each feature adds its requests here, next to related ones.</summary>
 internal static class RequestRouter
 {
     /// <summary>
@@ -52,11 +52,13 @@ internal static class RequestRouter
         ["ingame_purchase"] = Ledger.BuyWithZenSilver,
     };
 
-    /// <summary>Requests whose result the game shows at once, mostly queries. If the game repeats one, it is processed again.</summary>
+    /// <summary>
+    /// Requests whose result the game shows immediately, mostly queries. If the game repeats such a request, it is processed again.
+    /// </summary>
     private static readonly Dictionary<string, Action<RequestContext>> _queryHandlers = new()
     {
         ["hello"] = _ => { },
-        // Not in _reportHandlers, as responses to those requests are stored. This response contains an access token, which must not be stored.
+        // Responses to the requests in _reportHandlers are stored. This one contains an access token, which must not be stored.
         ["account_recover"] = Identities.Recover,
         ["user_reload"] = PlayerDataReload.Respond,
         ["objectives"] = Objectives.AddToResponse,
@@ -99,7 +101,7 @@ internal static class RequestRouter
             return null;
         if (_reportHandlers.TryGetValue(request.Request, out var handler))
             return Process(world, session, request, context => ProcessOnce(context, handler), saveData);
-        // Respond to unknown requests as well. Otherwise, the game would repeat them after each login.
+        // Also respond to unknown requests. Otherwise, the game would repeat them after each login.
         return Process(world, session, request, _queryHandlers.GetValueOrDefault(request.Request, static _ => { }), saveData);
     }
 

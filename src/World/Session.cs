@@ -1,38 +1,38 @@
 namespace Morvane.World;
 
-/// <summary>The connection of one game to the server.</summary>
-/// <param name="send">Sends a message to the game. Called in order, and only after the changes are on disk.</param>
+/// <summary>A game's connection to the server.</summary>
+/// <param name="send">Sends a message to the game. Messages are sent in order, and only after their changes are on disk.</param>
 /// <param name="close">Called when the server ends the connection.</param>
 public sealed class Session(Action<string> send, Action close)
 {
     /// <summary>Called before a new player is registered. Returns false to refuse the registration.</summary>
     public Func<bool> CanRegister { get; init; } = static () => true;
 
-    /// <summary>True for games on other machines. Their players can't sign in with only a name.</summary>
+    /// <summary>Whether the game runs on another machine. Its player can't sign in with only a name.</summary>
     public bool IsRemote { get; init; }
 
-    /// <summary>True if the game uses another salt for its signatures, because its settings are for another server.</summary>
+    /// <summary>Whether the game uses another salt for its signatures, because its settings are for another server.</summary>
     public bool HasWrongSalt { get; internal set; }
 
-    /// <summary>True if the server doesn't know the game's player, or their token was never valid.</summary>
+    /// <summary>Whether the server doesn't know the player, or their token was never valid.</summary>
     public bool IsPlayerUnknown { get; internal set; }
 
-    /// <summary>Time that the server has spent on requests of this connection.</summary>
+    /// <summary>Time that the server has spent on requests from this connection.</summary>
     public TimeSpan ProcessingTime { get; internal set; }
 
-    /// <summary>Bytes by which requests of this connection have made the data file grow.</summary>
+    /// <summary>Number of bytes by which the data file has grown due to requests on this connection.</summary>
     public long DatabaseGrowth { get; internal set; }
 
     /// <summary>
-    /// Called with the length of each message to the game, before the changes are on disk. The length is negative if a message is withdrawn because
-    /// its request has failed.
+    /// Called with the length of each message that is queued for the game. Called again with the negative length if the message is withdrawn,
+    /// because its request has failed.
     /// </summary>
     public Action<int> MessageQueued { get; init; } = static _ => { };
 
     /// <summary>Id of the player; 0 before the login.</summary>
     internal int PlayerId;
 
-    /// <summary>How far the game's clock is ahead of the server's, mostly because of its time zone.</summary>
+    /// <summary>How far the game's clock is ahead of the server's, mostly because of the time zone.</summary>
     internal TimeSpan ClockOffset;
 
     /// <summary>True while the game sends its stored requests after the login, until it requests the player's data.</summary>
@@ -41,10 +41,10 @@ public sealed class Session(Action<string> send, Action close)
     /// <summary>True until the game has logged in and sent its stored requests.</summary>
     public bool IsLoggingIn => PlayerId == 0 || IsReplaying;
 
-    /// <summary>True if the game has reported anything, see <see cref="RequestRouter.IsReport"/>.</summary>
+    /// <summary>Whether the game has sent any reports, see <see cref="RequestRouter.IsReport"/>.</summary>
     internal bool HasSentReports;
 
-    /// <summary>Number of responses that were stored, and when old ones were last deleted.</summary>
+    /// <summary>Number of responses that were stored, and the time at which old ones were last deleted.</summary>
     internal int StoredResponseCount;
     internal DateTime LastCleanup;
 

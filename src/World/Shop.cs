@@ -9,12 +9,14 @@ internal static class Shop
     /// <summary>Maximum length of the transaction id and the item's name together.</summary>
     private const int MaxOrderLength = 200;
 
-    /// <summary>Maximum number of purchases per player and day. They are stored for ever, and nothing else limits free ones.</summary>
+    /// <summary>
+    /// Maximum number of purchases per player and day. Purchases are stored for ever, and those without payment have no other limit.
+    /// </summary>
     private const int MaxPurchasesPerDay = 100;
 
     private const int StarterOfferHours = 48, AdRemovalOfferHours = 72;
 
-    /// <summary>Number of won levels after which players get the offer for new players, the offer to remove ads, and all other offers.</summary>
+    /// <summary>Numbers of won levels after which a player gets the offer for new players, the offer to remove ads, and all other offers.</summary>
     private const int StarterOfferLevel = 11, AdRemovalOfferLevel = 18, RegularOfferLevel = 20;
 
     /// <summary>Purchases that aren't named after an <see cref="E_ShopItemType"/>: the zen pass, and packs with an additional prefix.</summary>
@@ -71,7 +73,7 @@ internal static class Shop
             timeLeft is { } time ? (int)time.TotalSeconds : null);
 
     /// <param name="expires">
-    /// Seconds until the offer ends. Only null for packs that are always for sale: the game takes other offers without a time as expired.
+    /// Seconds until the offer ends; null for packs that are always for sale. The game treats other offers without a time as expired.
     /// </param>
     private sealed record ShopItem(string name, List<ItemContent> contents, int? expires);
     private sealed record ItemContent(string item, int amount);
@@ -108,7 +110,7 @@ internal static class Shop
             context.World.SendPush(context.Player.id, PushMessage.Create("shop_item_available", offer));
     }
 
-    /// <summary>Credits a purchase. There is no receipt to verify, so purchases are only accepted on a server with play money.</summary>
+    /// <summary>Credits a purchase. The server can't verify purchases, so it only accepts them if its settings allow play money.</summary>
     public static void CreditPurchase(RequestContext context)
     {
         if (context["external_id"].Length + context["item"].Length > MaxOrderLength)
@@ -116,7 +118,7 @@ internal static class Shop
         context.Add("external_id", context["external_id"]);
         if (!context.World.Settings.PlayMoney || !context.Player.ads.TryCount(context.Request, DateOnly.FromDateTime(context.Now), MaxPurchasesPerDay))
         {
-            // The game would take any response but an error as a confirmation.
+            // The game takes any response except an error as a confirmation.
             context.Refuse(Errors.RequestNotFound);
             return;
         }
@@ -125,8 +127,7 @@ internal static class Shop
             name = name[..^5];
         var isPack = Enum.TryParse<E_ShopItemType>(name, out var pack) || Enum.TryParse(name.Replace(PackPrefix, ""), out pack);
         var removesAds = isPack && pack is E_ShopItemType.pack_remove_ads or E_ShopItemType.dynamic_remove_ads;
-        // The removal of ads is permanent, and also valid for other accounts of the same person. So accept it even if the transaction is already
-        // known.
+        // The removal of ads is permanent, and also valid for the buyer's other accounts. So accept it even if the transaction is already known.
         wallet.adsRemoved |= removesAds;
         if (!context.Store.TryAddPurchase(player.id, context["external_id"], context["item"], context.Now))
         {

@@ -1,22 +1,22 @@
 namespace Morvane.World;
 
-// Stored responses. A game repeats requests whose response it didn't get, and they must not be processed twice.
+// Stored responses. Games repeat requests to which they got no response, but the server must not process them twice.
 internal sealed partial class Store
 {
     /// <summary>
-    /// Maximum number of stored responses per player. The server can't process more requests than this before it detects that a connection is dead.
+    /// Maximum number of stored responses per player. The server can't process more requests than this before it detects a dead connection.
     /// </summary>
     private const int MaxStoredResponses = 6000;
 
     /// <summary>
-    /// Number of latest responses that are kept after a player was away for <see cref="_absenceThreshold"/>. All are deleted after
+    /// Maximum number of stored responses for a player who was absent for <see cref="_absenceThreshold"/>. All responses are deleted after
     /// <see cref="_responseLifetime"/>.
     /// </summary>
     private const int MaxResponsesOfAbsentPlayer = 100;
 
     private static readonly TimeSpan _absenceThreshold = TimeSpan.FromDays(2), _responseLifetime = TimeSpan.FromDays(60);
 
-    /// <summary>Time after which a response must have reached the game, if the connection still works.</summary>
+    /// <summary>If the connection still works after this time, the game must have received the response.</summary>
     private static readonly TimeSpan _deliveryTimeout = TimeSpan.FromMinutes(10);
 
     private static long ToUnixMilliseconds(DateTime time) => new DateTimeOffset(time).ToUnixTimeMilliseconds();
@@ -26,7 +26,7 @@ internal sealed partial class Store
     {
         var response = QueryFirst("select coalesce(answer, '') from done where player = $1 and signature = $2", row => row.GetString(0), playerId, signature);
         if (response is not null)
-            // Keep the response for longer, as it can get lost again.
+            // Keep the response for longer, as it may get lost again.
             Execute("update done set at = $3 where player = $1 and signature = $2", playerId, signature, ToUnixMilliseconds(now));
         return response;
     }
@@ -43,12 +43,12 @@ internal sealed partial class Store
     public void DeleteSurplusResponses(int playerId) => KeepLatestResponses(MaxStoredResponses, playerId);
 
     /// <summary>
-    /// Keeps the player's responses for longer, because the account is now used on another device. The player may return to the previous one.
+    /// Keeps the player's responses for longer. Called when the account moves to another device, as the player may return to the previous one.
     /// </summary>
     public void ExtendResponseLifetime(int playerId, DateTime now) =>
         Execute("update done set at = $2 where player = $1", playerId, ToUnixMilliseconds(now + _responseLifetime));
 
-    /// <summary>Deletes old responses to absent players. Only checks players with ids in this range.</summary>
+    /// <summary>Deletes old responses to absent players whose ids are in this range.</summary>
     public void DeleteResponsesToAbsentPlayers(int firstId, int lastId, DateTime now)
     {
         Execute("delete from done where player between $1 and $2 and at < $3", firstId, lastId, ToUnixMilliseconds(now - _responseLifetime));
@@ -58,7 +58,7 @@ internal sealed partial class Store
     }
 
     /// <summary>
-    /// Deletes all but the latest responses to a player. Compares signatures instead of times, as many responses can have the same time.
+    /// Deletes all responses to a player except the latest ones. Selects them by signature, as many responses can have the same time.
     /// </summary>
     private void KeepLatestResponses(int count, int playerId) => Execute(
         "delete from done where player = $1 and signature not in (select signature from done where player = $1 order by at desc limit $2)", playerId, count);

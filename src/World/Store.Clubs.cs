@@ -1,6 +1,6 @@
 namespace Morvane.World;
 
-/// <summary>The data of a club that lists of clubs show.</summary>
+/// <summary>The data that lists show about a club.</summary>
 internal sealed record ClubSummary(int Id, string Name, int Color, int Icon, int Wisdom, bool RequiresApplication, int MemberCount);
 
 /// <summary>Categories of clubs, depending on their real members.</summary>
@@ -44,7 +44,7 @@ internal sealed partial class Store
     }
 
     /// <summary>
-    /// Clubs whose members have to be counted again, because a planned change is due. Also clubs that were last counted while the clock was ahead.
+    /// Clubs whose members have to be counted again, because a planned change is due, or because the clock was ahead at the last count.
     /// </summary>
     public List<int> GetOutdatedClubs(DateTime now, int count) => QueryAll("select id from club where fresh <= $1 or fresh > $2 order by fresh limit $3",
         row => row.GetInt32(0), Format(now), Format(now.AddDays(8)), count);
@@ -52,10 +52,13 @@ internal sealed partial class Store
     /// <summary>Makes <see cref="GetOutdatedClubs"/> return all clubs with simulated members.</summary>
     public void MarkMixedClubsOutdated() => Execute("update club set fresh = '' where members > real");
 
-    /// <summary>Notes that the club's chat contains messages of the player, until <see cref="SaveClubWithoutVisit"/> finds none.</summary>
+    /// <summary>
+    /// Records that the club's chat contains messages from the player. The entry is removed when <see cref="SaveClubWithoutVisit"/> finds no more of
+    /// them.
+    /// </summary>
     public void AddChatAuthor(int playerId, int clubId) => Execute("insert or ignore into spoken(player, club) values($1, $2)", playerId, clubId);
 
-    /// <summary>Clubs whose chat contains messages of the player.</summary>
+    /// <summary>Clubs whose chat contains messages from the player.</summary>
     public List<int> GetClubsWithMessages(int playerId) => QueryAll("select club from spoken where player = $1", row => row.GetInt32(0), playerId);
 
     /// <summary>Returns an unused id above those of the simulated clubs.</summary>
@@ -66,13 +69,13 @@ internal sealed partial class Store
     private static ClubSummary ReadClubSummary(Microsoft.Data.Sqlite.SqliteDataReader row) =>
         new(row.GetInt32(0), row.GetString(1), row.GetInt32(2), row.GetInt32(3), row.GetInt32(4), row.GetInt32(5) != 0, row.GetInt32(6));
 
-    /// <summary>The data that lists show of a club. Null if the club isn't stored, as for most simulated ones.</summary>
+    /// <summary>The data that lists show about a club. Null if the club isn't stored, like most simulated ones.</summary>
     public ClubSummary? FindClubSummary(int clubId) => QueryFirst($"{ClubSummaryQuery} where id = $1", ReadClubSummary, clubId);
 
-    /// <summary>Clubs in this language that aren't full, and were visited recently.</summary>
+    /// <summary>Clubs of this category that aren't full, and were visited recently.</summary>
     /// <returns>
-    /// Clubs with the most real members come first. Among clubs with equally many, SingleMember and Any put the last visited one first, and the others the
-    /// lowest id.
+    /// Clubs with more real members come first. If the numbers are equal, clubs are sorted by the last visit for SingleMember and Any, and by id for
+    /// the other categories.
     /// </returns>
     /// <param name="firstId">Lowest id of clubs that players have founded.</param>
     /// <param name="wisdom">Wisdom of the player who wants to join.</param>

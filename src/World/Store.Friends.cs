@@ -3,7 +3,7 @@ namespace Morvane.World;
 // Invitations of new players.
 internal sealed partial class Store
 {
-    /// <summary>Stores who has invited a player. This can't be changed later.</summary>
+    /// <summary>Stores which friend has invited a player. This can't be changed later.</summary>
     public void AddInvitedFriend(int inviterId, int friendId) => Execute("insert or ignore into friend(friend, inviter) values($1, $2)", friendId, inviterId);
 
     public bool HasInviter(int playerId) => QueryFirst("select 1 from friend where friend = $1", _ => true, playerId);
@@ -12,8 +12,8 @@ internal sealed partial class Store
         QueryFirst("select 1 from player a join player b on a.device = b.device where a.id = $1 and b.id = $2", _ => true, playerId, other);
 
     /// <summary>
-    /// Invited friends for whom the player can still claim a reward. Friends who have deleted their accounts are only in the table if they had won
-    /// enough levels.
+    /// Invited friends for whom the player can still claim a reward. The table only contains friends with deleted accounts if they had won enough
+    /// levels.
     /// </summary>
     public List<int> GetUnrewardedFriends(int inviterId, int requiredLevel) => QueryAll("""
         select friend from friend where inviter = $1 and claimed = 0
@@ -29,8 +29,8 @@ internal sealed partial class Store
     }
 
     /// <summary>
-    /// Called before a player is deleted. If somebody can still claim a reward for inviting them, their row stays until then. Players whom they have
-    /// invited stay in the table, so that nobody else can invite them.
+    /// Called before a player is deleted. If a friend can still claim a reward for inviting them, their row is kept until then. The rows of players
+    /// whom they have invited are also kept, so that nobody else can invite these players.
     /// </summary>
     public void DeleteInvitedFriend(int playerId, int requiredLevel)
     {

@@ -12,16 +12,16 @@ public sealed class DataFileException(string message) : Exception(message);
 internal sealed partial class Store
 {
     /// <summary>
-    /// SQLite's error codes for damaged files. Other errors, such as a full disk or a locked file, are no reason to discard the file.
+    /// SQLite's error codes for damaged files. Other errors, such as a full disk or a locked file, don't mean that the file is damaged.
     /// </summary>
     private const int CorruptErrorCode = 11, NotADatabaseErrorCode = 26;
 
-    /// <summary>Seconds to wait if another program has locked the file. Meanwhile, the requests of all players have to wait.</summary>
+    /// <summary>Seconds to wait if another program has locked the file. Meanwhile, all players have to wait for their responses.</summary>
     private const int LockTimeoutSeconds = 2;
 
     /// <summary>
     /// SQL that updates the schema. The first step updates a file from version 0 to 1, the next one from 1 to 2, and so on. Never change a released
-    /// step, but add another one.
+    /// step; add a new one instead.
     /// </summary>
     private static readonly string[] _migrations =
     [
@@ -117,7 +117,7 @@ internal sealed partial class Store
                 union all select value from json_each(state, '$.objectives.weekly')))), '$.objectives.shown')
             where json_array_length(state, '$.objectives.shown') > 0;
         """,
-        // Delete entries about friends whose accounts are already deleted, as it is unknown how many levels they had won.
+        // Delete the rows of friends whose accounts are already deleted, as it is unknown how many levels they had won.
         """
         delete from friend where friend not in (select id from player);
         update friend set inviter = 0 where inviter not in (select id from player);
@@ -126,8 +126,8 @@ internal sealed partial class Store
 
     /// <param name="path">Created if it doesn't exist.</param>
     /// <param name="isBuiltIn">
-    /// True for the built-in server. It moves a damaged file aside and creates a new one, as the game's own files contain everything. Its file
-    /// needn't survive a power failure either.
+    /// True for the built-in server. If its file is damaged, the file is moved aside and replaced by a new one, as the game's own files contain
+    /// everything. For the same reason, the file needn't survive a power failure.
     /// </param>
     /// <exception cref="DataFileException">The file can't be used, and wasn't changed.</exception>
     public Store(string path, bool isBuiltIn)
@@ -139,20 +139,20 @@ internal sealed partial class Store
             // Don't treat an empty file as a new one. It may be a restored backup that couldn't be written because the disk was full.
             if (!isBuiltIn && new FileInfo(path) is { Exists: true, Length: 0 })
                 throw CreateDamagedFileException(path);
-            // Create the file under another name first, so that no incomplete one remains if the program is killed.
+            // Create the file under another name first. Otherwise, an incomplete file would remain if the program is killed.
             if (!isBuiltIn && !File.Exists(path))
             {
-                // An earlier attempt may have been interrupted. Delete what it has left.
+                // Delete the files of an earlier attempt, which may have been interrupted.
                 File.Delete($"{path}.new");
                 File.Delete($"{path}.new-wal");
                 OpenConnection($"{path}.new", isBuiltIn).Dispose();
-                // If somebody has moved the old database away without its log, SQLite would apply that log to the new one.
+                // If the old database was moved away without its log, SQLite would apply that log to the new one.
                 File.Delete($"{path}-wal");
                 File.Move($"{path}.new", path);
             }
-            // A killed server may have left a shared memory file with copy-on-write. Opening and closing the database deletes it. Only check this
-            // before the database is in use: the check closes the file, and with that the system releases all locks that SQLite holds on it in this
-            // process.
+            // A killed server may have left a shared memory file with copy-on-write. Opening and closing the database deletes this file. Never check
+            // it while the database is in use: the check opens and closes the file, and closing it releases all locks that SQLite holds on it in
+            // this process.
             if (!isBuiltIn && NoCopyOnWriteFile.UsesCopyOnWrite(GetSharedMemoryPath(path)))
                 OpenConnection(path, isBuiltIn).Dispose();
             _connection = OpenConnection(path, isBuiltIn);
@@ -171,7 +171,7 @@ internal sealed partial class Store
     private static DataFileException CreateDamagedFileException(string path) => new(
         $"{path} is damaged. Move it away, and {Path.GetFileName(path)}-wal if that exists. Then restore a backup, or start without data.");
 
-    /// <summary>Path of SQLite's shared memory file. Through this file, all programs that have the database open know what is in its log.</summary>
+    /// <summary>Path of SQLite's shared memory file. It contains an index of the log, which all programs that use the database share.</summary>
     private static string GetSharedMemoryPath(string path) => $"{path}-shm";
 
     private static SqliteConnection OpenConnection(string path, bool isBuiltIn)
@@ -191,12 +191,12 @@ internal sealed partial class Store
         try
         {
             connection.Open();
-            // The built-in server's file is only opened by the game, so SQLite needs no shared memory. Other servers need it, as backups can be made
-            // while they run.
+            // Only the game opens the built-in server's file, so SQLite needs no shared memory. Other servers need it, as backups can be made while
+            // they run.
             if (isBuiltIn)
                 _ = ExecuteScalar(connection, "pragma locking_mode=exclusive");
-            // When the database is closed, SQLite normally writes its log into it. Prevent that until the file is checked, as a damaged file must
-            // stay unchanged.
+            // When SQLite closes the database, it normally writes the log into the file. Prevent that until the file is checked, as a damaged file
+            // must stay unchanged.
             KeepLogOnClose(connection, true);
             // Check twice, as a single read error doesn't mean that the file is damaged.
             if (!IsIntact(connection) && !IsIntact(connection))
@@ -207,7 +207,7 @@ internal sealed partial class Store
             connection.CreateFunction<string, string>("folded", TextCleaner.NormalizeForSearch);
             // Deleted data of players must not remain readable in the file, so secure_delete overwrites it.
             _ = ExecuteScalar(connection, "pragma journal_mode=wal; pragma synchronous=normal; pragma secure_delete=on");
-            // Run all steps in one transaction. If it fails because the disk is nearly full, the previous version of the program can still use the
+            // Run all steps in one transaction. If it fails, e.g. because the disk is full, the previous version of the program can still use the
             // file.
             if (number < _migrations.Length)
                 _ = ExecuteScalar(connection, $"begin immediate; {string.Concat(_migrations[number..])} pragma user_version={_migrations.Length}; commit");
@@ -225,8 +225,8 @@ internal sealed partial class Store
     }
 
     /// <summary>
-    /// Whether the file's schema is newer than this program. Only reads the header. False if that isn't possible now, as it is no reason not to
-    /// start.
+    /// Whether the file's schema is newer than this program. Only reads the header. False if the file can't be read now, as that shouldn't prevent
+    /// the start.
     /// </summary>
     public static bool IsFileFromNewerVersion(string path)
     {
@@ -264,7 +264,7 @@ internal sealed partial class Store
         command.CommandText = sql;
         using var rows = command.ExecuteReader();
         var first = rows.Read() ? $"{rows.GetValue(0)}" : "";
-        // Read all results. Otherwise, errors after the first statement that returns columns would be ignored. ALTER TABLE is such a statement.
+        // Read all results. Otherwise, errors after the first statement that returns columns would be ignored. One such statement is ALTER TABLE.
         while (rows.NextResult())
             continue;
         return first;

@@ -5,7 +5,7 @@ internal sealed partial class Store
 {
     /// <summary>
     /// Queries for all stored data about a player, with the headings that the player sees. Tokens are left out, as they give access to the account.
-    /// So are stored responses, as they contain nothing new.
+    /// Stored responses are left out, as they contain nothing new.
     /// </summary>
     private static readonly (string Name, string Rows)[] _playerDataQueries =
     [
@@ -33,7 +33,7 @@ internal sealed partial class Store
 
     public bool IsPageKeyValid(int playerId, string key) => QueryFirst("select 1 from page_key where player = $1 and key = $2", _ => true, playerId, key);
 
-    /// <summary>Plans the deletion of an account. If it is already planned, its date stays.</summary>
+    /// <summary>Plans the deletion of an account. If the deletion is already planned, its date stays the same.</summary>
     public void ScheduleDeletion(int playerId, DateTime time) => Execute("insert or ignore into leaving(player, time) values($1, $2)", playerId, Format(time));
 
     public void CancelDeletion(int playerId) => Execute("delete from leaving where player = $1", playerId);
@@ -41,7 +41,7 @@ internal sealed partial class Store
     public DateTime? FindDeletionTime(int playerId) =>
         QueryFirst<DateTime?>("select time from leaving where player = $1", row => ParseTime(row.GetString(0)), playerId);
 
-    /// <summary>The account whose deletion has been due for the longest time; 0 if there is none.</summary>
+    /// <summary>The account whose deletion has been due for the longest time; 0 if no deletion is due.</summary>
     public int FindPlayerToDelete(DateTime now) =>
         QueryFirst("select player from leaving where time <= $1 order by time limit 1", row => row.GetInt32(0), Format(now));
 

@@ -3,7 +3,7 @@ namespace Morvane.World;
 // Tournaments are identified by the day on which they start.
 internal sealed partial class Store
 {
-    /// <summary>Adds the player to a group of rivals with a similar pace, or to a new one if all such groups are full.</summary>
+    /// <summary>Adds the player to a group of rivals with a similar pace. If all such groups are full, creates a new one.</summary>
     /// <param name="smallGroupSize">Groups with fewer members than this accept players of any pace.</param>
     public void JoinTournament(int tournamentDay, int playerId, double levelsPerDay, int maxGroupSize, int smallGroupSize)
     {
@@ -44,27 +44,27 @@ internal sealed partial class Store
     public void MarkClubRewardPaid(int tournamentDay, int playerId) =>
         Execute("update score set club_paid = 1 where player = $2 and tournament = $1", tournamentDay, playerId);
 
-    /// <summary>Collected tiles of the real players in a group.</summary>
+    /// <summary>Golden tiles of the real players in a group.</summary>
     public List<(int Player, int Tiles)> GetGroupTiles(int tournamentDay, int group) => QueryAll(
         "select player, tiles from score where tournament = $1 and rivals = $2 order by player",
         row => (row.GetInt32(0), row.GetInt32(1)), tournamentDay, group);
 
     /// <summary>
-    /// The player's tournament whose results to show next, among those before the given day: the one that the game is waiting for, otherwise the
-    /// oldest with an unpaid reward, otherwise the latest. 0 if there is none.
+    /// Finds the tournament whose results the player gets next, among their tournaments before the given day. It is the one that the game is waiting
+    /// for, otherwise the oldest one with an unpaid reward, otherwise the latest. 0 if there is none.
     /// </summary>
     public int FindTournamentWithResults(int playerId, int beforeDay, int awaitedDay) => QueryFirst("""
         select tournament from score where player = $1 and tournament < $2
         order by tournament = $3 desc, paid, iif(paid, -tournament, tournament) limit 1
         """, row => row.GetInt32(0), playerId, beforeDay, awaitedDay);
 
-    /// <summary>Like <see cref="FindTournamentWithResults"/>, but only for tournaments played for this club.</summary>
+    /// <summary>Like <see cref="FindTournamentWithResults"/>, but only for tournaments in which the player's tiles counted for this club.</summary>
     public int FindClubTournamentWithResults(int playerId, int clubId, int beforeDay, int awaitedDay) => QueryFirst("""
         select tournament from score where player = $1 and club = $2 and tournament < $3
         order by tournament = $4 desc, club_paid, iif(club_paid, -tournament, tournament) limit 1
         """, row => row.GetInt32(0), playerId, clubId, beforeDay, awaitedDay);
 
-    /// <summary>Clubs with real members in a league.</summary>
+    /// <summary>Clubs with real members in this league.</summary>
     public List<int> GetClubsInLeague(int tournamentDay, int league) => QueryAll(
         "select club from league where tournament = $1 and league = $2 order by club", row => row.GetInt32(0), tournamentDay, league);
 

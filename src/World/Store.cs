@@ -19,8 +19,8 @@ internal sealed partial class Store : IDisposable
     private SafeFileHandle? _logFile;
 
     /// <summary>
-    /// True after flushing the database's log has failed. The operating system reports that only once, and may never write the lost part. SQLite
-    /// couldn't read anything after the gap, so the log has to be transferred to the database file before it is used again.
+    /// Whether flushing the database's log has failed. The operating system reports this only once, and may never write the lost part. SQLite
+    /// couldn't read anything after such a gap. So the log has to be transferred to the database file before it is used again.
     /// </summary>
     private bool _logFlushFailed;
 
@@ -30,7 +30,7 @@ internal sealed partial class Store : IDisposable
     /// <summary>Bytes by which the file has grown since the start.</summary>
     public long DatabaseGrowth { get; private set; }
 
-    /// <summary>True if there is something to commit.</summary>
+    /// <summary>Whether there is something to commit.</summary>
     public bool NeedsCommit { get; private set; }
 
     // Accounts and tokens.
@@ -44,8 +44,8 @@ internal sealed partial class Store : IDisposable
         Execute("insert into player(id, token, device, seen, state) values($1, $2, $3, $4, $5)", player.id, token, device, Format(now), Json.Write(player));
 
     /// <summary>
-    /// Deletes the player's rows from all tables with a column "player". Only revoked tokens remain, so that games that still use one can be told
-    /// that the account is gone.
+    /// Deletes the player's rows from all tables with a column "player". Only revoked tokens remain, so that the server can tell games that still
+    /// use them that the account is gone.
     /// </summary>
     public void DeletePlayer(int playerId)
     {
@@ -72,7 +72,8 @@ internal sealed partial class Store : IDisposable
     }
 
     /// <summary>
-    /// Revokes the player's tokens. They are remembered, so that a game that still uses one can be told that it is no longer valid.
+    /// Revokes the player's tokens. They remain in the database, so that the server can tell games that still use them that they are no longer
+    /// valid.
     /// </summary>
     private void RevokeTokens(int playerId, string validToken = "") => Execute("""
         insert or ignore into ended(player, token) select id, token from player where id = $1 and token != $2
@@ -87,8 +88,8 @@ internal sealed partial class Store : IDisposable
 
     /// <summary>Assigns a player to another device. The account is no longer offered to new players on the previous one.</summary>
     /// <param name="registrationTime">
-    /// When the player was registered. An earlier account that was offered to them at that time, and wasn't used since, is assigned to the new
-    /// device as well.
+    /// When the player was registered. If an earlier account was offered to them at that time, and wasn't used since, it is also assigned to the new
+    /// device.
     /// </param>
     public void MoveToDevice(int playerId, string device, DateTime registrationTime)
     {
@@ -118,7 +119,7 @@ internal sealed partial class Store : IDisposable
 
     public void SaveLoginTime(int playerId, DateTime now) => Execute("update player set seen = $2 where id = $1", playerId, Format(now));
 
-    /// <summary>The player who has logged in last on this device, among those who have won at least one level. 0 if there is none.</summary>
+    /// <summary>The latest player on this device who has won at least one level; 0 if there is none.</summary>
     public int FindPlayerByDevice(string device) => QueryFirst(
         "select id from player where device = $1 and exists(select 1 from won where player = id) order by seen desc, id desc limit 1",
         row => row.GetInt32(0), device);
@@ -137,7 +138,9 @@ internal sealed partial class Store : IDisposable
         from (select level, stars from won where player = $1 order by level)
         """, row => row.GetString(0), playerId)!;
 
-    /// <summary>Number of won levels, and of all their stars. Neither ever decreases, so equal numbers mean that nothing has changed.</summary>
+    /// <summary>
+    /// Number of won levels, and total number of their stars. They never decrease, so equal numbers mean that nothing has changed.
+    /// </summary>
     public (int Levels, int Stars) GetWinTotals(int playerId) =>
         QueryFirst("select count(*), total(stars) from won where player = $1", row => (row.GetInt32(0), row.GetInt32(1)), playerId);
 
@@ -178,7 +181,7 @@ internal sealed partial class Store : IDisposable
 
     public void RemoveIdentity(string provider, int playerId) => Execute("delete from identity where provider = $1 and player = $2", provider, playerId);
 
-    /// <summary>Random key for signatures. It is created at the first call, and only stored in this file.</summary>
+    /// <summary>Random key for signatures. It is created by the first call, and only stored in this file.</summary>
     public byte[] GetOrCreateSigningKey()
     {
         if (QueryFirst("select bytes from secret", row => row.GetFieldValue<byte[]>(0)) is { } known)
@@ -260,7 +263,7 @@ internal sealed partial class Store : IDisposable
         _pageCount = pages;
     }
 
-    /// <returns>False if SQLite has already undone all changes since the last commit, as it does if the disk is full.</returns>
+    /// <returns>False if SQLite has already undone all changes since the last commit. It does that if the disk is full, for example.</returns>
     public bool TryRollBackToSavepoint()
     {
         if (!HasTransaction)
@@ -278,7 +281,9 @@ internal sealed partial class Store : IDisposable
 
     private bool HasTransaction => raw.sqlite3_get_autocommit(_connection.Handle) == 0;
 
-    /// <summary>Saves all changes. They then survive a crash of the program, and after <see cref="Flush"/> also one of the machine.</summary>
+    /// <summary>
+    /// Saves all changes. They then survive a crash of the program. After <see cref="Flush"/>, they also survive a crash of the machine.
+    /// </summary>
     /// <exception cref="SqliteException">Saving has failed. If <see cref="NeedsCommit"/> is still true, the next commit tries again.</exception>
     public void Commit()
     {
@@ -298,7 +303,7 @@ internal sealed partial class Store : IDisposable
         _logFlushFailed = false;
     }
 
-    /// <summary>Waits until the disk has physically written what was committed. The server can process further requests meanwhile.</summary>
+    /// <summary>Waits until all committed changes are physically on the disk. Meanwhile, the server can process further requests.</summary>
     public void Flush()
     {
         if (_isBuiltIn)

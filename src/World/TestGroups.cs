@@ -3,7 +3,7 @@ namespace Morvane.World;
 /// <summary>The player's groups in A/B tests. They belong to the account, so that the game is the same on each device.</summary>
 internal static class TestGroups
 {
-    /// <summary>Maximum number of tests per player. No version of the game has ever run as many at once.</summary>
+    /// <summary>Maximum number of tests per player. No version of the game has ever run that many at once.</summary>
     private const int MaxTests = 100;
 
     public static void SaveGroup(RequestContext context)

@@ -8,8 +8,8 @@ namespace Morvane.World;
 public static class TextCleaner
 {
     /// <summary>
-    /// Returns the text on a single line, without control characters and with few accents per letter. A text that is too long is cut between whole
-    /// characters. Empty if nothing is visible.
+    /// Converts the text to a single line, and removes control characters and surplus accents. A text that is too long is cut between whole
+    /// characters. Returns an empty text if nothing is visible.
     /// </summary>
     /// <param name="maxLength">Maximum length in UTF-16 code units. A letter with many accents counts as many.</param>
     public static string Clean(string text, int maxLength)
@@ -23,7 +23,7 @@ public static class TextCleaner
     public static string NormalizeForSearch(string text)
     {
         var normalized = new StringBuilder();
-        // U+FFFE is no character, and Normalize throws if a text contains it.
+        // Remove U+FFFE, which isn't a character. Otherwise, Normalize would throw an exception.
         foreach (var character in text.Replace("\uFFFE", "", StringComparison.Ordinal).Normalize(NormalizationForm.FormKD))
             if (character is < '\u0300' or > '\u036F')
                 _ = char.ToUpperInvariant(character) switch
@@ -40,10 +40,10 @@ public static class TextCleaner
         return normalized.ToString();
     }
 
-    /// <summary>Whether the character changes the direction of writing. That would also affect the text that follows the player's.</summary>
+    /// <summary>Whether the character changes the writing direction. That would also affect the text after the player's.</summary>
     private static bool IsBidiControl(int character) => character is >= 0x202A and <= 0x202E or >= 0x2066 and <= 0x2069;
 
-    /// <summary>Whether the character is invisible. Zero-width joiners don't count, as some emojis and scripts need them.</summary>
+    /// <summary>Whether the character is invisible. Zero-width joiners are allowed, as some emojis and scripts need them.</summary>
     private static bool IsBlank(int character) => character is 0xAD or 0x34F or 0x115F or 0x1160 or 0x17B4 or 0x17B5 or 0x180E or 0x200B or 0x200E or 0x200F
         or 0x2028 or 0x2029 or (>= 0x2060 and <= 0x2065) or 0x2800 or 0x3164 or 0xFEFF or 0xFFA0 or 0xFFFD;
 

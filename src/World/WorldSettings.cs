@@ -8,7 +8,8 @@ public sealed class WorldSettings
     public required string Salt { get; init; }
 
     /// <summary>
-    /// True for the built-in server. It has only one player, and the data in the game's own files takes precedence: see <see cref="PlayerSaveData"/>.
+    /// Whether this is the built-in server. It has only one player, and the data in the game's own files takes precedence, see
+    /// <see cref="PlayerSaveData"/>.
     /// </summary>
     public bool AtHome { get; init; }
 
@@ -18,7 +19,7 @@ public sealed class WorldSettings
     /// <summary>Servers with the same seed have the same simulated players.</summary>
     public long Seed { get; init; } = 1;
 
-    /// <summary>Whether the player's machine has fonts for a text. If not, simulated players get names in Latin letters.</summary>
+    /// <summary>Returns whether the player's machine has fonts for a text. If not, simulated players get names in Latin letters.</summary>
     public Func<string, bool> CanWrite { get; init; } = _ => true;
 
     /// <summary>Folder with the language files; by default those of the game.</summary>
@@ -42,7 +43,7 @@ public sealed class WorldSettings
     /// <summary>Whether players are asked for consent to the use of their data.</summary>
     public bool AsksConsent { get; init; }
 
-    /// <summary>Whether games watch themselves for hangs and crashes, and report them at the next start.</summary>
+    /// <summary>Whether games detect hangs and crashes, and log them at the next start.</summary>
     public bool WatchesGames { get; init; } = true;
 
     /// <summary>News from the server operator to all players.</summary>
@@ -55,6 +56,6 @@ public sealed class WorldSettings
     /// <summary>Returns the current time in UTC.</summary>
     public Func<DateTime> Clock { get; init; } = () => DateTime.UtcNow;
 
-    /// <summary>Called with each error in a request or in regular work. The server continues after it.</summary>
+    /// <summary>Called with each error in a request or in regular work. The server then continues.</summary>
     public Action<Exception> Report { get; init; } = _ => { };
 }

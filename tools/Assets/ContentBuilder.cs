@@ -5,7 +5,7 @@ using Morvane.Landscapes;
 
 namespace Morvane.Assets;
 
-/// <summary>Builds the game's content files from the sources in the assets folder. Files whose sources haven't changed are skipped.</summary>
+/// <summary>Builds the game's content files from the sources in the assets folder. Skips files whose sources haven't changed.</summary>
 internal sealed class ContentBuilder
 {
     private const string HashFileName = "keys.json";
@@ -43,7 +43,8 @@ internal sealed class ContentBuilder
     }
 
     /// <summary>
-    /// Adds the original tile set to the game's content. Every other set becomes a content pack, which the game installs when it is needed.
+    /// Adds all tile sets. The original one becomes part of the game's content. Each of the others becomes a content pack, which the game installs
+    /// when it is needed.
     /// </summary>
     private void AddTileSets(string folder)
     {
@@ -61,8 +62,8 @@ internal sealed class ContentBuilder
     }
 
     /// <summary>
-    /// Adds the backgrounds of the daily challenge and the first two chapters. The game itself paints those of later chapters when players reach
-    /// them.
+    /// Adds the backgrounds of the daily challenge and the first two chapters. The game itself paints the backgrounds of later chapters when players
+    /// reach them.
     /// </summary>
     private void AddBackgrounds()
     {
@@ -74,9 +75,7 @@ internal sealed class ContentBuilder
             }));
     }
 
-    /// <summary>
-    /// Adds the pictures that the game requests by address, as from a web server. They are stored in the program's own "network" folder.
-    /// </summary>
+    /// <summary>Adds the pictures that the game requests by address, as from a web server. They are stored in the game's "network" folder.</summary>
     private void AddNetworkPictures(string folder)
     {
         var settings = ReadSettings(folder);
@@ -128,8 +127,8 @@ internal sealed class ContentBuilder
     }
 
     /// <summary>
-    /// Hash of all code that affects the pictures: the code that draws them and writes atlases, without comments, and the versions of the graphics
-    /// packages. Other code is left out, otherwise almost every change would build all pictures again.
+    /// Hash of everything in the code that affects the pictures: the code that draws them and writes atlases, and the versions of the graphics
+    /// packages. Comments and other code are left out, otherwise almost every change would build all pictures again.
     /// </summary>
     private byte[] HashDrawingCode()
     {
@@ -139,7 +138,7 @@ internal sealed class ContentBuilder
         var packages = Lines("", "Directory.Packages.props").Where(static line => line.Contains("Skia", StringComparison.Ordinal));
         return SHA256.HashData(System.Text.Encoding.UTF8.GetBytes(string.Join('\n', code.Concat(packages))));
 
-        // The code is missing if the sources are in another folder, as in tests.
+        // In tests, the sources are in another folder, without the code.
         IEnumerable<string> Lines(string folder, string pattern) => Directory.Exists(Path.Combine(project, folder))
             ? Directory.GetFiles(Path.Combine(project, folder), pattern).Order(StringComparer.Ordinal)
                 .SelectMany(File.ReadLines).Select(static line => line.Trim())
@@ -181,7 +180,7 @@ internal sealed class ContentBuilder
     }
 
     /// <summary>
-    /// Checks the files that the game reads unchanged. If a text table were unreadable, the game would show keys instead of texts.
+    /// Checks the JSON files that the game reads directly. If a text table were invalid, the game would show keys instead of texts.
     /// </summary>
     private void CheckJsonFiles()
     {
@@ -190,7 +189,7 @@ internal sealed class ContentBuilder
         _ = ReadJson<Dictionary<string, float>>(Path.Combine(_sources, "sounds", "volumes.json"));
     }
 
-    /// <summary>Checks that no two pictures have the same name, as the game finds pictures by name alone, whatever their folder.</summary>
+    /// <summary>Checks that no two pictures have the same name, as the game finds pictures by name, regardless of their folder.</summary>
     private void CheckPictureNames()
     {
         var duplicates = _folders.SelectMany(folder => folder.Files).GroupBy(Path.GetFileNameWithoutExtension)

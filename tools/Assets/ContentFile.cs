@@ -4,10 +4,10 @@ namespace Morvane.Assets;
 
 /// <summary>A content file that is built from source files.</summary>
 /// <param name="OutputPath">Path in the output folder.</param>
-/// <param name="Sources">Files that its content depends on.</param>
+/// <param name="Sources">Files on which the content depends.</param>
 internal sealed record ContentFile(string OutputPath, IEnumerable<string> Sources, Action<Stream> Write)
 {
-    /// <summary>Hash that changes if a source file is changed, added or removed.</summary>
+    /// <summary>Computes a hash that changes if a source file is changed, added or removed.</summary>
     /// <param name="codeHash">Hash of the code that builds the file.</param>
     public string ComputeHash(string root, byte[] codeHash)
     {

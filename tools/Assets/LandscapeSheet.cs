@@ -5,7 +5,7 @@ using SkiaSharp;
 namespace Morvane.Assets;
 
 /// <summary>
-/// Draws the backgrounds of whole chapters side by side, to check that the light within a chapter matches and the scenery differs.
+/// Draws the backgrounds of whole chapters side by side. That helps to check that those of a chapter have the same light, but different scenery.
 /// </summary>
 internal static class LandscapeSheet
 {
@@ -22,7 +22,7 @@ internal static class LandscapeSheet
         var pictures = chapters.SelectMany((chapter, row) => Enumerable.Range(1,
             Scenery.GetSubchapterCount(chapter)).Select(place => (row, place, Name: $"{chapter}_{place}_BG")))
             .AsParallel().Select(cell => (cell.row, cell.place, Picture: Scenery.Paint(cell.Name, wide))).ToList();
-        // Place many chapters in two columns, otherwise the sheet would get too long.
+        // Draw many chapters in two columns, otherwise the sheet would be too long.
         var columns = chapters.Count > 8 ? 2 : 1;
         using var sheet = SKSurface.Create(new SKImageInfo(columns * MaxSubchapters * (width + Gap),
             (chapters.Count + columns - 1) / columns * (Height + Gap)));

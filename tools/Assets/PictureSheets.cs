@@ -3,7 +3,7 @@ using Morvane.Engine;
 
 namespace Morvane.Assets;
 
-/// <summary>Draws all built pictures with their names on large sheets, to check them. Uses the same engine as the game.</summary>
+/// <summary>Draws all built pictures with their names on large sheets, so that they can be checked. Uses the same engine as the game.</summary>
 internal static class PictureSheets
 {
     private const float CellSize = 230, Gap = 16, Columns = 10;
@@ -45,8 +45,8 @@ internal static class PictureSheets
             {
                 var cell = grid.Rect.AddRect("Cell").Sized(CellSize, CellSize + 60 - Gap);
                 var image = cell.AddImage(sprite).Centred(CellSize / 2, CellSize / 2);
-                // Enlarge sprites that are measured in world units, and shrink those that don't fit. Stretch sprites with borders, to show the
-                // effect.
+                // Enlarge sprites that are measured in world units, and shrink those that don't fit. Stretch sprites with borders, to show that the
+                // borders keep their size.
                 var natural = sprite.Size * (sprite.Size.X < 5 ? 200 : 1);
                 natural *= MathF.Min(1, (CellSize - 30) / MathF.Max(natural.X, natural.Y));
                 var stretches = sprite.SliceBorders != default && sprite.SliceBorders.Size.X > sprite.Overhang.Size.X;

@@ -2,7 +2,7 @@ using Morvane.Base;
 
 namespace Morvane.Assets;
 
-/// <summary>Edits the text tables: one for each language, one with notes on where the texts are used, and one with length limits.</summary>
+/// <summary>Edits the text tables. There is one for each language, one with notes on where the texts are used, and one with length limits.</summary>
 /// <param name="folder">Folder with English.json and the other tables. All have the same keys in the same order, one per line.</param>
 internal sealed class TextTables(string folder)
 {
@@ -10,7 +10,7 @@ internal sealed class TextTables(string folder)
 
     /// <summary>Adds a text to all tables, or changes an existing text in the given tables.</summary>
     /// <param name="texts">
-    /// Texts by name of their table. For a new key, all other languages get the English text, and a test fails until it is translated.
+    /// Texts by the name of the table. For a new key, all other languages get the English text, and a test fails until the text is translated.
     /// </param>
     public void Write(string key, IReadOnlyDictionary<string, string> texts)
     {
@@ -24,7 +24,7 @@ internal sealed class TextTables(string folder)
         if (isNew && new[] { English, Notes, Limits }.Except(texts.Keys).ToList() is [var missing, ..])
             throw new AssetException($"{missing}.json", $"\"{key}\" is new, so it needs an entry in this table");
 
-        // Insert a new key after the most similar one, to keep related texts together.
+        // Insert a new key after the most similar one, so that related texts stay together.
         var place = isNew ? keys.IndexOf(keys.MaxBy(other => GetCommonPrefixLength(other, key))!) + 1 : keys.IndexOf(key);
         foreach (var (name, lines) in tables)
         {

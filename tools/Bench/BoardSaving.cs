@@ -4,7 +4,7 @@ using Morvane.Game.DevTools;
 
 namespace Morvane.Bench;
 
-/// <summary>Measures how long it takes to save the board, which happens in every frame in which the player picks a tile.</summary>
+/// <summary>Measures how long it takes to save the board, which the game does each time that the player picks a tile.</summary>
 internal static class BoardSaving
 {
     private const int RepetitionCount = 300;
@@ -18,7 +18,7 @@ internal static class BoardSaving
         var describe = MeasureMedian(board.SaveCurrentGameStatus);
         var text = SaveLoadManager.LoadFile(PlayerProgressSO.CURRENT_LEVEL_STATUS, "");
 
-        // Measure the saving in another app. A game that is controlled by a pilot would wait for the disk, which the game of a player doesn't.
+        // Measure the saving in another app. Unlike a player's game, a game that is controlled by a pilot waits for the disk.
         using var home = new TemporaryFolder();
         using var app = new App(new AppOptions { Name = "Picks", Home = home.Path });
         app.Scenes.Register("Empty", _ => { });

@@ -7,13 +7,12 @@ using Morvane.Game.DevTools;
 
 namespace Morvane.Bench;
 
-/// <summary>
-/// Runs the game in a child process, for measurements that need a new process: startup time, memory, and the CPU load while nothing
-/// happens.
-/// </summary>
+/// <summary>Runs the game in a child process, for measurements that need a new process: startup time, memory and idle load.</summary>
 internal static class ChildProcess
 {
-    /// <summary>Results of a child process: times in seconds since its start, memory in megabytes, and idle load in percent of one core.</summary>
+    /// <summary>
+    /// Results of a child process. Times are in seconds since its start, memory is in megabytes, and the idle load is in percent of one core.
+    /// </summary>
     private sealed class Findings
     {
         public bool HasScreen;
@@ -47,7 +46,8 @@ internal static class ChildProcess
     }
 
     /// <summary>
-    /// Arguments needed to start this program again: the path of its assembly if it runs under the dotnet command, otherwise none.
+    /// Arguments needed to start this program again. It is the path of its assembly if the program was started by the dotnet command, otherwise
+    /// there are none.
     /// </summary>
     public static string[] RestartArguments =>
         Path.GetFileNameWithoutExtension(Environment.ProcessPath) == "dotnet" ? [typeof(ChildProcess).Assembly.Location] : [];
@@ -84,7 +84,7 @@ internal static class ChildProcess
         }
     }
 
-    /// <summary>Measures the start for a new player. Also measures memory and idle load, unless <paramref name="seconds"/> is 0.</summary>
+    /// <summary>Measures the startup time for a new player. Also measures memory and idle load, unless <paramref name="seconds"/> is 0.</summary>
     public static int Run(float seconds)
     {
         using var home = new TemporaryFolder();
@@ -113,7 +113,7 @@ internal static class ChildProcess
             pilot.Execute("open ChapterOverview");
             found.MapMemory = MeasureMemory(pilot, seconds / 2);
             pilot.Execute("level 20", "wait for playing 20");
-            // After 20 seconds without a tap, an animated cat offers to shuffle the board. Wait until it has appeared and sits still.
+            // After 20 seconds without a tap, an animated cat offers to shuffle the board. Wait until the cat has appeared, and no longer moves.
             Wait(pilot, 30);
             found.IdleLoad = MeasureLoad(pilot, seconds / 2);
         }
@@ -121,7 +121,7 @@ internal static class ChildProcess
         return 0;
     }
 
-    /// <summary>True once the player can close the tutorial with which the first level begins.</summary>
+    /// <summary>Whether the player can already close the tutorial at the start of the first level.</summary>
     private static bool CanTapTutorial(Pilot pilot)
     {
         if (!Gameplay.playerIsInGameplay)

@@ -7,7 +7,7 @@ using SkiaSharp;
 namespace Morvane.Bench;
 
 /// <summary>
-/// Measures the screens with the most content, in a large window without a graphics card. Each frame is drawn completely, as when scrolling.
+/// Measures the screens with the most content, in a large window without a graphics card. Each frame is drawn completely, as it is while scrolling.
 /// </summary>
 internal static class LargeScreens
 {
@@ -17,7 +17,7 @@ internal static class LargeScreens
     {
         using var pilot = GamePilot.Start(GameStart.Options);
         pilot.App.Camera.ScreenSize = new Vector2(Width, Height);
-        // Turn off the news, which would open by itself and hide the screen.
+        // Disable the news, which would open automatically and cover the screen.
         pilot.Execute("news off");
         Rankings.Open(pilot);
         Measure(pilot, "the rankings");
@@ -53,7 +53,7 @@ internal static class LargeScreens
             times.Add(ThreadClock.Milliseconds - begun);
         }
         times.Sort();
-        // Report one of the faster frames, which other programs have hardly slowed down.
+        // Report one of the faster frames, as other programs have hardly affected it.
         Report.WriteLine($"a frame of {page} at {Width}x{Height}", $"{times[FrameCount / 10]:0.0} ms", "17.0 ms",
             $"{pilot.App.Drawing.Count} visuals, all drawn; CPU time");
     }

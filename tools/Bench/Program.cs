@@ -2,7 +2,7 @@ using System.Globalization;
 using Morvane.Bench;
 
 // Usage: dotnet run --project tools/Bench [-- --minute SECONDS | server PLAYERS [besieged | restart] | NAME …]. The names are in the table below.
-// Players get a game that was compiled ahead of time. To measure it like that, run dotnet publish tools/Bench -r linux-x64 -o FOLDER, then
+// Players get a game that was compiled ahead of time. To measure such a game, run dotnet publish tools/Bench -r linux-x64 -o FOLDER, then
 // FOLDER/Morvane.Bench.
 (string Name, Action Measure)[] all =
 [

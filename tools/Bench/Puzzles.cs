@@ -4,12 +4,12 @@ using Morvane.Rules.Making;
 
 namespace Morvane.Bench;
 
-/// <summary>Measures the creation of levels, the dealing of tiles, and a simulated game.</summary>
+/// <summary>Measures how long it takes to create levels, deal tiles and simulate a game.</summary>
 internal static class Puzzles
 {
     private const int TileCount = 144, RepetitionCount = 2000;
 
-    /// <summary>A layer of 8 x 10 tiles, a smaller one on top that is shifted by half a tile, and a single tile above them.</summary>
+    /// <summary>A layer of 8 x 10 tiles, a smaller layer on top that is shifted by half a tile, and a single tile above both.</summary>
     private static readonly TilePosition[] _places =
     [
         .. (from layer in Enumerable.Range(0, 4)

@@ -6,8 +6,8 @@ using Morvane.Game.DevTools;
 namespace Morvane.Bench;
 
 /// <summary>
-/// Measures the memory that the game needs after months of playing. Unlike new players, regular ones see names in foreign scripts, crowns, portraits
-/// and other tile sets, which all take memory.
+/// Measures how much memory the game needs for regular players. Unlike new players, they see names in foreign scripts, crowns, portraits and other
+/// tile sets, which all take up memory.
 /// </summary>
 internal static class Regular
 {

@@ -2,7 +2,7 @@ using System.Diagnostics;
 
 namespace Morvane.Bench;
 
-/// <summary>Prints a table of results, with the measured value and its target in each line.</summary>
+/// <summary>Prints a table of results. Each line contains the measured value and its target.</summary>
 internal static class Report
 {
     public static void WriteHeader() => WriteLine("", "measured", "target", "");

@@ -9,10 +9,10 @@ namespace Morvane.Bench;
 /// <summary>Measures a full server after a restart, when all players reconnect at once.</summary>
 internal static class Restart
 {
-    /// <summary>Number of levels that each player has won, as after years of playing.</summary>
+    /// <summary>Number of levels that each player has won. Real players need years for that.</summary>
     private const int LevelsPerPlayer = 1800;
 
-    /// <summary>Each simulated player sends as many requests as five real ones, so that the test needs fewer sockets.</summary>
+    /// <summary>Each simulated player sends as many requests as five real players. So the measurement needs fewer sockets.</summary>
     private const double SecondsBetweenRequests = ServerLoad.SecondsBetweenRequests / 5;
 
     private const int DurationSeconds = 60;

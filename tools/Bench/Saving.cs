@@ -4,7 +4,7 @@ using Morvane.Game;
 namespace Morvane.Bench;
 
 /// <summary>
-/// Measures loading and saving for a player who has won many levels and was never online. All requests to the server are still stored.
+/// Measures loading and saving for a player who has won many levels, but was never online. So all requests to the server are still stored.
 /// </summary>
 internal static class Saving
 {
@@ -23,14 +23,14 @@ internal static class Saving
                 if (i % 10 == 0)
                     app.Step(0.01f);
             }
-            // Finish saving these requests, otherwise the measured ones would have to wait for them.
+            // Finish saving these requests, otherwise the requests that are measured would have to wait for them.
             app.Storage.Flush();
             MeasureSaving(app, RequestCount);
         }
         using var later = StartApp(home);
         var load = MeasureRoutine(later, DataManager.Instance.LoadPlayerDataAsync());
         Report.WriteLine($"loading a player at level {Levels}", $"{load:0} ms", "150 ms", "all stores, without waiting for frames");
-        // Don't measure the first load. It also merges the lines that were appended to the file one by one.
+        // Don't measure the first load, which also merges the lines that were appended to the file one by one.
         MeasureRoutine(later, APIManager.LoadQueue());
         Report.WriteLine($"loading {RequestCount} requests", $"{MeasureRoutine(later, APIManager.LoadQueue()):0} ms", "", "at the next start");
     }
@@ -58,7 +58,7 @@ internal static class Saving
         Report.WriteLine($"storing a request in addition to {waiting}", $"{Report.Median(times):0.00} ms", "", "including the frame that saves it");
     }
 
-    /// <returns>Total milliseconds that the steps of the routine took.</returns>
+    /// <returns>Total time in milliseconds that the steps of the routine took.</returns>
     private static double MeasureRoutine(App app, IEnumerator<Wait> routine)
     {
         GameTask? task = null;

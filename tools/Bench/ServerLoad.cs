@@ -7,14 +7,14 @@ namespace Morvane.Bench;
 internal static class ServerLoad
 {
     /// <summary>
-    /// Average time between two requests of a player. During a level of three minutes, the game reports the start and the end, and two or three uses
-    /// of boosters or matches of golden tiles. Sometimes it sends a "hello".
+    /// Average time between two requests from a player. In a level of three minutes, the game reports the start, the end, and two or three boosters
+    /// or golden matches. Sometimes it also sends a "hello".
     /// </summary>
     public const double SecondsBetweenRequests = 40;
 
     private const int DurationSeconds = 15;
 
-    /// <summary>Requests that take most of the server's time, or make it write most data.</summary>
+    /// <summary>Requests that take the most time, or make the server write the most data.</summary>
     private static readonly (string Request, (string, object)[] Parameters)[] _attackRequests =
     [
         ("leaderboards", []), ("golden_tournament", []), ("user_reload", []), ("club_list", []), ("club_search", [("club_name", "a")]), ("golden_match", []),
@@ -43,7 +43,7 @@ internal static class ServerLoad
             });
             Report.WriteLine("new players per second, including login and data", $"{players / clock.Elapsed.TotalSeconds:0}", "", "without TLS");
 
-            // Run the attackers in another process, otherwise they would slow down the players that are simulated here.
+            // Run the attackers in another process. Otherwise, they would slow down the players that are simulated in this one.
             using var attackers = underAttack ? Process.Start(Environment.ProcessPath!, [.. ChildProcess.RestartArguments, "besiege", address]) : null;
             if (underAttack)
                 await Task.Delay(2000);
@@ -66,7 +66,7 @@ internal static class ServerLoad
         }
     }
 
-    /// <param name="folder">Folder for the database. If it contains none, a new one is created.</param>
+    /// <param name="folder">Folder with the database. If there is no database, a new one is created.</param>
     public static Process StartServer(string folder, out string address)
     {
         var start = new ProcessStartInfo("dotnet", [Path.Combine(AppContext.BaseDirectory, "Morvane.Server.dll")]) { RedirectStandardOutput = true };

@@ -2,7 +2,7 @@ using Morvane.Engine;
 
 namespace Morvane.Bench;
 
-/// <summary>Measures the mixing of sounds, which happens on the thread of the sound device.</summary>
+/// <summary>Measures how long it takes to mix sounds. The game does that on the thread of the sound device.</summary>
 internal static class SoundMixing
 {
     public static void Measure()

@@ -44,7 +44,7 @@ internal static class SoundServerLoad
     }
 
     /// <summary>
-    /// Starts a sound server without a real device, for this program and its child processes. If they are killed, it exits by itself after five
+    /// Starts a sound server without a real device, for this program and its child processes. If these are killed, the sound server exits after five
     /// minutes.
     /// </summary>
     private static Process? StartServer(string home)

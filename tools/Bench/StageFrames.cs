@@ -7,8 +7,8 @@ using SkiaSharp;
 namespace Morvane.Bench;
 
 /// <summary>
-/// Measures frames of test scenes, and compares them with a loop that replays the recorded Skia calls of each frame without the engine. Nearly all
-/// of this time is spent on pixels. So the engine's own part is also measured separately, on a canvas that draws nothing.
+/// Measures how long it takes to draw frames of test scenes. For comparison, it also replays the recorded Skia calls of each frame without the
+/// engine. Nearly all of this time is spent on pixels. So the engine's own part is measured separately, on a canvas that draws nothing.
 /// </summary>
 internal static class StageFrames
 {
@@ -56,7 +56,10 @@ internal static class StageFrames
         Report.WriteLine("allocated per frame at rest", $"{MeasureAllocatedBytes(app, surface.Canvas)} B", "0 B", "");
     }
 
-    /// <summary>Median number of bytes allocated per frame. In a few frames, the runtime itself allocates memory to recompile a method.</summary>
+    /// <summary>
+    /// Returns the median number of bytes allocated per frame. It ignores the few frames in which the runtime itself allocates memory to recompile a
+    /// method.
+    /// </summary>
     internal static long MeasureAllocatedBytes(App app, SKCanvas canvas)
     {
         List<double> frames = [];

@@ -8,7 +8,7 @@ namespace Morvane.Bench;
 /// <summary>Credentials with which a client logs in.</summary>
 internal sealed record Account(string Id, string Token);
 
-/// <summary>A minimal client that sends requests and reads responses. Also used by the tests of the server.</summary>
+/// <summary>A minimal client that sends requests and reads responses. The server's tests also use it.</summary>
 internal sealed class TestClient : IDisposable
 {
     public const string Salt = "0123456789abcdefghijklmn";
@@ -24,7 +24,7 @@ internal sealed class TestClient : IDisposable
     private TimeSpan _timeout = Timeout.InfiniteTimeSpan;
 
     /// <param name="account">Player to log in as; null to register a new one.</param>
-    /// <param name="from">Address to send in the X-Forwarded-For header, as a proxy does; null to send none.</param>
+    /// <param name="from">Client address to send in the X-Forwarded-For header, as a proxy does; null to send none.</param>
     /// <param name="timeout">Timeout for the connection, and for each part of a message; null for none.</param>
     public static async Task<TestClient> Connect(string address, Account? account = null, string? from = null, TimeSpan? timeout = null)
     {

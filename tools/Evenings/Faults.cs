@@ -4,10 +4,10 @@ using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Evenings;
 
-/// <summary>Looks for states of the game that are always wrong.</summary>
+/// <summary>Checks whether the game is in a state that is always a fault.</summary>
 internal static class Faults
 {
-    /// <summary>Values that a restart may increase, e.g. by a prize, but must not reduce.</summary>
+    /// <summary>Values that a restart must not reduce. It can increase them, e.g. by a prize.</summary>
     public static int[] ProgressValues =>
     [
         Inventory.Coins, Inventory.Wisdom, Inventory.ZenSilver, Inventory.PiggybankCoins, Progress.LastAvailableLevel,
@@ -24,7 +24,7 @@ internal static class Faults
             if (!ButtonLock.IsOpen)
                 yield return "All buttons have been disabled for 24 s";
         }
-        // The payment screen may lie in front of the window from which it was opened.
+        // The payment screen may be in front of the window from which it was opened.
         var open = ScreenBase.OpenScreens.Where(static screen => screen is not CheckoutScreen).ToList();
         var windows = open.FindAll(static screen =>
             screen is SimpleDialog || screen.screenType is E_ScreenType.AboveUI or E_ScreenType.FullScreen);

@@ -2,7 +2,7 @@ using Morvane.Game;
 
 namespace Morvane.Evenings;
 
-/// <summary>Simulated player who never gets stuck: leaves screens that don't respond, and starts the game again if it has ended.</summary>
+/// <summary>Simulated player who never gets stuck. They leave screens that don't respond, and start the game again if it has ended.</summary>
 /// <param name="log">Called with the time and text of each command, so that the session can be repeated.</param>
 public class PersistentPlayer(Pilot pilot, Action<string> log)
 {
@@ -54,7 +54,7 @@ public class PersistentPlayer(Pilot pilot, Action<string> log)
         pilot.Restart();
     }
 
-    /// <summary>Starts the game again if it has ended, because a random tap has confirmed the question whether to quit.</summary>
+    /// <summary>Starts the game again if it has ended. A random tap can confirm that the player wants to quit.</summary>
     public void RestartIfEnded()
     {
         if (!pilot.App.QuitRequested)
@@ -63,7 +63,7 @@ public class PersistentPlayer(Pilot pilot, Action<string> log)
         Wait(6);
     }
 
-    /// <summary>Returns to the home screen, with the back key or with buttons that close windows. False if that fails.</summary>
+    /// <summary>Returns to the home screen, with the back key or with buttons that close windows. Returns false if that fails.</summary>
     public bool GoHome()
     {
         for (var tries = 0; tries < 25; tries++)

@@ -15,7 +15,7 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
     private const int RoundCount = 3;
 
     /// <summary>
-    /// Start times around the end of a day, week, month or event. The last digit of the minutes is missing, and is chosen at random.
+    /// Start times around the end of a day, week, month or event. The last digit of the minutes is missing, as it is chosen at random.
     /// </summary>
     private static readonly string[] _startTimes =
     [
@@ -31,7 +31,8 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
     ];
 
     /// <summary>
-    /// Kinds of tiles for small boards. Boards with more than seven kinds are lost on purpose, as one tile of each kind fills the queue.
+    /// Kinds of tiles for small boards. Boards with more than seven kinds are always lost: the player picks one tile of each kind, which fills the
+    /// queue.
     /// </summary>
     private static readonly string[] _boards =
     [
@@ -41,7 +42,7 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
 
     private static readonly string[] _windowSizes = ["540x1170", "1920x1080", "800x600", "600x800", "1280x1024"];
 
-    /// <summary>Events that can interrupt the player. Those that are listed several times are more frequent.</summary>
+    /// <summary>Events that can interrupt the player. Events that are listed several times are more frequent.</summary>
     private static readonly string[] _interruptions =
     [
         "clock +10m", "clock +10m", "clock +10m", "clock +1d", "clock +4d", "clock +7d", "clock +31d",

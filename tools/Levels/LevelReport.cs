@@ -4,7 +4,7 @@ using Morvane.Rules.Making;
 
 namespace Morvane.Levels;
 
-/// <summary>Creates all levels, checks each of them as the game will load it, and plays it several times, with the tiles dealt anew.</summary>
+/// <summary>Creates all levels, checks each of them, and plays it several times, with newly dealt tiles each time.</summary>
 /// <param name="deals">Number of simulated games per level.</param>
 internal sealed class LevelReport(int deals, int threads)
 {
@@ -14,7 +14,8 @@ internal sealed class LevelReport(int deals, int threads)
     private const float MaxHidden = 0.4f;
 
     /// <summary>
-    /// Last level of each row in the report. Each row covers the levels of one <see cref="LevelLimits"/>; only the largest range is split.
+    /// Last level of each row in the report. Each row covers the levels of one <see cref="LevelLimits"/>. Only the largest range is split into
+    /// several rows.
     /// </summary>
     private static readonly int[] LastLevels = [1, 4, 12, 32, 60, 100, 210, 1000, 4000, 7000, LevelNumbering.LastUniqueLevel];
 
@@ -62,7 +63,7 @@ internal sealed class LevelReport(int deals, int threads)
     }
 
     /// <summary>
-    /// Daily levels are open to all players, and their difficulty is random. So test them with many icons, alternately as easy and medium levels.
+    /// All players can play daily levels, and the difficulty is random. So they are tested with many icons, alternately as easy and medium levels.
     /// </summary>
     private static LevelTest Daily(int number) =>
         new($"daily-{number}", number, LevelLimits.DailyChallenge, () => LevelGenerator.GenerateDaily(number),

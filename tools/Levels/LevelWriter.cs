@@ -33,7 +33,7 @@ internal static class LevelWriter
             Write(folder, address, text);
     }
 
-    /// <summary>Writes a file only if its content has changed, otherwise the build would copy it again.</summary>
+    /// <summary>Writes a file only if its content has changed. Otherwise, the build would copy it again.</summary>
     private static void Write(string folder, string address, string text)
     {
         var file = Path.Combine(folder, address);

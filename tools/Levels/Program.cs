@@ -2,7 +2,7 @@ using Morvane.Levels;
 using Morvane.Rules;
 using Morvane.Rules.Making;
 
-// The program runs from its build folder. The repository is the nearest folder above that contains the solution.
+// The program runs from its build folder. Find the repository: it is the nearest parent folder that contains the solution.
 var root = AppContext.BaseDirectory;
 while (!File.Exists(Path.Combine(root, "Morvane.slnx")))
     root = Path.GetDirectoryName(root) ?? throw new InvalidOperationException("No folder above this program contains Morvane.slnx");

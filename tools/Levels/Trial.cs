@@ -4,10 +4,10 @@ using Morvane.Rules.Making;
 
 namespace Morvane.Levels;
 
-/// <summary>Statistics of a level, from several games with the tiles dealt anew.</summary>
+/// <summary>Statistics of a level, from several games with newly dealt tiles.</summary>
 /// <param name="WinRate">Share of games that a careful player wins at the first attempt.</param>
-/// <param name="SolveRate">Share of games won by a player who plans further ahead, and removes up to nine tiles to reach the one below.</param>
-/// <param name="MinFreeSlots">Number of tiles that the queue could still hold when it was fullest. Average of the games that were won.</param>
+/// <param name="SolveRate">Share of games won by a player who plans further ahead, and removes up to nine tiles to reach one below them.</param>
+/// <param name="MinFreeSlots">Number of free slots when the queue was fullest. This is the average of the games that were won.</param>
 /// <param name="ExactlyCoveredShare">Share of tiles that lie exactly under a single other tile.</param>
 /// <param name="HiddenShare">Share of tiles that are completely covered at the start.</param>
 /// <param name="FreeTiles">Average number of free tiles at the start, and after a quarter, half and three quarters of the tiles were removed.</param>

@@ -3,7 +3,9 @@ using System.IO.Compression;
 
 namespace Morvane.Packing;
 
-/// <summary>Packs a folder into an archive. The program is the first entry, and is marked as executable, even if it is packed on Windows.</summary>
+/// <summary>
+/// Packs a folder into an archive. The program is the first entry, and is marked as executable, even if the archive is created on Windows.
+/// </summary>
 internal static class Archive
 {
     private const UnixFileMode Readable = UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.GroupRead | UnixFileMode.OtherRead,
@@ -53,7 +55,7 @@ internal static class Archive
     }
 
     /// <summary>
-    /// Marks all entries of a ZIP as created on Unix. Otherwise, the file permissions in a ZIP created on Windows would be ignored.
+    /// Marks all entries of a ZIP as created on Unix. Otherwise, the file permissions would be ignored if the ZIP was created on Windows.
     /// </summary>
     private static void MarkAsCreatedOnUnix(string archive)
     {

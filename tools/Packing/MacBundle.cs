@@ -7,11 +7,12 @@ namespace Morvane.Packing;
 internal static class MacBundle
 {
     /// <summary>
-    /// Command that signs a program without a certificate. macOS never opens unsigned downloads, but players can allow those with such a signature.
+    /// Command that signs a program without a certificate. macOS never opens unsigned downloads, but players can allow programs with such a
+    /// signature.
     /// </summary>
     public const string SignCommand = "/usr/bin/codesign --force --deep --sign -";
 
-    /// <summary>Language codes of macOS that differ from those of the game.</summary>
+    /// <summary>Language codes that macOS uses in addition to those of the game.</summary>
     private static readonly string[] _extraLanguageCodes = ["nb", "nn", "hr", "bs", "zh-Hans", "zh-Hant"];
 
     public static string GetProgramPath(string name) => $"{name}.app/Contents/MacOS/{name}";

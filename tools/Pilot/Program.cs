@@ -50,7 +50,7 @@ try
     if (size is not null)
         pilot.Execute("size " + size);
     Console.WriteLine($"Test groups: {pilot.Execute("groups")}");
-    // Only dispose a file. Disposing standard input would block until the next line is entered, even if the player has closed the window.
+    // Only dispose the file. Disposing standard input would block until the next line is entered, even if the player has closed the window.
     using var commands = file is null ? null : File.OpenText(file);
     return pilot.RunScript(commands ?? Console.In, Console.Out) ? 0 : 1;
 }

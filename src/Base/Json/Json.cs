@@ -26,7 +26,7 @@ public static class Json
 
     public static T Read<T>(ReadOnlySpan<byte> utf8) => Read<T>(utf8, null);
 
-    /// <summary>Copies a record, and replaces the values that the text contains.</summary>
+    /// <summary>Reads a record. Members that are missing in the text are copied from <paramref name="defaults"/>.</summary>
     public static T Read<T>(string text, T defaults) => Read<T>(Encoding.UTF8.GetBytes(text), (object?)defaults);
 
     private static T Read<T>(ReadOnlySpan<byte> utf8, object? defaults)

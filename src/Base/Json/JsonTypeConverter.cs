@@ -150,7 +150,9 @@ internal sealed class RecordConverter : JsonTypeConverter
         public readonly string Name = name;
         public readonly byte[] Utf8 = Encoding.UTF8.GetBytes(name);
         public readonly FieldInfo Field = info;
-        /// <summary>Created on first use. A record may contain records of its own type, and would otherwise create their converters endlessly.</summary>
+        /// <summary>
+        /// Created on first use. A record may contain records of its own type, and would otherwise create their converters endlessly.
+        /// </summary>
         public JsonTypeConverter Converter => field ??= GetConverter(Field.FieldType);
     }
 

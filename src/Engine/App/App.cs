@@ -11,8 +11,8 @@ public sealed record AppOptions
     public required string Name { get; init; }
 
     /// <summary>
-    /// Folder for all data of the program. Null uses the default folder for application data. With <see cref="SimulatedStartTime"/>, null uses a temporary
-    /// folder, which is deleted when the program ends.
+    /// Folder for all data of the program. Null uses the default folder for application data. With <see cref="SimulatedStartTime"/>, null uses a
+    /// temporary folder, which is deleted when the program ends.
     /// </summary>
     public string? Home { get; init; }
 
@@ -116,7 +116,7 @@ public sealed class App : IDisposable
     /// <summary>Signals to which this program has added listeners. The listeners are removed when the program ends.</summary>
     internal HashSet<SignalBase> SignalsWithListeners { get; } = [];
 
-    /// <summary>Enabled buttons with <see cref="Button.IsMain"/>. The one that was enabled last is at the end.</summary>
+    /// <summary>Enabled buttons with <see cref="Button.IsMain"/>, in the order in which they were enabled.</summary>
     internal List<Button> MainButtons { get; } = [];
 
     /// <summary>Adds a button to an object. To use a custom button class everywhere, replace this before the first scene is loaded.</summary>
@@ -272,8 +272,8 @@ public sealed class App : IDisposable
     public void ReleaseMainButton() => Pointer.ReleaseKey();
 
     /// <summary>
-    /// Registers a handler for the back key until <see cref="RemoveBackHandler"/> is called. Only the latest handler is called, so that the key first closes
-    /// an open menu, and then the screen below.
+    /// Adds a handler for the back key. Only the handler that was added last is called, so that the key first closes an open menu, and then the
+    /// screen below.
     /// </summary>
     public void AddBackHandler(Action handler) => _backHandlers.Add(handler);
     public void RemoveBackHandler(Action handler) => _backHandlers.Remove(handler);

@@ -4,7 +4,7 @@ namespace Morvane.Engine;
 public sealed class BehaviourLoop(App app)
 {
     /// <summary>
-    /// List entry of a running behaviour. Becomes invalid when the behaviour is disabled. If it is enabled again, it gets a new entry.
+    /// List entry of a running behaviour. It becomes invalid when the behaviour is disabled. A behaviour that is enabled again gets a new entry.
     /// </summary>
     private readonly record struct Entry<T>(T Item, Behaviour Behaviour, int TimesJoined)
     {

@@ -38,8 +38,8 @@ public sealed class Clock
     public void SetUtc(DateTime utc) => _offset += utc - SystemUtcNow;
 
     /// <summary>
-    /// Continues the wall time from <paramref name="utc"/> if the computer has lost the correct time, e.g. because its clock battery is empty. This
-    /// correction ends when the computer's clock reaches <paramref name="correctionEnd"/>, because it must have been set by then.
+    /// Sets the wall time to <paramref name="utc"/>, for computers that have lost the correct time, e.g. because the clock's battery is empty. The
+    /// correction ends when the computer's clock reaches <paramref name="correctionEnd"/>, because the clock must have been set by then.
     /// </summary>
     public void Correct(DateTime utc, DateTime correctionEnd) => (_correction, _correctionEnd) = (utc - SystemUtcNow, correctionEnd);
 

@@ -19,8 +19,8 @@ public sealed class Jobs(App app)
     public void Post(Action action) => _postedActions.Enqueue(action);
 
     /// <summary>
-    /// Does the work on another thread, and then calls one of the callbacks on the main thread. Exceptions are reported if <paramref name="onFailed"/>
-    /// is null.
+    /// Does the work on another thread, and then calls one of the callbacks on the main thread. Exceptions are reported if
+    /// <paramref name="onFailed"/> is null.
     /// </summary>
     [OverloadResolutionPriority(1)]
     public void Run<T>(Func<Task<T>> work, Action<T> onDone, Action<Exception>? onFailed = null)

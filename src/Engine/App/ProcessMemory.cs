@@ -12,7 +12,7 @@ internal static partial class ProcessMemory
 
     /// <summary>
     /// Makes glibc return large memory blocks to the system when they are freed. By default, most of them stay in glibc's heaps, which become
-    /// fragmented, and of which each thread may have its own. These settings save 170 MB when the player scrolls through all chapters of the map.
+    /// fragmented. There may be one heap for each thread. These settings save 170 MB when the player scrolls through all chapters of the map.
     /// </summary>
     public static void ConfigureAllocator() => CallAllocator(static () =>
     {
@@ -22,7 +22,8 @@ internal static partial class ProcessMemory
     });
 
     /// <summary>
-    /// True if the .NET heap holds at least 20 MB more than was in use at the last <see cref="ReturnFreeMemory"/>, so that another call is worthwhile.
+    /// True if the .NET heap holds at least 20 MB more than was in use at the last <see cref="ReturnFreeMemory"/>, so that another call is
+    /// worthwhile.
     /// </summary>
     public static bool HasMuchFreeMemory => GC.GetGCMemoryInfo().TotalCommittedBytes - _lastUsedBytes > MinReclaimableBytes;
 

@@ -21,8 +21,8 @@ public sealed class Audio : IDisposable
     public App App { get; }
 
     /// <summary>
-    /// Whether to play sounds on the computer's audio device, as programs with a window do. The device is opened for the first sound. If there is
-    /// none, the program uses the next device that is connected.
+    /// Whether to play sounds on the computer's audio device. True for programs with a window. The device is opened for the first sound. If none is
+    /// connected, the sounds are silent until one is.
     /// </summary>
     public bool UsesSpeakers { get; set; }
 
@@ -113,7 +113,7 @@ public sealed class Audio : IDisposable
         }
     }
 
-    /// <summary>Must be called in each frame. Advances the sounds if no device plays them, or adds them to the recording.</summary>
+    /// <summary>Must be called in each frame. Adds the sounds to the recording if there is one, and advances them if no device plays them.</summary>
     internal void Step(float seconds)
     {
         if (App.IsInBackground)

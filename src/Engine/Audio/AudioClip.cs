@@ -26,7 +26,7 @@ public sealed class AudioClip
     }
 
     /// <summary>Creates a sound from an Ogg Vorbis file with one or two channels. Only the format and the length are read now.</summary>
-    /// <param name="open">Opens the file as a seekable stream. Called each time the sound is decoded, also on other threads.</param>
+    /// <param name="open">Opens the file as a seekable stream. Called each time the sound is decoded, possibly on another thread.</param>
     public AudioClip(string name, Func<Stream> open)
     {
         (Name, _openStream) = (name, open);
@@ -69,7 +69,7 @@ public sealed class AudioClip
             }
             finally
             {
-                // Store the samples even after an error. The missing part is then silent, but no voice waits for it.
+                // Store the samples even after an error, so that no voice keeps waiting for them. The missing part is silent.
                 _samples = samples;
             }
             return samples;

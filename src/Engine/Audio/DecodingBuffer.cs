@@ -26,8 +26,8 @@ internal sealed class DecodingBuffer(AudioClip clip) : IDisposable
     private bool _isDisposed;
 
     /// <summary>
-    /// First frame that is still needed, and end of the decoded frames. Frame n is stored at index n modulo <see cref="Capacity"/>. Both numbers keep
-    /// growing when the sound loops.
+    /// First frame that is still needed, and first frame that isn't decoded yet. Frame n is stored at index n modulo <see cref="Capacity"/>. Both
+    /// numbers keep growing when the sound loops.
     /// </summary>
     private long _firstNeededFrame, _decodedEnd;
 
@@ -77,7 +77,7 @@ internal sealed class DecodingBuffer(AudioClip clip) : IDisposable
         var readCount = _reader!.ReadSamples(part);
         if (readCount == 0)
         {
-            // The file contains less sound than it claims to. Fill the rest with silence.
+            // The file contains fewer frames than it declares. Fill the rest with silence.
             part.Clear();
             readCount = part.Length;
         }

@@ -1,8 +1,8 @@
 namespace Morvane.Engine;
 
 /// <summary>
-/// Prevents distortion when many sounds together exceed the maximum level, by reducing their volume. The output is delayed by one block of samples,
-/// so that the volume is already lower when a peak is played. Afterwards, the volume rises slowly.
+/// Reduces the volume while many sounds together exceed the maximum level. Otherwise, they would be distorted. The output is delayed by one block of
+/// samples, so that the volume is already lower when a peak is played. Afterwards, the volume rises slowly.
 /// </summary>
 internal sealed class Limiter(int blockSize)
 {

@@ -20,7 +20,7 @@ internal sealed class Mixer
     private volatile bool _paused;
     private float _fadeGain = 1;
 
-    /// <summary>If set to true, all voices fade out within <see cref="FadeSeconds"/> and are then paused, until this is set to false.</summary>
+    /// <summary>Setting this to true fades out all voices within <see cref="FadeSeconds"/>, and then pauses them.</summary>
     public bool Paused { get => _paused; set => _paused = value; }
     public const float FadeSeconds = 0.02f;
 

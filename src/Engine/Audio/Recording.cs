@@ -2,7 +2,7 @@ using System.Buffers.Binary;
 
 namespace Morvane.Engine;
 
-/// <summary>Records all sounds of the game, from the call of <see cref="Audio.StartRecording"/> until the recording is disposed.</summary>
+/// <summary>Records all sounds of the game, from <see cref="Audio.StartRecording"/> until the recording is disposed.</summary>
 public sealed class Recording : IDisposable
 {
     private readonly Audio _audio;

@@ -26,8 +26,8 @@ internal sealed unsafe class Speaker : IDisposable
     private float _secondsWithoutRequest;
 
     /// <summary>
-    /// Number of the next attempt to open a device, counted since a device last worked. 0 after <see cref="Pause"/>, when the device probably still
-    /// works, and SDL's audio system needn't be restarted.
+    /// Number of the next attempt to open a device. Starts at 1 when a device stops working, and at 0 after <see cref="Pause"/>: the device probably
+    /// still works then, so SDL's audio system needn't be restarted.
     /// </summary>
     private int _attempt = 1;
 
@@ -41,8 +41,8 @@ internal sealed unsafe class Speaker : IDisposable
     public bool HasDevice => _stream is not null || _openTask is not null;
 
     /// <summary>
-    /// Checks every few seconds whether there is a working device, and otherwise opens one. SDL only finds a restarted sound server if its own audio
-    /// system is restarted, too. Opening a device can take long, so this is done on another thread.
+    /// Checks every few seconds whether a device works, and opens one if not. This can take long, so it is done on another thread. SDL only finds a
+    /// restarted sound server if SDL's own audio system is restarted, too.
     /// </summary>
     public void EnsureDevice(double now)
     {
@@ -72,7 +72,7 @@ internal sealed unsafe class Speaker : IDisposable
         _openTask = _closeTask.ContinueWith(_ => Volatile.Read(ref _releaseCount) == releases ? OpenDevice(restartAudio) : 0, TaskScheduler.Default);
     }
 
-    /// <summary>Closes the device, even if it is still being opened. It no longer uses the mixer afterwards.</summary>
+    /// <summary>Closes the device, even if it is still being opened. Afterwards, the device no longer uses the mixer.</summary>
     private void ReleaseDevice()
     {
         if (!HasDevice)

@@ -15,9 +15,7 @@ internal sealed class Voice(AudioSource source, AudioClip clip, float volume, do
     /// <summary>Playback position in frames. Keeps growing when the clip loops.</summary>
     private double _framePosition = Math.Clamp(startPosition * clip.SampleRate, 0, clip.FrameCount - 1);
 
-    /// <summary>
-    /// Current volume. The initial value -1 means that there is no fade-in, which is only needed if playback starts in the middle of the clip.
-    /// </summary>
+    /// <summary>Current volume. -1 means that playback begins without a fade-in, which is only needed in the middle of a clip.</summary>
     private float _gain = startPosition > 0 ? 0 : -1;
 
     /// <summary>False as soon as the voice is stopped, even while it fades out.</summary>

@@ -8,7 +8,7 @@ public sealed class Content : IDisposable
 {
     private const string VersionFile = ".version";
 
-    /// <summary>Maximum number of attempts to move or delete a folder that is in use. There are 0.1 seconds between two attempts.</summary>
+    /// <summary>Maximum number of attempts to move or delete a folder that is in use, with 0.1 seconds between two attempts.</summary>
     private const int MaxAttempts = 100;
 
     private sealed record Loader(Func<string, object> Load, Action<object> Free);
@@ -30,8 +30,8 @@ public sealed class Content : IDisposable
         Register(File.ReadAllText);
         Register(File.ReadAllBytes);
         Register(path => Open(path, (name, file) => Sprite.Create(name, Texture.Load(file))), sprite => sprite.Texture.Dispose());
-        // Without a window, load pictures in full size. Screenshots of any size may be taken then, and must not depend on how fast a larger version
-        // was loaded.
+        // Without a window, load pictures in full size. Tests may take screenshots of any size, which must not depend on how fast a larger version
+        // is loaded.
         Register(path => Open(path, (_, file) =>
             Atlas.Load(file, app.Options.ImageCache, app.Window is null ? float.PositiveInfinity : app.Camera.PixelsPerUnit)));
         Register(path => Open(path, Font.Load));
@@ -107,7 +107,8 @@ public sealed class Content : IDisposable
     }
 
     /// <summary>
-    /// Determines how many bytes must be downloaded for a pack. The callback receives 0 if the pack is already there, and null if no source has it.
+    /// Determines how many bytes must be downloaded for a pack. The callback receives 0 if the pack is up to date, and null if no source has it or
+    /// the request fails.
     /// </summary>
     public void GetDownloadSize(string pack, Action<long?> callback)
     {
@@ -134,8 +135,8 @@ public sealed class Content : IDisposable
     }
 
     /// <summary>
-    /// Replaces or deletes a pack by moving its whole folder. If its files were deleted one by one, those in use would remain, and would count as
-    /// the pack. If the new pack can't be moved into place, the old one is restored.
+    /// Replaces or deletes a pack by moving its whole folder. If the files were deleted one by one, those in use would remain, and would be mistaken
+    /// for a complete pack. If the new pack can't be moved into place, the old one is restored.
     /// </summary>
     /// <param name="newFolder">Folder with the new pack. Null only deletes the old one.</param>
     private void ReplacePack(string pack, string? newFolder)
@@ -237,8 +238,8 @@ public sealed class Content : IDisposable
     }
 
     /// <summary>
-    /// Saves memory for a picture that isn't an asset, e.g. a downloaded one. While only a smaller version is needed, the full size is freed. It is
-    /// read from the file again when necessary.
+    /// Saves memory for a picture that isn't an asset, e.g. a downloaded one. The full-size picture is freed while only a smaller version is drawn,
+    /// and read from the file again when necessary.
     /// </summary>
     /// <param name="name">File in <see cref="App.Files"/> from which the picture can be read again.</param>
     public void FreeWhenUnused(Texture picture, string name)
@@ -247,7 +248,7 @@ public sealed class Content : IDisposable
         _pictures.Add(new WeakReference<Texture>(picture));
     }
 
-    /// <summary>Frees the full size of all pictures that were only drawn smaller since the last call. Called periodically.</summary>
+    /// <summary>Frees the full-size version of all pictures that were only drawn smaller since the last call. Called periodically.</summary>
     internal void FreeUnusedPictures()
     {
         foreach (var asset in _assets.Values)

@@ -12,7 +12,7 @@ public enum HttpResult
     None,
     Success,
 
-    /// <summary>The file on the server is one of the known versions (HTTP status 304).</summary>
+    /// <summary>The file on the server matches one of the given ETags (HTTP status 304).</summary>
     Unchanged,
 
     /// <summary>No connection, no response in time, or an address that isn't allowed.</summary>
@@ -40,14 +40,14 @@ public sealed class HttpRequest
     /// <summary>Error message, or the server's reason phrase for the status code.</summary>
     public string Message { get; internal set; } = "";
 
-    /// <summary>Body of the response, also in case of an error.</summary>
+    /// <summary>Body of the response, even if the server responded with an error.</summary>
     public byte[] Body { get; internal set; } = [];
     public string Text => field ??= Encoding.UTF8.GetString(Body);
 
     /// <summary>ETag of the response; empty if there is none.</summary>
     public string ETag { get; internal set; } = "";
 
-    /// <summary>The decoded picture; null unless one was requested successfully.</summary>
+    /// <summary>The decoded picture. Null if no picture was requested, or if the request failed.</summary>
     public Texture? Picture { get; internal set; }
 }
 

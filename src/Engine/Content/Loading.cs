@@ -7,7 +7,7 @@ public class Loading
 {
     internal Loading() { }
 
-    /// <summary><c>None</c> until the load is done.</summary>
+    /// <summary><c>None</c> while loading.</summary>
     public LoadStatus Status { get; private set; }
     public bool IsDone => Status != LoadStatus.None;
 
@@ -42,7 +42,7 @@ public sealed class AssetHandle<T> where T : class
         shared.Acquire();
     }
 
-    /// <summary><c>None</c> until the load is done.</summary>
+    /// <summary><c>None</c> while loading.</summary>
     public LoadStatus Status => _shared.Status;
     public bool IsDone => _shared.IsDone;
     public float Progress => _shared.Progress;

@@ -1,6 +1,6 @@
 namespace Morvane.Engine;
 
-/// <summary>Adapts the program to the folders of a macOS application, where data files are separate from the executable.</summary>
+/// <summary>Lets the program find its data files in a macOS application, where they aren't in the folder of the executable.</summary>
 public static class AppBundle
 {
     private const string ExecutableFolder = "Contents/MacOS", ResourceFolder = "Contents/Resources";

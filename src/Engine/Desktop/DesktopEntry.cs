@@ -16,8 +16,8 @@ internal static partial class DesktopEntry
     public static void Register(AppOptions options)
     {
         var dataFolder = Path.TrimEndingDirectorySeparator(AppContext.BaseDirectory);
-        // A published program is started with a file in the folder above its other files. Development builds have no such file, and aren't
-        // registered.
+        // In a published program, the executable that players start is in the folder above all other files. Development builds have no such
+        // executable, and aren't registered.
         var program = Path.Combine(Path.GetDirectoryName(dataFolder)!, Path.GetFileName(Environment.ProcessPath!));
         if (options.LinkScheme is not { } type || !File.Exists(program))
             return;
@@ -30,10 +30,10 @@ internal static partial class DesktopEntry
                 Registry.SetValue($@"{key}\shell\open\command", "", $"\"{program}\" \"%1\"");
             }
             else if (OperatingSystem.IsLinux())
-                // StartupNotify: On Wayland, the program needs this to receive the token that brings a window to the front. On X11, it would cause a
-                // busy cursor for some time, because SDL doesn't report that the window has opened.
-                // Exec: GNOME hides entries whose first word contains "%%". So a program whose path contains a percent sign is started by "nice".
-                // ("env" would take a path with "=" for a variable.)
+                // StartupNotify: On Wayland, the program needs this to receive the token that brings its window to the front. On X11, the mouse
+                // cursor would stay busy for some time, because SDL doesn't report that the window has opened.
+                // Exec: GNOME hides entries whose first word contains "%%". If the path contains a percent sign, start the program through "nice".
+                // ("env" would mistake a path with "=" for a variable.)
                 WriteEntryFile(Path.Combine(Storage.AppDataFolder, "applications"), $"{options.Name.ToLowerInvariant()}.desktop", $"""
                     [Desktop Entry]
                     Type=Application

@@ -12,12 +12,11 @@ public sealed class CannotStartException(string message) : Exception(message);
 public static class DesktopHost
 {
     /// <summary>
-    /// Maximum number of retries to open the home folder. For some seconds, a virus scanner may be using the folder, or another instance that is
-    /// ending and no longer responds.
+    /// Maximum number of retries to open the home folder. A virus scanner, or an instance that is just ending, may use the folder for some seconds.
     /// </summary>
     private const int MaxOpenRetries = 9;
 
-    /// <summary>Name of an environment variable. After a restart, it contains the id of the process that the new one replaces.</summary>
+    /// <summary>Environment variable that is set for a restart. It contains the id of the process that the new one replaces.</summary>
     private const string ReplacedProcessVariable = "FORMER_PROCESS";
 
     /// <summary>Shell script that shows an error message on Linux if SDL can't be loaded. $0 is the title, $1 the message.</summary>
@@ -64,7 +63,7 @@ public static class DesktopHost
         {
             start(app);
             DesktopEntry.Register(options);
-            // This searches the user's home folder, which may be large or on a slow network drive. So use another thread.
+            // Use another thread: this searches the user's home folder, which may be large or on a slow network drive.
             if (OperatingSystem.IsLinux())
                 _ = Task.Run(() => TemporaryPage.DeleteOldPages(options.Name));
             while (!app.QuitRequested)
@@ -136,14 +135,14 @@ public static class DesktopHost
         }
     }
 
-    /// <summary>Opens the program's window and enables sound. Afterwards, each frame is run by calling <see cref="IWindow.RunFrame"/>.</summary>
+    /// <summary>Opens the program's window and enables sound. Afterwards, call <see cref="IWindow.RunFrame"/> for each frame.</summary>
     public static void OpenWindow(App app)
     {
         app.Window = new DesktopWindow(app);
         app.Audio.UsesSpeakers = true;
     }
 
-    /// <summary>Handles a termination signal from the system by sending an event to the main thread, which then ends the program cleanly.</summary>
+    /// <summary>Forwards a termination signal from the system to the main thread, which then ends the program cleanly.</summary>
     private static unsafe void HandleTerminationSignal(PosixSignalContext signal)
     {
         var ending = new SDL_Event { type = (uint)SDL_EventType.SDL_EVENT_TERMINATING };

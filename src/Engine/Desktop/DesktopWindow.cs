@@ -13,11 +13,11 @@ internal sealed unsafe class DesktopWindow : IWindow
         SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY | SDL_WindowFlags.SDL_WINDOW_HIDDEN;
 
     /// <summary>
-    /// Names of two preferences: the window's place, and how the window fills the screen. The other constants are the values of the second one.
+    /// Preference keys for the window's place and its state, followed by the values of the state. A normal window has an empty state.
     /// </summary>
     private const string BoundsKey = "window", WindowStateKey = "window_filling", Maximized = "maximized", FullScreen = "full";
 
-    /// <summary>Seconds without a visible change after which the frame rate drops to 12, and later to 5. See <see cref="TargetFrameRate"/>.</summary>
+    /// <summary>Seconds without a visible change after which the frame rate drops: first to 12, then to 5 frames per second.</summary>
     private const float IdleDelay = 0.5f, LongIdleDelay = 5;
 
     /// <summary>Seconds without input after which the frame rate is halved.</summary>
@@ -26,10 +26,10 @@ internal sealed unsafe class DesktopWindow : IWindow
     /// <summary>Seconds after which pictures that are no longer drawn are removed from graphics memory.</summary>
     private const float UnusedPictureTimeout = 5;
 
-    /// <summary>Time without a frame after which the computer may have been asleep.</summary>
+    /// <summary>If no frame has run for this time, the computer may have been asleep.</summary>
     private static readonly TimeSpan _sleepThreshold = TimeSpan.FromSeconds(10);
 
-    /// <summary>Seconds in which the desktop may still place a new window. If the window moves later, the player has moved it.</summary>
+    /// <summary>Seconds in which the desktop may still move a new window. Later, only the player moves it.</summary>
     private const float PlacementTime = 2;
 
     private readonly App _app;
@@ -48,8 +48,8 @@ internal sealed unsafe class DesktopWindow : IWindow
     private bool _shown;
 
     /// <summary>
-    /// Hash of the picture on the screen (see <see cref="App.Draw"/>), or 0 if the surface only redraws changes. Null if everything must be redrawn,
-    /// as the picture may be damaged.
+    /// Hash of the picture on the screen (see <see cref="App.Draw"/>). Always 0 if the surface only redraws changes. Null if the picture may be
+    /// damaged, so that everything must be redrawn.
     /// </summary>
     private ulong? _displayedHash;
 
@@ -60,7 +60,9 @@ internal sealed unsafe class DesktopWindow : IWindow
     /// <summary>Wall time of the last frame. Unlike the game time, it also advances while the computer is asleep.</summary>
     private DateTime _lastFrameTime = DateTime.UtcNow;
 
-    /// <summary>Active scene at the last <see cref="FreeUnusedMemory"/>, and whether the memory that was only needed to load it has been freed.</summary>
+    /// <summary>
+    /// Active scene at the last call of <see cref="FreeUnusedMemory"/>, and whether the memory that was only needed to load it has been freed.
+    /// </summary>
     private Scene? _lastScene;
     private bool _isLoadingMemoryFreed;
 
@@ -77,7 +79,7 @@ internal sealed unsafe class DesktopWindow : IWindow
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"u8);
         SDL_SetHint(SDL_HINT_PEN_TOUCH_EVENTS, "0"u8);
         WindowTextInput.EnableCompositionDisplay();
-        // Wayland can't work without this variable. If SDL tried it anyway, its library would print an error.
+        // Wayland doesn't work without this variable. Use X11 then, because Wayland's library would print an error.
         if (OperatingSystem.IsLinux() && string.IsNullOrEmpty(Environment.GetEnvironmentVariable("XDG_RUNTIME_DIR")))
             SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11"u8);
         if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
@@ -153,7 +155,7 @@ internal sealed unsafe class DesktopWindow : IWindow
 
     private static int GetScalePercent(SDL_DisplayID display) => SDL_GetDisplayContentScale(display) is > 0 and var scale ? (int)MathF.Round(scale * 100) : 100;
 
-    /// <summary>Pixels per desktop unit. SDL reports the mouse in desktop units.</summary>
+    /// <summary>Pixels per desktop unit. SDL reports mouse positions in desktop units.</summary>
     public float PixelDensity => SDL_GetWindowPixelDensity(_window);
 
     /// <summary>True while the player uses another window. This one may still be visible.</summary>
@@ -183,8 +185,8 @@ internal sealed unsafe class DesktopWindow : IWindow
     public void OnInput() => _lastInput = _app.Clock.ElapsedSeconds;
 
     /// <summary>
-    /// False while the window is minimised or hidden. As Wayland doesn't report that a window is minimised, a covered window counts as minimised
-    /// there while the player uses another one.
+    /// False while the window is minimised or hidden. Wayland doesn't report minimised windows. There, a completely covered window counts as
+    /// minimised while the player uses another one.
     /// </summary>
     public bool IsVisible
     {
@@ -198,8 +200,8 @@ internal sealed unsafe class DesktopWindow : IWindow
     }
 
     /// <summary>
-    /// Restores a minimised window, e.g. to ask the player something. Does nothing on Wayland, which doesn't support this: a maximised window would
-    /// only become small.
+    /// Restores a minimised window, e.g. to ask the player something. Does nothing on Wayland, where minimised windows can't be restored, and
+    /// maximised ones would shrink.
     /// </summary>
     public void Restore()
     {
@@ -207,7 +209,9 @@ internal sealed unsafe class DesktopWindow : IWindow
             WindowActivation.Restore(_window, hasNormalSize: WindowState.Length == 0);
     }
 
-    /// <summary>Handles further starts of the program: brings this window to the front, and raises <see cref="App.SecondInstanceStarted"/>.</summary>
+    /// <summary>
+    /// Handles further starts of the program: brings this window to the front, and raises <see cref="App.SecondInstanceStarted"/>.
+    /// </summary>
     public void HandleLaunchRequests()
     {
         while (_instancePipe.DequeueLaunchRequest() is { } start)
@@ -246,8 +250,8 @@ internal sealed unsafe class DesktopWindow : IWindow
     }
 
     /// <summary>
-    /// Shrinks a new window that is too high for its screen. Wayland chooses the screen after the window was created, so its size may have been
-    /// calculated for a larger screen. Sizes set by the desktop are kept.
+    /// Shrinks a new window that is too tall for its screen. Wayland only chooses the screen after the window has been created, so the window's size
+    /// may have been calculated for a larger screen. Sizes set by the desktop are kept.
     /// </summary>
     public void ShrinkToScreen()
     {
@@ -264,8 +268,7 @@ internal sealed unsafe class DesktopWindow : IWindow
     public float RunFrame() => _frameLoop.RunNextFrame();
 
     /// <summary>
-    /// Draws and shows the current frame. If the picture hasn't changed, this is detected without drawing a pixel. Some surfaces redraw only the
-    /// changed parts.
+    /// Draws and shows the current frame. Draws nothing while the picture stays the same. Some surfaces redraw only the changed parts.
     /// </summary>
     public void Show()
     {
@@ -307,7 +310,9 @@ internal sealed unsafe class DesktopWindow : IWindow
         return !_isFrameUnchanged;
     }
 
-    /// <param name="force">Draws the picture even if it hasn't changed. Its textures then count as recently used, and aren't freed.</param>
+    /// <param name="force">
+    /// Whether to draw the picture even if it hasn't changed. Its textures then count as recently used, and aren't freed.
+    /// </param>
     /// <returns>False if the screen already shows the picture.</returns>
     private bool DrawIfChanged(bool force)
     {
@@ -382,7 +387,7 @@ internal sealed unsafe class DesktopWindow : IWindow
     // On Windows, files must be opened by their plain path. In a URL, letters such as "é" are escaped, and Windows wouldn't find the file.
     public bool OpenLink(Uri link) => SDL_OpenURL(link.IsFile && OperatingSystem.IsWindows() ? link.LocalPath : link.AbsoluteUri);
 
-    /// <summary>Whether the window is maximised or in full screen, as stored in the preferences. Empty if neither.</summary>
+    /// <summary>State of the window as stored in the preferences: maximised, full screen, or empty for a normal window.</summary>
     private string WindowState => SDL_GetWindowFlags(_window) switch
     {
         var flags when (flags & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) != 0 => FullScreen,
@@ -391,7 +396,8 @@ internal sealed unsafe class DesktopWindow : IWindow
     };
 
     /// <summary>
-    /// Saves the window's place for the next start. While the window is minimised, maximised or in full screen, the previous place is kept.
+    /// Saves the window's place and state for the next start. Keeps the previous place while the window is maximised or in full screen, and changes
+    /// nothing while it is minimised.
     /// </summary>
     private void SavePlacement()
     {

@@ -3,9 +3,7 @@ namespace Morvane.Engine;
 /// <summary>Measures how long each frame takes, and calculates when the next one is due. All times are in seconds.</summary>
 internal sealed class FramePacer(double now)
 {
-    /// <summary>
-    /// Minimum time between two frames. It is slightly shorter than 1/60, as some 60 Hz displays are a little faster, and must not be slowed down.
-    /// </summary>
+    /// <summary>Minimum time between two frames. Slightly less than 1/60, because some 60 Hz displays are a little faster.</summary>
     private const double MinFrameTime = 1 / 60.5;
 
     /// <summary>
@@ -14,7 +12,7 @@ internal sealed class FramePacer(double now)
     private const double MaxFrameTime = 0.1;
 
     /// <summary>
-    /// Minimum time to wait. On a 60 Hz display, vertical sync alone should determine the frame rate. Additional short waits would make it uneven.
+    /// Waits that would be shorter than this are skipped. On a 60 Hz display, they would only disturb vertical sync, and make the frame rate uneven.
     /// </summary>
     private const double MinDelay = 0.002;
 
@@ -27,8 +25,8 @@ internal sealed class FramePacer(double now)
     {
         var elapsed = Math.Clamp(now - _lastFrameTime, 0, MaxFrameTime + _idleFrameTime);
         (_lastFrameTime, _idleFrameTime) = (now, 0);
-        // The next frame is due a fixed time after this one was due, even if this one is early or slightly late. So the average frame rate is right
-        // on any display. Missed frames aren't made up for.
+        // Calculate the next time from when this frame was due, not from when it began. Otherwise, small delays would add up and lower the frame
+        // rate. Missed frames aren't made up for.
         _nextFrameTime = Math.Max(_nextFrameTime + MinFrameTime, now);
         return (float)elapsed;
     }

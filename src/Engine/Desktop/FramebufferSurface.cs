@@ -16,14 +16,14 @@ internal sealed unsafe class FramebufferSurface : Surface
 
     public FramebufferSurface(SDL_Window* window)
     {
-        // Otherwise, SDL would show the window's surface with OpenGL, which is missing or slow where this class is used.
+        // By default, SDL shows the window's surface with OpenGL, which is missing or slow where this class is used.
         SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"u8);
         _window = window;
         if (SDL_GetWindowSurface(window) is null)
             throw new InvalidOperationException($"Can't draw in the window: {SDL_GetError()}");
     }
 
-    // Use the default colour type of the platform, with which Skia is several times faster.
+    // Use the platform's default colour type. Skia is several times slower with others.
     protected override SKSurface CreateSurface(int width, int height) => SKSurface.Create(new SKImageInfo(width, height));
 
     public override bool KeepsPreviousFrame => true;

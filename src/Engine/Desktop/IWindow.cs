@@ -6,11 +6,13 @@ namespace Morvane.Engine;
 /// <summary>The window of a program. Opened by <see cref="DesktopHost.OpenWindow"/>, and closed when the program ends.</summary>
 public interface IWindow : IDisposable
 {
-    /// <summary>Runs the next frame when it is due, after handling the player's input. Doesn't return while the window is minimised.</summary>
-    /// <returns>Length of the frame in seconds of game time.</returns>
+    /// <summary>
+    /// Waits until the next frame is due, handles the player's input, and runs the frame. Doesn't return while the window is minimised.
+    /// </summary>
+    /// <returns>Length of the frame in seconds. 0 if the program is ending.</returns>
     float RunFrame();
 
-    /// <summary>Draws the current picture, and returns what the window shows.</summary>
+    /// <summary>Draws the current frame and returns it as an image.</summary>
     SKImage TakeScreenshot();
 
     void Resize(Vector2 pixels);

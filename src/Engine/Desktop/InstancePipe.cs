@@ -19,7 +19,7 @@ internal sealed partial class InstancePipe : IDisposable
 {
     private const int MaxRequestLength = 1 << 16, MaxResponseLength = 1 << 10;
 
-    /// <summary>Maximum length in bytes of a socket's path that works on all systems.</summary>
+    /// <summary>Maximum length of a socket's path, in bytes. Some systems don't support longer ones.</summary>
     private const int MaxPathLength = 100;
 
     /// <summary>Milliseconds to wait for a running instance to accept the connection, and then for a message.</summary>
@@ -47,9 +47,9 @@ internal sealed partial class InstancePipe : IDisposable
     }
 
     /// <summary>
-    /// Names of the pipes on which the running instance listens. On Linux, these are two sockets: one in the program's home folder, which may be on
-    /// a drive that doesn't support sockets, and one in the session's runtime folder, which processes outside of the session can't find. The
-    /// temporary folder is only used if these paths are too long, because other users could block the name there.
+    /// Names of the pipes on which the running instance listens. Linux has two, because either may fail: the home folder may be on a drive that
+    /// doesn't support pipes, and the session's runtime folder can't be found from outside the session. If a path is too long, the temporary folder
+    /// is used instead, although other users could block the name there.
     /// </summary>
     private static string[] GetPipeNames(App app)
     {
@@ -76,8 +76,8 @@ internal sealed partial class InstancePipe : IDisposable
             }
             catch (Exception error) when (error is IOException or SocketException or UnauthorizedAccessException or OperationCanceledException)
             {
-                // Try again later: the new process has given up, or the pipe's name is still in use by an instance that is ending, or can't be used
-                // at all.
+                // Listen again later. Either the new process has disconnected, or the pipe can't be created, e.g. because a previous instance is
+                // still ending.
                 await Task.Delay(delay);
             }
     }
@@ -113,7 +113,7 @@ internal sealed partial class InstancePipe : IDisposable
     {
         var response = GetPipeNames(app).Select(pipeName => SendArguments(pipeName, app.Options.Arguments))
             .FirstOrDefault(static response => response is not null);
-        // Either side may have no display to compare: earlier versions don't send theirs, and a process started by a scheduler has none.
+        // Only compare the displays if both are known. Earlier versions don't send theirs, and a process started by a scheduler has none.
         if (response is { Length: > 0 } && DisplayNames is { Length: > 0 } ownDisplays && !ownDisplays.Intersect(response).Any())
             throw new CannotStartException(
                 $"{app.Options.Name} is already running on another screen of this account. Close it there, then start it here.");

@@ -2,7 +2,7 @@ using SDL;
 
 namespace Morvane.Engine;
 
-/// <summary>Maps SDL's key codes to the actions of the program.</summary>
+/// <summary>Maps SDL's key codes to the program's actions.</summary>
 internal static class KeyBindings
 {
     /// <summary>Whether Control (Command on a Mac) is held without Alt.</summary>
@@ -12,14 +12,14 @@ internal static class KeyBindings
     public static bool IsFullScreenShortcut(SDL_Keycode key, SDL_Keymod modifiers) =>
         key == SDL_Keycode.SDLK_F11 || (key == SDL_Keycode.SDLK_RETURN && (modifiers & SDL_Keymod.SDL_KMOD_ALT) != 0);
 
-    /// <summary>Whether the key presses the main button of a screen. Doesn't apply while the player types text.</summary>
+    /// <summary>Whether the key presses the main button of a screen. Only valid while the player isn't typing text.</summary>
     public static bool IsMainButtonKey(SDL_Keycode key) =>
         key is SDL_Keycode.SDLK_RETURN or SDL_Keycode.SDLK_KP_ENTER or SDL_Keycode.SDLK_SPACE;
 
     public static bool IsPasteShortcut(SDL_Keycode key, SDL_Keymod modifiers) =>
         (key == SDL_Keycode.SDLK_V && HasCommandModifier(modifiers)) || (key == SDL_Keycode.SDLK_INSERT && (modifiers & SDL_Keymod.SDL_KMOD_SHIFT) != 0);
 
-    /// <summary>Returns how the key scrolls a list. Null for other keys. Doesn't apply while the player types text.</summary>
+    /// <summary>Returns how the key scrolls a list, or null for other keys. Only valid while the player isn't typing text.</summary>
     public static PageKey? GetPageKey(SDL_Keycode key) => key switch
     {
         SDL_Keycode.SDLK_PAGEUP => PageKey.Up,

@@ -28,7 +28,7 @@ internal sealed unsafe class RasterSurface : Surface
     protected override SKSurface CreateSurface(int width, int height)
     {
         SDL_DestroyTexture(_texture);
-        // Use the default colour type of the platform, with which Skia is several times faster.
+        // Use the platform's default colour type. Skia is several times slower with others.
         var info = new SKImageInfo(width, height);
         var format = info.ColorType == SKColorType.Bgra8888 ? SDL_PIXELFORMAT_BGRA32 : SDL_PIXELFORMAT_RGBA32;
         _texture = SDL_CreateTexture(_renderer, format, SDL_TextureAccess.SDL_TEXTUREACCESS_STREAMING, width, height);

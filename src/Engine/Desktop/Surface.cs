@@ -9,7 +9,7 @@ internal abstract class Surface : IDisposable
     private SKSizeI _size;
 
     /// <summary>
-    /// Whether the canvas keeps the previous frame, so that only the changes must be drawn. Doesn't apply while the canvas is <see cref="IsBlank"/>.
+    /// Whether the canvas keeps the previous frame, so that only changes must be drawn. If <see cref="IsBlank"/> is true, everything must be drawn.
     /// </summary>
     public virtual bool KeepsPreviousFrame => false;
 

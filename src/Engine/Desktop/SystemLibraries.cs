@@ -7,8 +7,8 @@ namespace Morvane.Engine;
 internal static class SystemLibraries
 {
     /// <summary>
-    /// File names of the OpenSSL versions that .NET supports. Without OpenSSL, .NET ends the program when it first computes a hash, and the user
-    /// doesn't see the reason.
+    /// File names of the OpenSSL versions that .NET supports. Without OpenSSL, .NET ends the program at the first hash computation, without telling
+    /// the user why.
     /// </summary>
     private static readonly string[] _sslLibraries = ["libssl.so.3", "libssl.so.1.1", "libssl.so.1.0.2", "libssl.so.1.0.0", "libssl.so.10"];
 

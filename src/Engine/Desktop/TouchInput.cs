@@ -9,7 +9,7 @@ namespace Morvane.Engine;
 internal sealed class TouchInput(App app)
 {
     /// <summary>
-    /// Seconds after which a finger counts as resting on the screen, if it doesn't drag anything and other fingers touch the screen, too.
+    /// Seconds after which a finger counts as resting on the screen. This doesn't apply to a finger that drags something, or that is the only one.
     /// </summary>
     private const double RestingDelay = 0.3;
 
@@ -23,7 +23,7 @@ internal sealed class TouchInput(App app)
         public bool IsLifted, WasResting;
     }
 
-    /// <summary>Fingers in the order in which they touched the screen. The first one controls the pointer, the others wait for their turn.</summary>
+    /// <summary>Fingers in the order in which they touched the screen. The first one controls the pointer, the others wait.</summary>
     private readonly List<Finger> _fingers = [];
 
     public void Press(ulong id, Vector2 pixels)
@@ -50,8 +50,7 @@ internal sealed class TouchInput(App app)
         if (Find(id) is not { } finger)
             return;
         (finger.Position, finger.IsLifted) = (pixels, true);
-        // If this touch began while another finger was tapping, and was long, the finger only rested on the screen. All other touches are taps,
-        // however long they are.
+        // A long touch that began during another finger's tap was only a resting finger. All other touches are taps, however long they are.
         finger.WasResting = finger.StartedDuringTap && IsResting(finger);
         Update();
     }
@@ -67,7 +66,7 @@ internal sealed class TouchInput(App app)
     }
 
     /// <summary>
-    /// Lets the next finger control the pointer when the first one has been lifted, or only rests on the screen. Must also be called in each frame.
+    /// Lets the next finger control the pointer when the first one has been lifted, or only rests on the screen. Must be called in each frame.
     /// </summary>
     public void Update()
     {

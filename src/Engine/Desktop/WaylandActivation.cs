@@ -9,7 +9,7 @@ namespace Morvane.Engine;
 
 /// <summary>
 /// Brings a window to the front on Wayland, even if it is minimised. This requires a token, which the desktop gives to each program that the user
-/// starts. SDL can only request tokens itself, and the desktop ignores those while the user works in another window.
+/// starts. SDL only uses tokens that it has requested itself. The desktop ignores those while the user works in another window.
 /// </summary>
 internal static unsafe class WaylandActivation
 {
@@ -18,7 +18,7 @@ internal static unsafe class WaylandActivation
     /// <summary>Opcodes of the Wayland requests.</summary>
     private const uint GetRegistry = 1, Bind = 0, Destroy = 0, Activate = 2;
 
-    /// <summary>Description of the activation protocol for Wayland's library. Must exist as long as the process.</summary>
+    /// <summary>Description of the activation protocol for Wayland's library. Must stay in memory until the process ends.</summary>
     private static Interface* _activationInterface;
 
     [StructLayout(LayoutKind.Sequential)]

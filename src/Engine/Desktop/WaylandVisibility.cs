@@ -7,8 +7,8 @@ using static SDL.SDL3;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Detects when a Wayland window is completely hidden. On GNOME, SDL doesn't notice this, because another library draws the window's frame. So this
-/// class regularly requests a frame callback, which the desktop only calls while the window is visible.
+/// Detects when a Wayland window is completely hidden. On GNOME, SDL doesn't notice this, because another library draws the window's title bar. So
+/// this class regularly requests a frame callback, which the desktop only calls while the window is visible.
 /// </summary>
 internal static unsafe class WaylandVisibility
 {
@@ -40,7 +40,7 @@ internal static unsafe class WaylandVisibility
         wl_proxy_marshal_array(surface, CommitOpcode, null);
     }
 
-    /// <summary>Creates the table of callbacks for Wayland's library. The table must exist as long as the process.</summary>
+    /// <summary>Creates the table of callbacks for Wayland's library. The table must stay in memory until the process ends.</summary>
     private static nint* CreateListener()
     {
         var listener = (nint*)RuntimeHelpers.AllocateTypeAssociatedMemory(typeof(WaylandVisibility), sizeof(nint));

@@ -18,7 +18,7 @@ internal static unsafe partial class WindowActivation
             ShowWindow(SDL_GetPointerProperty(SDL_GetWindowProperties(window), SDL_PROP_WINDOW_WIN32_HWND_POINTER, 0), RestoreCommand);
         else if (SDL_GetCurrentVideoDriver() == "x11" && hasNormalSize)
         {
-            // On X11, SDL moves the window to the lower right each time it is restored, by the size of its frame. Move it back.
+            // On X11, restoring the window with SDL also moves it down and to the right, by the size of its border. Move it back.
             int x, y;
             SDL_GetWindowPosition(window, &x, &y);
             SDL_RestoreWindow(window);

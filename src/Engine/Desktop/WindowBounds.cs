@@ -3,14 +3,16 @@ using System.Globalization;
 namespace Morvane.Engine;
 
 /// <summary>Upper left corner and size of a window or screen, in desktop units.</summary>
-/// <param name="ScalePercent">Display scale in percent on systems where desktop units are pixels (Windows and X11), otherwise 100. 0 if unknown.</param>
+/// <param name="ScalePercent">
+/// Display scale in percent on systems where desktop units are pixels (Windows and X11), otherwise 100. 0 if unknown.
+/// </param>
 internal readonly record struct WindowBounds(int X, int Y, int Width, int Height, int ScalePercent = 100)
 {
     /// <summary>Aspect ratios of a new window. The tall one is that of a phone. A broad window of the same height shows everything larger.</summary>
     private const double TallAspectRatio = 9 / 19.5, BroadAspectRatio = 9 / 16.0;
 
     /// <summary>
-    /// Minimum height of a screen for a tall window, at a display scale of 100%. On lower screens, e.g. of laptops, a tall window would be too
+    /// Minimum height of a screen on which a new window is tall, at a display scale of 100%. On smaller screens, e.g. of laptops, it would be too
     /// narrow.
     /// </summary>
     private const int MinTallScreenHeight = 1200;

@@ -21,8 +21,8 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
     private ulong _lastRelease;
 
     /// <summary>
-    /// Wakes the main thread if it is waiting for events, so that it checks whether the program was started again (see <see cref="InstancePipe"/>), and
-    /// whether the window is still visible.
+    /// Wakes the main thread if it is waiting for events, so that it checks whether the program was started again (see <see cref="InstancePipe"/>),
+    /// and whether the window is still visible.
     /// </summary>
     public static void WakeMainThread()
     {
@@ -30,7 +30,6 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
         SDL_PushEvent(&wakeEvent);
     }
 
-    /// <summary>Handles all pending events.</summary>
     public void HandlePendingEvents()
     {
         SDL_Event e;
@@ -46,7 +45,7 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
         }
     }
 
-    /// <summary>Waits for an event, but at most this many milliseconds.</summary>
+    /// <summary>Waits for an event, for at most this many milliseconds.</summary>
     /// <returns>False if there was no event in this time.</returns>
     public bool WaitForEvent(int timeout) => SDL_WaitEventTimeout(null, timeout);
 
@@ -65,7 +64,7 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
 
     private void Handle(in SDL_Event e)
     {
-        // Redraw the window after each of its events. Some systems lose its picture when it is moved or uncovered, or when the computer was asleep.
+        // Redraw the window after each window event. Some systems lose its picture when it is moved or uncovered, or while the computer is asleep.
         if (e.Type is >= SDL_EventType.SDL_EVENT_WINDOW_FIRST and <= SDL_EventType.SDL_EVENT_WINDOW_LAST)
             window.Invalidate();
         if (e.Type is >= SDL_EventType.SDL_EVENT_KEY_DOWN and <= SDL_EventType.SDL_EVENT_FINGER_CANCELED)

@@ -9,8 +9,8 @@ namespace Morvane.Engine;
 internal sealed unsafe class WindowTextInput : IDisposable
 {
     /// <summary>
-    /// Milliseconds for which text input stays off after the player's unfinished text was discarded. Some input methods still send that text, e.g.
-    /// ibus for Korean.
+    /// Milliseconds for which text input stays off after unfinished text was discarded. Some input methods, e.g. ibus for Korean, still send the
+    /// discarded text.
     /// </summary>
     private const ulong RestartDelay = 100;
 
@@ -44,10 +44,10 @@ internal sealed unsafe class WindowTextInput : IDisposable
 
     /// <summary>
     /// Switches to a UTF-8 locale if the name of the current one doesn't contain "UTF-8", e.g. "vi_VN" or "C". Otherwise, X11 would convert typed
-    /// text to an old code page, and SDL would crash if nothing is left of unfinished text. The input method doesn't notice the new locale, and must
-    /// then display unfinished text itself.
+    /// text to an old code page, and SDL would crash if no character of unfinished text can be converted. The input method doesn't notice the new
+    /// locale, so it must then display unfinished text itself.
     /// </summary>
-    /// <returns>True if the session's own locale is suitable, so that nothing was changed.</returns>
+    /// <returns>True if the current locale was already suitable.</returns>
     private static bool EnsureUtf8Locale()
     {
         var currentLocale = new[] { "LC_ALL", "LC_CTYPE", "LANG" }.Select(Environment.GetEnvironmentVariable)

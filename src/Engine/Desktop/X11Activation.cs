@@ -18,7 +18,7 @@ internal static unsafe class X11Activation
     /// <summary>Event mask for messages to the window manager.</summary>
     private const nint WindowManagerMask = 1 << 19 | 1 << 20;
 
-    /// <summary>Brings the window to the front. Does nothing on other systems than X11.</summary>
+    /// <summary>Brings the window to the front. Does nothing on systems other than X11.</summary>
     public static void Raise(SDL_Window* window)
     {
         if (SDL_GetCurrentVideoDriver() != "x11" || !NativeLibrary.TryLoad("libX11.so.6", out var library))

@@ -21,7 +21,7 @@ internal sealed unsafe class X11InputMethod : IDisposable
 
     private static delegate* unmanaged[Cdecl]<KeyEvent*, nuint, int> _filterEvent;
 
-    /// <summary>False while the input method has the fake Enter and hasn't sent it back yet.</summary>
+    /// <summary>False while waiting for the input method to send back the fake Enter.</summary>
     private static bool _enterReturned = true;
 
     private static uint _enterKeyCode;
@@ -82,8 +82,8 @@ internal sealed unsafe class X11InputMethod : IDisposable
         var isFakeEnter = key->Time == FakeEnterTimestamp || !_enterReturned && key->Time == 0 && key->KeyCode == _enterKeyCode;
         if (!isCommittedText && !isFakeEnter)
             return true;
-        // Xlib must filter each event that an input method sends back. Otherwise, Xlib would mistake the next key for that event, and not pass the
-        // key to the input method.
+        // Xlib must filter each event that an input method sends back. Otherwise, Xlib would mistake the next key press for that event, and the
+        // input method wouldn't receive it.
         if (isCommittedText || !_enterReturned)
             _filterEvent(key, 0);
         _enterReturned |= isFakeEnter;

@@ -80,7 +80,7 @@ public sealed class Device
     /// <exception cref="UnauthorizedAccessException">The page can't be saved.</exception>
     public bool ShowPage(string name, string html) => OpenDebounced(name, () => WriteAndShowPage(name, html));
 
-    /// <summary>Opens a page, unless the same page was opened a moment ago by the first click of a double click.</summary>
+    /// <summary>Opens a page, but only once if the user double-clicks.</summary>
     private bool OpenDebounced(string page, Func<bool> open)
     {
         if (_lastOpenedPage.Name == page && (_app.Clock.UtcNow - _lastOpenedPage.At).Duration().TotalSeconds < Pointer.DoubleClickSeconds)

@@ -58,7 +58,9 @@ internal static partial class TemporaryPage
     [GeneratedRegex("-[0-9a-f]{32}\\.html(\\.new)?$")]
     private static partial Regex PageSuffixRegex();
 
-    /// <param name="lifetimeSeconds">Seconds until the page is deleted. The browser may have to start first, and the user may reload the page.</param>
+    /// <param name="lifetimeSeconds">
+    /// Seconds until the page is deleted. The browser may have to start first, and the user may reload the page.
+    /// </param>
     /// <returns>False if no browser can be opened.</returns>
     public static bool Show(string file, int lifetimeSeconds = 300)
     {

@@ -7,7 +7,7 @@ public sealed class Atlas : IDisposable
 {
     internal const int Signature = 0x324C5441;
 
-    /// <summary>Older file format, without half-size pages. Content packs on players' computers may still contain it.</summary>
+    /// <summary>Signature of an older format without half-size pages. Players may still have content packs in this format.</summary>
     private const int OldSignature = 0x314C5441;
 
     /// <summary>How many times a page can be halved in size before neighbouring sprites bleed into each other.</summary>
@@ -24,7 +24,7 @@ public sealed class Atlas : IDisposable
 
     /// <summary>Reads an atlas file. Can run on any thread.</summary>
     /// <param name="sharedImages">Cache for the decoded pages, if any.</param>
-    /// <param name="scale">Screen pixels per unit. Pages with twice this resolution or more are loaded at half size until more is needed.</param>
+    /// <param name="scale">Screen pixels per unit. Pages with at least twice this resolution are first loaded at half size.</param>
     public static Atlas Load(Stream stream, SharedImageCache? sharedImages = null, float scale = float.PositiveInfinity)
     {
         using var reader = new BinaryReader(stream);
@@ -60,7 +60,7 @@ public sealed class Atlas : IDisposable
     /// <param name="PixelsPerUnit">Lowest <see cref="Sprite.PixelsPerUnit"/> of the sprites on the page.</param>
     private readonly record struct Page(SKSizeI Size, float PixelsPerUnit, Func<byte[]> ReadFullSize, Func<byte[]> ReadHalfSize);
 
-    /// <summary>Returns a function that reads the next picture on demand, because most pictures are needed once or never.</summary>
+    /// <summary>Skips the next picture in the file, and returns a function that reads it on demand. Most pictures are read once or never.</summary>
     private static Func<byte[]> DeferRead(BinaryReader reader)
     {
         var length = reader.ReadInt32();

@@ -6,8 +6,8 @@ namespace Morvane.Engine;
 public sealed class AtlasWriter(int pageSize = 2048)
 {
     /// <summary>
-    /// Sprites are aligned to multiples of this many pixels, and have a margin of the same width that repeats their edges. This way a page
-    /// can be scaled down to a quarter without sprites bleeding into each other.
+    /// Alignment of sprites on a page, in pixels. Also the width of the margin around each sprite, which repeats the sprite's edge pixels.
+    /// Both prevent neighbouring sprites from bleeding into each other when a page is scaled down to a quarter.
     /// </summary>
     private const int Alignment = 1 << Atlas.MaxHalvings;
     private readonly SortedDictionary<string, Sprite> _sprites = new(StringComparer.Ordinal);

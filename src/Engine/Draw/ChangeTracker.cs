@@ -3,15 +3,14 @@ using SkiaSharp;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Records what each visual has drawn in the last two frames, to find the parts of the screen that have changed. A visual has changed if
-/// the hash of what it draws is different.
+/// Finds the parts of the screen that have changed since the last frame. A visual has changed if the hash of what it draws is different.
 /// </summary>
 internal sealed class ChangeTracker
 {
     /// <summary>Maximum number of parts that are redrawn separately. With more parts, the overhead would exceed the savings.</summary>
     private const int MaxAreas = 20;
 
-    /// <summary>Overhead of redrawing a separate part, expressed in pixels that could be drawn in the same time.</summary>
+    /// <summary>Cost of redrawing one more part, as the number of pixels that could be drawn in the same time.</summary>
     private const int AreaOverhead = 4096;
 
     /// <summary>If at least this fraction of the screen has changed, the whole screen is redrawn.</summary>
@@ -40,7 +39,7 @@ internal sealed class ChangeTracker
         _frame++;
     }
 
-    /// <summary>Records an area that a visual draws on. <see cref="Add"/> is called with the visual afterwards.</summary>
+    /// <summary>Records an area in which a visual draws. The next call of <see cref="Add"/> assigns it to that visual.</summary>
     public void AddArea(SKRectI area)
     {
         area.Intersect(_screenBounds);
@@ -58,7 +57,8 @@ internal sealed class ChangeTracker
         _drawnVisuals.Add(new DrawnVisual(visual, hash, first, _areas.Count - first, box));
     }
 
-    /// <summary>Whether a visual of this frame, given by its index, draws in a part of the screen.</summary>
+    /// <summary>Whether a visual may draw in a part of the screen.</summary>
+    /// <param name="index">Index of the visual in the current frame.</param>
     public bool IsInArea(int index, SKRectI part) => _drawnVisuals[index].Bounds.IntersectsWith(part);
 
     /// <param name="redrawAll">True if the last frame is lost, so that the whole screen must be redrawn.</param>
@@ -99,7 +99,7 @@ internal sealed class ChangeTracker
             AddChangedArea(areas[i]);
     }
 
-    /// <summary>Adds an area to the changed parts. It is merged with nearby parts if that costs less than redrawing it separately.</summary>
+    /// <summary>Adds an area to the changed parts. Merges it with a nearby part if that costs less than redrawing both separately.</summary>
     private void AddChangedArea(SKRectI area)
     {
         while (true)

@@ -8,7 +8,7 @@ internal sealed class ColorFilters
     private const int MaxCount = 4096;
     private readonly Dictionary<long, SKColorFilter> _filters = [];
 
-    /// <summary>Returns the filter for a colouring. Null if no filter is needed, because the colours stay as they are.</summary>
+    /// <summary>Returns the filter for a colouring, or null if the colouring doesn't change any colours.</summary>
     public SKColorFilter? Get(in Coloring coloring)
     {
         if (coloring is { HueRotation: 0, IsGrey: false, Tint: { R: 1, G: 1, B: 1 } })
@@ -28,7 +28,8 @@ internal sealed class ColorFilters
 
     private static int Quantize(float channel) => (int)(Math.Clamp(channel, 0, 2) * 255 + 0.5f);
 
-    /// <summary>Matrix that rotates the hue by <paramref name="hueRotation"/> degrees, or removes all colour at 360. Brightness is kept.</summary>
+    /// <summary>Creates a matrix that rotates the hue without changing the brightness, and then multiplies the colours by a tint.</summary>
+    /// <param name="hueRotation">In degrees. 360 turns all colours grey.</param>
     private static float[] CreateMatrix(int hueRotation, float r, float g, float b)
     {
         const float red = 0.213f, green = 0.715f, blue = 0.072f;

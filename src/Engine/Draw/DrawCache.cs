@@ -24,8 +24,8 @@ internal sealed class DrawCache<TKey, TValue> where TKey : struct where TValue :
 
     /// <param name="pixels">Size of the entry in pixels.</param>
     /// <returns>
-    /// Null if there is no room, and in the first frame that requests a key. Moving things look different in each frame,
-    /// so caching them at once would be a waste.
+    /// Null if the cache is full, or if no earlier frame has requested this key. Moving pictures have a new key in each frame, so it would
+    /// be a waste to cache them.
     /// </returns>
     public TValue? Get(in TKey key, int pixels, Func<TKey, TValue> create)
     {
@@ -42,7 +42,7 @@ internal sealed class DrawCache<TKey, TValue> where TKey : struct where TValue :
         return entry.Value = create(key);
     }
 
-    /// <param name="frame">Frame number. If a frame is drawn in several parts, each of them passes the same number.</param>
+    /// <param name="frame">Frame number. The same for all parts of a frame that are drawn separately.</param>
     public void BeginFrame(long frame)
     {
         _frame = frame;
@@ -52,7 +52,7 @@ internal sealed class DrawCache<TKey, TValue> where TKey : struct where TValue :
         Evict(EvictAfterFrames);
     }
 
-    /// <summary>Evicts entries that were drawn neither in this frame nor in the <paramref name="frames"/> before it.</summary>
+    /// <summary>Evicts entries that were last used more than <paramref name="frames"/> frames ago.</summary>
     private void Evict(int frames)
     {
         foreach (var (key, entry) in _entries)

@@ -5,12 +5,12 @@ using SkiaSharp;
 namespace Morvane.Engine;
 
 /// <summary>
-/// All active visuals, sorted back to front, for drawing and for finding the visual under the pointer. The scene tree is only walked again after
-/// visuals were added or removed, because most frames only move existing ones.
+/// All active visuals, sorted back to front. Draws them, and finds the visual under the pointer. Most frames only move existing visuals, so the
+/// scene tree is only searched again after visuals were added or removed.
 /// </summary>
 public sealed class DrawList(App app)
 {
-    /// <summary>What is sorted as a whole: a <see cref="SortingGroup"/>, or a single visual outside of such groups.</summary>
+    /// <summary>Unit of sorting: a whole <see cref="SortingGroup"/>, or a single visual outside of such groups.</summary>
     private struct SortUnit : IComparable<SortUnit>
     {
         public int Layer, Order, X, Y, Sequence, First, Count;
@@ -32,7 +32,7 @@ public sealed class DrawList(App app)
     private readonly record struct Clip(Mask Mask, int Outer);
     private readonly record struct State(int Unit, int Clip, float Alpha, bool ReceivesInput);
 
-    /// <summary>What was found in the scene tree: a visual, or a group or mask that creates a new <see cref="State"/> for its contents.</summary>
+    /// <summary>Item found in the scene tree: either a visual, or a group or mask, which sets a new <see cref="State"/> for its contents.</summary>
     private readonly record struct Shown(Visual? Visual, Behaviour? Other, int Outer, int State);
 
     private readonly List<Shown> _shown = [];
@@ -192,7 +192,7 @@ public sealed class DrawList(App app)
     }
 
     /// <param name="tracker">Records what is drawn, if not null.</param>
-    /// <param name="part">Area to draw. Empty draws everything. Otherwise, a trace must already have recorded this frame.</param>
+    /// <param name="part">Area to draw. Empty draws everything. Otherwise, a tracker must already have recorded this frame.</param>
     private ulong Draw(SKCanvas canvas, ChangeTracker? tracker, SKRectI part)
     {
         canvas.Clear(app.Camera.BackgroundColor.SkiaColor);
@@ -302,7 +302,7 @@ public sealed class DrawList(App app)
         }
     }
 
-    /// <summary>Returns the topmost visual that takes pointer input at a point in the world.</summary>
+    /// <summary>Returns the topmost visual at a point in the world that receives pointer input.</summary>
     public Visual? HitTest(Vector2 world)
     {
         for (var i = _items.Count - 1; i >= 0; i--)
@@ -316,7 +316,7 @@ public sealed class DrawList(App app)
         return null;
     }
 
-    /// <summary>Returns all visible visuals, back to front, each with the part of its box that isn't clipped (in world space).</summary>
+    /// <summary>Returns all visible visuals, back to front, each with the visible part of its bounding box in world space.</summary>
     public IEnumerable<(Visual Visual, Box Box)> GetVisibleVisuals()
     {
         for (var i = 0; i < _items.Count; i++)

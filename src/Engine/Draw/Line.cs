@@ -16,7 +16,7 @@ public sealed class Line : Visual
     /// <summary>Whether the points are joined by curves instead of straight lines.</summary>
     public bool IsSmooth { get; set => SetField(ref field, value); }
 
-    /// <summary>Shadow behind the line. If its offset is 0, it looks like a glow.</summary>
+    /// <summary>Shadow behind the line. Without an offset, it looks like a glow.</summary>
     public Shadow? Shadow { get; set; }
 
     public IReadOnlyList<Vector2> Points

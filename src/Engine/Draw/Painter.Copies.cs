@@ -3,18 +3,18 @@ using SkiaSharp;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Speeds up drawing on the CPU. Skia's software renderer is fast for pictures that are neither rotated nor recoloured, and fastest if they aren't
-/// scaled either. Everything else takes 6 to 60 times as long, so this part of the class first converts it into such pictures.
+/// Speeds up drawing on the CPU. Skia's software renderer takes 6 to 60 times as long for rotated or recoloured pictures as for others, and is
+/// fastest without scaling. This part of the class therefore draws cached copies, and rotates pictures with a <see cref="PictureRotator"/>.
 /// </summary>
 public sealed partial class Painter
 {
-    /// <summary>Pictures that cover at least this many pixels of the screen are cached. Smaller ones are drawn as fast without.</summary>
+    /// <summary>Minimum size, in screen pixels, of pictures whose scaled copies are cached. Smaller ones are just as fast without a cache.</summary>
     private const int MinCachedPixels = 128 * 128;
 
-    /// <summary>Capacity of the cache for pictures at the size in which they are shown, as a multiple of the screen's pixels.</summary>
+    /// <summary>Capacity of the cache for scaled pictures, as a multiple of the screen's number of pixels.</summary>
     private const int MaxCachedScreens = 2;
 
-    /// <summary>Capacity in pixels of the cache for recoloured pictures, and of the one for gradients.</summary>
+    /// <summary>Capacity in pixels of each of the caches for recoloured pictures and for gradients.</summary>
     private const long MaxCachedPixels = 1 << 21;
 
     private readonly record struct RecolouredKey(SKImage Picture, SKRectI Part, SKColorF Ink, SKColorFilter? Filter);
@@ -79,7 +79,8 @@ public sealed partial class Painter
             _canvas.DrawImage(picture, source, target, SmoothSampling, ink);
     }
 
-    /// <summary>Draws a box with a cached gradient, or returns false if it isn't cached. The box is already part of the frame's hash.</summary>
+    /// <summary>Draws a box with a cached gradient. The caller has already added the box to the frame's hash.</summary>
+    /// <returns>False if nothing was drawn, because the gradient isn't cached.</returns>
     private bool TryDrawCachedGradient(SKRect box, in Gradient colors, float alpha, float cornerRadius)
     {
         if (!_drawsOnCpu || !_isUpright)

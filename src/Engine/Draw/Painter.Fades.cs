@@ -8,7 +8,7 @@ public sealed partial class Painter
     private readonly SKShader _fadeShader = SKShader.CreateLinearGradient(SKPoint.Empty, new SKPoint(0, 1),
         [SKColors.Transparent, SKColors.Black], SKShaderTileMode.Clamp);
 
-    /// <summary>Fades out everything that was drawn so far on the current layer towards the edges of a box.</summary>
+    /// <summary>Makes everything drawn so far on the current layer fade out towards the edges of a box.</summary>
     internal void FadeOut(SKRect box, in Edges widths)
     {
         var (width, height) = (new Vector2(box.Width, 0), new Vector2(0, box.Height));
@@ -31,7 +31,7 @@ public sealed partial class Painter
         canvas.Concat(new SKMatrix(along.X, inwards.X, corner.X, along.Y, inwards.Y, corner.Y, 0, 0, 1));
         Paint.Shader = _fadeShader;
         Paint.BlendMode = SKBlendMode.DstIn;
-        // Draw slightly beyond the strip, otherwise its outermost pixels would not fade completely.
+        // Draw slightly beyond the edge, otherwise the outermost pixels would not fade completely.
         canvas.DrawRect(new SKRect(-0.01f, -0.5f, 1.01f, 1), Paint);
         canvas.RestoreToCount(count);
     }

@@ -12,7 +12,6 @@ public sealed partial class Painter
     private readonly Dictionary<Gradient, SKShader> _gradientShaders = [];
     private readonly SKPath?[] _wedgePaths = new SKPath?[WedgeSteps];
 
-    /// <param name="cornerRadius">Radius of the rounded corners.</param>
     public void DrawBox(SKRect box, Color color, float cornerRadius = 0)
     {
         color *= Tint;
@@ -124,7 +123,7 @@ public sealed partial class Painter
         {
             if (_gradientShaders.Count == 256)
                 _gradientShaders.Clear();
-            // One unit high, so that the shader fits every box: boxes are drawn as scaled unit squares.
+            // Boxes are drawn as scaled unit squares, so a gradient that is one unit high fits all of them.
             _gradientShaders[tintedGradient] = shader = SKShader.CreateLinearGradient(new SKPoint(0, 0), new SKPoint(0, 1),
                 [tintedGradient.Top.SkiaColor, tintedGradient.Bottom.SkiaColor], null, SKShaderTileMode.Clamp);
         }
@@ -140,7 +139,7 @@ public sealed partial class Painter
     private Matrix3x2 GetUnitSquareMatrix(SKRect box) =>
         Matrix3x2.CreateScale(box.Width, box.Height) * Matrix3x2.CreateTranslation(box.Left, box.Top) * _matrix;
 
-    /// <summary>How far a blurred edge is visible beyond the shape.</summary>
+    /// <summary>How far the blur of an edge is visible beyond the shape.</summary>
     internal static float GetBlurExtent(float blur) => blur * 1.5f;
 
     internal SKMaskFilter? GetBlurFilter(float width)
@@ -187,7 +186,7 @@ public sealed partial class Painter
         InvalidateMatrix();
     }
 
-    /// <summary>Sector around the centre of the unit square, clockwise from the top. It reaches beyond the edges of the square.</summary>
+    /// <summary>Sector of a circle around the unit square, clockwise from the top. The circle is large enough to cover the corners.</summary>
     private SKPath GetWedge(float amount)
     {
         var step = Math.Clamp((int)MathF.Round(amount * WedgeSteps), 0, WedgeSteps - 1);

@@ -5,7 +5,7 @@ namespace Morvane.Engine;
 
 /// <summary>How the colours of a sprite are changed.</summary>
 /// <param name="Tint">Colour by which the sprite's colours are multiplied.</param>
-/// <param name="HueRotation">Hue rotation in degrees.</param>
+/// <param name="HueRotation">In degrees.</param>
 public readonly record struct Coloring(Color Tint, float HueRotation = 0, bool IsGrey = false);
 
 public sealed partial class Painter
@@ -75,7 +75,7 @@ public sealed partial class Painter
         for (var y = 0; y < 3; y++)
             for (var x = 0; x < 3; x++)
             {
-                // Leave out the outermost pixels of the middle parts. If stretched a lot, they would smear the colours of the borders.
+                // Leave out the outermost pixels of the middle parts. Stretching them would smear the colours of the borders into the middle.
                 var (insetX, insetY) = (GetInset(fromX, x), GetInset(fromY, y));
                 var part = new SKRect(fromX[x] + insetX, fromY[y] + insetY, fromX[x + 1] - insetX, fromY[y + 1] - insetY);
                 if (toX[x + 1] > toX[x] && toY[y + 1] > toY[y] && !part.IsEmpty)

@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Draws a <see cref="Visual"/>. The methods of this class are fast, because they only change canvas state that differs from that of the last
-/// visual. Use <see cref="Canvas"/> and <see cref="Paint"/> for everything that they don't offer.
+/// Draws a <see cref="Visual"/>. The methods of this class are fast, because they don't set canvas state that is still the same as for the last
+/// visual. For anything that they don't support, use <see cref="Canvas"/> and <see cref="Paint"/>.
 /// </summary>
 public sealed partial class Painter
 {
@@ -25,8 +25,8 @@ public sealed partial class Painter
     private int _untrackedUses;
 
     /// <summary>
-    /// Skia's canvas, in the visual's local space. Callers must undo all changes to its state except to its matrix. The engine can't tell whether
-    /// such drawings have changed, so frames that use this property are always redrawn completely.
+    /// Skia's canvas, in the visual's local space. Callers must undo all changes to its state, except to its matrix. The engine can't detect
+    /// changes in what callers draw here, so frames that use this property are always redrawn completely.
     /// </summary>
     public SKCanvas Canvas
     {
@@ -38,7 +38,9 @@ public sealed partial class Painter
         }
     }
 
-    /// <summary>Like <see cref="Canvas"/>, but callers must report what they draw by <see cref="AddToHash{T}(in T)"/> and <see cref="AddArea"/>.</summary>
+    /// <summary>
+    /// Like <see cref="Canvas"/>, but callers must report what they draw by calling <see cref="AddToHash{T}(in T)"/> and <see cref="AddArea"/>.
+    /// </summary>
     internal SKCanvas OpenCanvas()
     {
         if (!_isCanvasOpen)
@@ -75,7 +77,7 @@ public sealed partial class Painter
     internal void AddToHash<T>(in T? value) where T : unmanaged => _partHash.Add(value);
     internal void AddIdentityToHash(object? instance) => _partHash.AddIdentity(instance);
 
-    /// <summary>Must be called for every area on which the visual draws, in its local space. Other areas aren't redrawn.</summary>
+    /// <summary>Must be called for every area in which the visual draws, in local space. Only these areas are redrawn after a change.</summary>
     /// <param name="margin">How far the drawing may extend beyond the box.</param>
     internal void AddArea(SKRect box, float margin = 0)
     {
@@ -85,7 +87,7 @@ public sealed partial class Painter
         AddPixelArea(_isUpright ? ToScreen(box) : TransformBounds(box, _matrix));
     }
 
-    /// <summary>Bounding box of a box after a transformation, such as a rotation.</summary>
+    /// <summary>Returns the bounding box of a transformed box.</summary>
     internal static SKRect TransformBounds(SKRect box, in Matrix3x2 transformation)
     {
         var (min, max) = new Box(new(box.Left, box.Top), new(box.Right, box.Bottom)).Transform(transformation);
@@ -146,7 +148,7 @@ public sealed partial class Painter
         Tint = tint.WithAlpha(1);
     }
 
-    /// <summary>Applies an additional transformation until the next visual. It is for coordinates with y pointing down.</summary>
+    /// <summary>Applies an additional transformation, in coordinates with y pointing down, to the rest of the current visual.</summary>
     internal void Transform(in Matrix3x2 transformation)
     {
         AddToHash(transformation);

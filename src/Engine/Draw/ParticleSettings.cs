@@ -9,7 +9,7 @@ public readonly record struct FloatRange(float Min, float Max)
     public static implicit operator FloatRange((float From, float To) range) => new(range.From, range.To);
 }
 
-/// <summary>Look and motion of a particle effect, in units and seconds. Several emitters can share an instance.</summary>
+/// <summary>Appearance and motion of a particle effect, in units and seconds. Several emitters can share an instance.</summary>
 public sealed record ParticleSettings
 {
     /// <summary>Each particle gets one of these sprites at random. Null (not loaded yet) shows nothing. An empty list shows dots.</summary>
@@ -27,7 +27,7 @@ public sealed record ParticleSettings
     public float Duration { get; init; }
     public FloatRange Lifetime { get; init; } = 1;
 
-    // Place
+    // Position
 
     /// <summary>Size of the area in which particles appear. Null means a single point, or the whole rectangle of a <see cref="UIRect"/>.</summary>
     public Vector2? Area { get; init; }
@@ -56,7 +56,7 @@ public sealed record ParticleSettings
     /// <summary>Whether particles stay where they are in the world when the emitter moves.</summary>
     public bool UsesWorldSpace { get; init; }
 
-    // Look
+    // Appearance
 
     /// <summary>Height of a particle in units.</summary>
     public FloatRange Size { get; init; } = 1;

@@ -158,6 +158,6 @@ public sealed class Particles : Visual, IUpdate
         }
     }
 
-    /// <summary>Number of colour steps in a particle's life. Each needs a colour filter of its own, so there can't be many.</summary>
+    /// <summary>Number of steps in which a particle changes its colour. Kept small, because each step needs its own colour filter.</summary>
     private const float ColorSteps = 24;
 }

@@ -22,7 +22,7 @@ internal sealed unsafe class PictureRotator
     private SKSizeI _size;
 
     /// <param name="toScreen">Transforms the space of <paramref name="target"/> to screen pixels.</param>
-    /// <returns>False if nothing was drawn, and the caller must let Skia draw the picture.</returns>
+    /// <returns>False if this class can't draw the picture. The caller must then let Skia draw it.</returns>
     public bool Draw(SKCanvas canvas, SKImage picture, SKRect source, SKRect target, in Matrix3x2 toScreen, SKPaint ink)
     {
         var fromSource = Matrix3x2.CreateTranslation(-source.Left, -source.Top)

@@ -14,7 +14,7 @@ public sealed class SharedImageCache
 
     private readonly ConcurrentDictionary<string, Lazy<byte[]>> _files = [];
 
-    /// <summary>Returns the file of a picture that the app paints itself. It is only painted for the first request with this name.</summary>
+    /// <summary>Returns the encoded file of a generated picture. The picture is only painted for the first request with this name.</summary>
     public byte[] GetOrPaint(string name, Func<byte[]> paint) => _files.GetOrAdd(name, _ => new Lazy<byte[]>(paint)).Value;
 
     /// <summary>Returns the decoded copies of a page, largest first. A file is only decoded for the first request.</summary>

@@ -20,7 +20,7 @@ public abstract class SpriteVisual : Visual
     /// <summary>Factor for the width of a nine-slice sprite's borders.</summary>
     public float BorderScale { get; set; } = 1;
 
-    /// <summary>How far the upper edge is shifted to the right, in units. The lower edge stays in place, as on swaying grass.</summary>
+    /// <summary>How far the upper edge is shifted to the right, in units. The lower edge stays in place, like the roots of swaying grass.</summary>
     public float Skew { get; set; }
 
     /// <param name="box">Target area without the sprite's overhang.</param>

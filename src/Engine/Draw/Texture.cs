@@ -3,14 +3,14 @@ using SkiaSharp;
 namespace Morvane.Engine;
 
 /// <summary>
-/// A picture with smaller copies of itself, each half as large as the one before. Drawing from the smallest copy that is large enough
-/// keeps it crisp at any scale, and looks the same with and without a graphics card.
+/// A picture with smaller copies of itself, each half as large as the one before. The smallest copy that is large enough is drawn. This keeps
+/// the picture crisp at any scale, and it looks the same with and without a graphics card.
 /// </summary>
 public sealed class Texture : IDisposable
 {
     /// <summary>
-    /// Maximum number of pixels of a decoded picture (about as many as the finest screens have), and of a picture in a file. Limiting the size of
-    /// the file wouldn't help, because a few kilobytes can hold a huge picture in one colour.
+    /// Maximum number of pixels of a decoded picture (about a 4K screen), and of a picture in a file, which may be scaled down while decoding.
+    /// Limiting the size of the file wouldn't help, because a few kilobytes can hold a huge picture in one colour.
     /// </summary>
     private const long MaxPixels = 1 << 23, MaxPixelsInFile = 1 << 27;
 
@@ -24,7 +24,9 @@ public sealed class Texture : IDisposable
     private bool _isOwnFile;
     private Task<SKImage>? _readTask;
 
-    /// <summary>Areas drawn at full size since the last <see cref="FreeUnusedPixels"/>. If the full size is freed, they are cut out and kept.</summary>
+    /// <summary>
+    /// Areas drawn at full size since the last call of <see cref="FreeUnusedPixels"/>. If the full size is freed, copies of these areas are kept.
+    /// </summary>
     private readonly Dictionary<SKRectI, UsedPart> _usedParts = [];
 
     private sealed class UsedPart
@@ -79,7 +81,8 @@ public sealed class Texture : IDisposable
 
     internal static Texture Load(SKData? data, int levels = 5, float scale = 1) => new(Read(data, scale), levels);
 
-    /// <summary>Loads a picture whose full size <see cref="FreeUnusedPixels"/> can free. <paramref name="file"/> is called to read it again.</summary>
+    /// <summary>Loads a picture whose full size can be freed by <see cref="FreeUnusedPixels"/>.</summary>
+    /// <param name="file">Reads the file. Called again whenever the full size is needed after it was freed.</param>
     internal static Texture Load(Func<byte[]> file, int levels)
     {
         var texture = new Texture(Read(file()), levels) { _readFile = file };
@@ -87,11 +90,12 @@ public sealed class Texture : IDisposable
         return texture;
     }
 
-    /// <summary>Loads only the half-size copy. The full size is read as soon as something is drawn that large.</summary>
+    /// <summary>Loads only the half-size copy. The full size is read when it is first needed for drawing.</summary>
     internal static Texture LoadHalf(Func<byte[]> file, byte[] half, SKSizeI size, int levels) =>
         new(Read(half), 1, size, levels) { _readFile = file };
 
-    /// <summary>Lets <see cref="FreeUnusedPixels"/> free the full size of a picture, which can be read again from a file in <see cref="Files"/>.</summary>
+    /// <summary>Allows <see cref="FreeUnusedPixels"/> to free the full size of the picture.</summary>
+    /// <param name="ownFile">Reads the picture again from <see cref="Files"/>.</param>
     internal void SetSourceFile(Func<byte[]> ownFile) => (_readFile, _isOwnFile) = (ownFile, true);
 
     /// <summary>Loads the picture from a cache that several apps share. Its full size is never freed.</summary>
@@ -128,7 +132,8 @@ public sealed class Texture : IDisposable
 
     private static long CountPixels(SKSizeI size) => (long)size.Width * size.Height;
 
-    /// <summary>Returns the copy to draw from if a pixel of the full size covers <paramref name="scale"/> pixels of the screen.</summary>
+    /// <summary>Returns the smallest copy that is large enough for drawing.</summary>
+    /// <param name="scale">Size on the screen relative to the full size.</param>
     /// <param name="source">Area of the full-size picture. Replaced by the corresponding area of the returned copy.</param>
     /// <param name="isSprite">Whether the area is a complete sprite. Only complete sprites can be drawn smaller than in the smallest copy.</param>
     /// <returns>Null after the texture was disposed.</returns>
@@ -188,7 +193,7 @@ public sealed class Texture : IDisposable
         return true;
     }
 
-    /// <summary>Starts reading the full size. A separate method, as its closure would otherwise be allocated for each picture drawn.</summary>
+    /// <summary>Starts reading the full size. If this weren't a method of its own, each picture drawn would allocate a closure.</summary>
     private Task<SKImage> StartReading()
     {
         var file = _readFile!;
@@ -201,8 +206,8 @@ public sealed class Texture : IDisposable
     }
 
     /// <summary>
-    /// Frees the full size, which takes four fifths of the memory, unless more than a quarter of it was drawn since the last call. Smaller areas
-    /// that were drawn, such as an enlarged glow, are cut out and kept.
+    /// Frees the full size, which takes four fifths of the memory, if at most a quarter of it was drawn since the last call. Copies of the areas
+    /// that were drawn, such as an enlarged glow, are kept.
     /// </summary>
     internal void FreeUnusedPixels()
     {

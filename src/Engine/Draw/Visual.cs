@@ -5,7 +5,7 @@ namespace Morvane.Engine;
 
 /// <summary>
 /// Base class of everything that is drawn. Visuals in a <see cref="SortingGroup"/> (every canvas has one) are drawn in tree order. All others are
-/// sorted one by one: by layer, order, height (lower ones in front) and x (right ones in front).
+/// sorted one by one: by layer, by order, by y (lower ones in front) and by x (right ones in front).
 /// </summary>
 public abstract class Visual : Behaviour
 {
@@ -18,6 +18,7 @@ public abstract class Visual : Behaviour
 
     /// <summary>Whether the visual takes pointer input, so that visuals behind it receive none.</summary>
     public bool ReceivesInput { get; set; }
+
     /// <summary>Name of the sorting layer, one of <see cref="AppOptions.Layers"/>. Null is the first one. Ignored in sorting groups.</summary>
     public string? SortingLayer { get; set; }
     public int SortingOrder { get; set; }
@@ -92,10 +93,10 @@ public sealed class Mask : Behaviour
     /// <summary>Radius of the rounded corners.</summary>
     public float CornerRadius { get; set; }
 
-    /// <summary>Width of the soft edge on each side of the box. Needs an extra layer in each frame. Ignored inside another fading mask.</summary>
+    /// <summary>Width of the soft edge on each side of the box. Slow, as it needs an extra layer. Ignored inside another fading mask.</summary>
     public Edges FadeWidths { get; set; }
 
-    /// <summary>Alpha of the content as a whole: visuals don't show through each other. Below 1, costs as much as <see cref="FadeWidths"/>.</summary>
+    /// <summary>Alpha of the content as a whole: visuals don't show through each other. Below 1, as slow as <see cref="FadeWidths"/>.</summary>
     public float Alpha { get; set; } = 1;
     internal bool NeedsLayer => FadeWidths != default || Alpha < 1;
     internal SKRoundRect RoundedRect { get; } = new();

@@ -3,7 +3,6 @@ using System.Numerics;
 namespace Morvane.Engine;
 
 /// <summary>State of the pointer during an event.</summary>
-/// <param name="WorldPosition">Position in the world.</param>
 /// <param name="Movement">Movement in the world since the last event of the same kind.</param>
 public readonly record struct Touch(Vector2 WorldPosition, Vector2 Movement)
 {
@@ -42,10 +41,10 @@ public interface IPointerTarget
 /// <summary>A behaviour that can be dragged. It takes over a press as soon as the pointer has moved far enough.</summary>
 public interface IDragTarget
 {
-    /// <summary>Called for each press on the object. Returns true if the press only stops a motion, e.g. of a list, and does nothing else.</summary>
+    /// <summary>Called for each press on the object. Returns true if the press must do nothing else, e.g. because it stops a moving list.</summary>
     bool InterceptPress(in Touch touch) => false;
 
-    /// <summary>Whether the object can be dragged in this direction. If not, the next drag target above it in the tree is asked.</summary>
+    /// <summary>Whether the object can be dragged in this direction. If not, the next drag target above it in the tree is tried.</summary>
     bool CanDrag(Vector2 direction) => true;
     void OnDragBegin(in Touch touch) { }
     void OnDrag(in Touch touch);
@@ -70,7 +69,7 @@ public sealed class Pointer(App app)
     /// <summary>Position of the last press, and seconds since it ended.</summary>
     private (Vector2 At, float Ago) _lastPress = (default, DoubleClickSeconds);
 
-    /// <summary>Objects at or near the last press. They accept a second press, as players who just miss a button click again at once.</summary>
+    /// <summary>Objects at or near the last press. A quick second press on them counts, as players who miss a button try again at once.</summary>
     private readonly List<SceneObject> _possibleTargets = [];
 
     /// <summary>Actual position of the mouse while a key presses a button and the pointer is placed on that button. Otherwise null.</summary>
@@ -80,7 +79,7 @@ public sealed class Pointer(App app)
 
     public bool IsDown { get; private set; }
 
-    /// <summary>Seconds since the app was started. They also count while the game is paused for an ad, because the ad can be pressed.</summary>
+    /// <summary>Seconds since the app was started. Includes pauses of the game for ads, because an ad can be pressed.</summary>
     internal double ElapsedSeconds { get; private set; }
 
     /// <summary>Whether the press has become a drag.</summary>
@@ -98,7 +97,7 @@ public sealed class Pointer(App app)
     /// <summary>While false, new presses are ignored.</summary>
     public bool Enabled { get; set; } = true;
 
-    /// <summary>Raised for each new press, with the object under it or null. Text fields end typing if the press is elsewhere.</summary>
+    /// <summary>Raised for each new press, with the object under it or null. Text fields end typing when the player presses elsewhere.</summary>
     public event Action<SceneObject?>? Pressing;
 
     public void Press(Vector2 pixels)
@@ -158,8 +157,8 @@ public sealed class Pointer(App app)
     }
 
     /// <summary>
-    /// Whether to ignore a press as the second one of a double click, because its target wasn't there at the first one. Otherwise players could e.g.
-    /// answer a question that they haven't seen yet.
+    /// Whether to ignore a press, because it is the second one of a double click, and its target wasn't there at the first one. Otherwise, players
+    /// could answer a question that they haven't seen yet.
     /// </summary>
     private bool IsSecondClick(SceneObject? target, Vector2 world) =>
         target is not null && _lastPress.Ago < DoubleClickSeconds && !ExceedsDragDistance(world - _lastPress.At)

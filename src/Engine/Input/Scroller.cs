@@ -7,11 +7,11 @@ public enum PageKey { Up, Down, Home, End }
 
 public interface IWheelTarget
 {
-    /// <summary>Returns false if the target can't scroll in this direction. The next target above it in the tree is tried then.</summary>
+    /// <summary>Returns false if the target can't scroll in this direction. The next target above it in the tree is then tried.</summary>
     bool TryScroll(Vector2 steps);
 }
 
-/// <summary>Sends the mouse wheel and the page keys to the scroll view under the mouse, or to the only one that is visible.</summary>
+/// <summary>Lets the mouse wheel and the page keys scroll the view under the mouse. If there is none, they scroll the only visible view.</summary>
 public sealed class Scroller(Pointer pointer)
 {
     /// <summary>All enabled scroll views, visible or not.</summary>
@@ -48,7 +48,7 @@ public sealed class Scroller(Pointer pointer)
         return strip;
     }
 
-    /// <summary>Returns the vertical view in sight if there is only one. It can be scrolled from anywhere on the screen.</summary>
+    /// <summary>Returns the visible vertical view if there is exactly one. It can be scrolled wherever the mouse is.</summary>
     private ScrollView? FindOnlyView()
     {
         var inSight = ScrollViews.Where(view => !view.IsHorizontal && FindViewAt(view.Rect.WorldBounds.Centre) == view).Take(2).ToArray();

@@ -4,7 +4,7 @@ namespace Morvane.Engine;
 public enum EditKey { Left, Right, Up, Down, Home, End, Backspace, Delete, Enter, Escape, SelectAll, Copy, Cut }
 
 /// <summary>Unfinished text of an input method, which combines several keys into one character, e.g. for Japanese or Korean.</summary>
-/// <param name="SelectionStart">Start of the part for which the player is choosing characters. Equal to <paramref name="Caret"/> if there is none.</param>
+/// <param name="SelectionStart">Start of the part for which the player is choosing characters. Without such a part, the same as the caret.</param>
 /// <param name="Caret">Position of the caret, which is also the end of the part for which characters are being chosen.</param>
 public readonly record struct Composition(string Text, int SelectionStart, int Caret)
 {
@@ -13,7 +13,7 @@ public readonly record struct Composition(string Text, int SelectionStart, int C
 
 /// <summary>
 /// Keyboard input for text fields. A field calls <see cref="Start"/> to receive input. The window (or a test) sends text and
-/// keys by <see cref="Type"/>, <see cref="Compose"/> and <see cref="PressKey"/>. While a field receives input, Escape only ends
+/// keys with <see cref="Type"/>, <see cref="Compose"/> and <see cref="PressKey"/>. While a field receives input, Escape only ends
 /// typing, and doesn't act as the back key.
 /// </summary>
 public sealed class TextInput
@@ -33,7 +33,7 @@ public sealed class TextInput
     /// <summary>Raised when the input method changes the <see cref="Composition"/>.</summary>
     public event Action? CompositionChanged;
 
-    /// <summary>Raised before a composition ends. The window must now request any text that only the input method knows so far.</summary>
+    /// <summary>Raised before a composition is committed. The window must now request any text that the input method hasn't sent yet.</summary>
     public event Action? CommittingComposition;
 
     /// <summary>Raised when the window must tell the input method to discard its composition.</summary>
@@ -76,7 +76,6 @@ public sealed class TextInput
         Type(rest);
     }
 
-    /// <summary>Discards the composition.</summary>
     public void DiscardComposition()
     {
         if (Composition == Composition.None)

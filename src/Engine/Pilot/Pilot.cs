@@ -9,7 +9,7 @@ public sealed class PilotException(string message, Exception? inner = null) : Ex
 
 /// <summary>
 /// Plays a program like a person would, controlled by text commands. <see cref="PilotCommands"/> work in every program, and <see cref="AddCommand"/>
-/// defines further ones. Without a window, time only passes while a command runs, and the same seed and commands always lead to the same picture.
+/// adds others. Without a window, time only passes while a command runs, and the same seed and commands always lead to the same picture.
 /// </summary>
 public sealed class Pilot : IDisposable
 {
@@ -51,8 +51,8 @@ public sealed class Pilot : IDisposable
         _commands.Add(usage.Split(' ')[0], new Command(usage, help, action));
 
     /// <summary>
-    /// Defines states that the command "wait for" accepts. The function receives a name, and returns whether the program is in the state of this
-    /// name.
+    /// Defines states that the command "wait for" accepts. The function receives a name, and returns whether the program is in the state with
+    /// this name.
     /// </summary>
     public void AddState(Func<string, bool> isInState) => _stateChecks.Add(isInState);
 
@@ -87,7 +87,7 @@ public sealed class Pilot : IDisposable
             }
             catch (Exception error)
             {
-                // Write the reason last, where people look for it.
+                // Write the message after the stack trace, because people look at the end of the output first.
                 if (error is not PilotException || error.InnerException is not null)
                     output.WriteLine(error.InnerException ?? error);
                 output.WriteLine($"Line {number}, {line}: {error.Message.ReplaceLineEndings(" ")}");
@@ -195,7 +195,6 @@ public sealed class Pilot : IDisposable
         App.Random.Seed(seed);
     }
 
-    /// <summary>Takes a screenshot.</summary>
     public SKImage TakeScreenshot() => App.Window?.TakeScreenshot() ?? App.RenderToImage();
 
     /// <summary>Ends the program and starts it again with the same home folder and time of day.</summary>

@@ -46,7 +46,7 @@ public sealed class ScreenSnapshot
 
     public Box GetBounds(SceneObject sceneObject) => _bounds[sceneObject];
 
-    /// <summary>False if all objects with this name are disabled, so that it may help to wait.</summary>
+    /// <summary>False if objects with this name are visible, but all of them are disabled. They may be enabled in a moment.</summary>
     internal bool CanUse(string name) =>
         !FindAll(name).Any() || FindAll(name).Any(static sceneObject => sceneObject.GetBehaviourInParents<Control>() is not { IsUsable: false });
 

@@ -1,6 +1,6 @@
 namespace Morvane.Engine;
 
-/// <summary>A component that gives an object a function or makes it visible. Add it with <see cref="SceneObject.Add{T}()"/>.</summary>
+/// <summary>A component that makes an object do something, or makes it visible. Add it with <see cref="SceneObject.Add{T}()"/>.</summary>
 /// <remarks>
 /// Implement <see cref="IUpdate"/>, <see cref="IFixedUpdate"/> or <see cref="ILateUpdate"/> to be called regularly, and <see cref="IAppEvents"/> to
 /// be notified when the program goes to the background.
@@ -54,7 +54,7 @@ public abstract class Behaviour : IRect
     /// <summary>Called once, before the behaviour's first frame.</summary>
     protected virtual void OnStart() { }
 
-    /// <summary>Called each time the behaviour stops running, also before it is destroyed.</summary>
+    /// <summary>Called each time the behaviour stops running, including just before it is destroyed.</summary>
     protected virtual void OnDisabled() { }
 
     protected virtual void OnDestroyed() { }

@@ -15,7 +15,7 @@ public readonly record struct Box(Vector2 Min, Vector2 Max)
 
     public Box Union(Box other) => new(Vector2.Min(Min, other.Min), Vector2.Max(Max, other.Max));
 
-    /// <summary>Intersection with another box.</summary>
+    /// <summary>Area that both boxes have in common. Check <see cref="IsEmpty"/>, as they may not overlap.</summary>
     public Box Intersect(Box other) => new(Vector2.Max(Min, other.Min), Vector2.Min(Max, other.Max));
 
     public bool IsEmpty => Min.X >= Max.X || Min.Y >= Max.Y;

@@ -21,7 +21,7 @@ public sealed class LayoutQueue(App app)
 
     internal void Enqueue(UIRect rect)
     {
-        // A rectangle stays marked as waiting while it is arranged, so that moving its children doesn't queue it again.
+        // A rectangle stays marked as queued while it is arranged, so that moving its children doesn't queue it again.
         if (rect.IsLayoutQueued || rect.LayoutPassCount == MaxPasses)
             return;
         rect.IsLayoutQueued = true;

@@ -36,7 +36,7 @@ public class SceneObject
     internal List<Behaviour> BehaviourList => _behaviours;
     public bool IsDestroyed { get; private set; }
 
-    /// <summary>Path of this object: the names from the scene's root to this object, separated by slashes.</summary>
+    /// <summary>Names of all objects from the scene's root to this one, separated by slashes.</summary>
     public string Path => Parent is null ? Name : $"{Parent.Path}/{Name}";
 
     public SceneObject AddChild(string name) => new(App, name, this);
@@ -62,7 +62,7 @@ public class SceneObject
 
     public bool ActiveInTree { get; private set; }
 
-    /// <summary>How often <see cref="ActiveInTree"/> has changed to false.</summary>
+    /// <summary>Number of times that <see cref="ActiveInTree"/> has changed to false.</summary>
     internal int HiddenCount { get; private set; }
 
     private void UpdateActiveInTree()
@@ -78,7 +78,7 @@ public class SceneObject
     }
 
     /// <summary>
-    /// Calls a handler for each item. If the handler adds or removes items, it may be called twice for some of them, but never skips one.
+    /// Calls a handler for each item. If the handler adds or removes items, some items may be handled twice, but none is skipped.
     /// </summary>
     private static void ForEach<T>(List<T> list, Action<T> action) where T : class
     {
@@ -306,9 +306,10 @@ public class SceneObject
         InvalidateMatrix();
     }
 
-    /// <summary>Marks the transforms of this object and its descendants as outdated. If this one already is, so are all the others.</summary>
+    /// <summary>Marks the matrices of this object and its descendants as outdated.</summary>
     protected internal virtual void InvalidateMatrix()
     {
+        // If this object is already marked, so are all its descendants.
         if (_isMatrixStale)
             return;
         _isMatrixStale = true;

@@ -23,7 +23,7 @@ public abstract class SignalBase<T> : SignalBase where T : Delegate
     }
 
     /// <summary>
-    /// This array is replaced instead of modified. So a listener that is added while the signal is being raised is first called the next time.
+    /// This array is replaced, never modified. A listener that is added while the signal is being raised is therefore first called the next time.
     /// </summary>
     private Listener[] _listeners = [];
 

@@ -26,7 +26,7 @@ public class UIRect : SceneObject, IRect
     public Vector2 AnchoredPosition { get => _anchoredPosition; set => SetField(ref _anchoredPosition, value, changesSize: false); }
 
     /// <summary>
-    /// Difference between the size of the rectangle and the area between its anchors. If both anchors are the same point, this is the whole size.
+    /// Size of the rectangle minus the size of the area between its anchors. If both anchors are the same point, this is the whole size.
     /// </summary>
     public Vector2 SizeDelta { get => _sizeDelta; set => SetField(ref _sizeDelta, value, changesSize: true); }
 

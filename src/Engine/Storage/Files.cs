@@ -3,8 +3,8 @@ using System.Text;
 namespace Morvane.Engine;
 
 /// <summary>
-/// The program's own files. Each file is read and written as a whole. Names are paths with slashes, e.g. "Data/settings.json". Folders are created
-/// and deleted automatically. All changes of a frame are saved together at its end, but can be read immediately.
+/// The program's own files. Each file is read as a whole. Names are paths with slashes, e.g. "Data/settings.json". Folders are created and deleted
+/// automatically. All changes of a frame are saved together at its end, but can be read immediately.
 /// </summary>
 public sealed class Files
 {

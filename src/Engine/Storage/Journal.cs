@@ -37,7 +37,8 @@ internal sealed class Journal(string folder, bool synchronous, Action<Exception>
     private int _skippedCommits;
 
     /// <summary>
-    /// Error of the last file that couldn't be read. The second field has the same value once the program has tried to change such a file.
+    /// Error of the last file that couldn't be read. The second field is null until the program changes such a file. It then explains why the change
+    /// can't be saved.
     /// </summary>
     private Exception? _readError, _withheldError;
 
@@ -171,7 +172,7 @@ internal sealed class Journal(string folder, bool synchronous, Action<Exception>
         return _changes.TryGetValue(path, out var change) ? earlier?.MergeWith(change) ?? change : earlier;
     }
 
-    /// <param name="force">Whether to write to the log even if that has failed only a moment ago.</param>
+    /// <param name="force">Whether to write to the log even if the last attempt failed only a moment ago.</param>
     public void Commit(bool force = false)
     {
         MergeAppended();

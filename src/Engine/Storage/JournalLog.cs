@@ -12,8 +12,8 @@ public sealed class HomeInUseException(string message, Exception cause) : IOExce
 internal sealed class JournalLog(string folder, bool synchronous, Action<Exception> report) : IDisposable
 {
     /// <summary>
-    /// Size in bytes from which the log is reduced to the pending changes. A smaller log is only emptied when no changes are pending, which never
-    /// happens if a file can't be written.
+    /// Size in bytes from which written changes are removed from the log even while others are pending. Otherwise, the log would keep growing if a
+    /// file can't be written.
     /// </summary>
     private const int CompactionSize = 1 << 20;
 
@@ -50,7 +50,7 @@ internal sealed class JournalLog(string folder, bool synchronous, Action<Excepti
             return [.. _pending];
     }
 
-    /// <returns>Null if the changes are in the log. Otherwise the error, and the log is unchanged.</returns>
+    /// <returns>Null if the changes were added. After an error, the log is unchanged.</returns>
     public Exception? Add(Dictionary<string, FileChange> changes)
     {
         try

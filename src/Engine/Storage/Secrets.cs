@@ -40,7 +40,7 @@ public sealed class Secrets
     public string? Unprotect(string text) => !IsProtected(text) ? text : TryUnprotect(text, out var plain) ? plain : null;
 
     /// <summary>
-    /// Decrypts a text. Returns false if the text isn't encrypted, has been changed, or was encrypted with another key, or if the key is lost.
+    /// Decrypts a text. Returns false if the key is lost, or if the text isn't encrypted, is damaged, or was encrypted with another key.
     /// </summary>
     public bool TryUnprotect(string text, [NotNullWhen(true)] out string? plain)
     {
@@ -77,8 +77,7 @@ public sealed class Secrets
     private static byte[] WithChecksum(byte[] key) => [.. key, .. SHA256.HashData(key)];
 
     /// <summary>
-    /// Writes the two files of the key if they are missing or damaged. Texts that are encrypted with the key can't be saved earlier than these
-    /// files.
+    /// Writes the two files of the key if they are missing or damaged. They are saved no later than the first text that is encrypted with the key.
     /// </summary>
     private byte[] SaveKey(byte[] key)
     {

@@ -35,8 +35,8 @@ public sealed class GameTask
     internal bool Ended => _ended;
 
     /// <summary>
-    /// False if the bound object has been inactive since the task was started. This stays false when the object is active again, because it may then
-    /// be used for something else.
+    /// Whether the owner has been active ever since the task was started. The task doesn't continue when its owner becomes active again, because
+    /// the object may then be used for something else.
     /// </summary>
     private bool IsOwnerActive => _owner is null || _owner.ActiveInTree && _owner.HiddenCount == _ownerTimesHidden;
 
@@ -119,7 +119,7 @@ public sealed class GameTask
         return true;
     }
 
-    /// <returns>The task that this one was waiting for. Null if other tasks are waiting for it, too.</returns>
+    /// <returns>The task that only this one was waiting for. Null if there is none.</returns>
     private GameTask? ClearWait()
     {
         var task = _wait.Target as GameTask;
@@ -128,8 +128,8 @@ public sealed class GameTask
     }
 
     /// <summary>
-    /// Kills this task, and also the task that it waits for, unless other tasks wait for that one, too. The coroutines' <c>finally</c> blocks are
-    /// executed.
+    /// Kills this task. The task that it waits for is killed as well, unless other tasks also wait for it. The coroutines' <c>finally</c> blocks
+    /// are executed.
     /// </summary>
     public void Kill()
     {
@@ -157,8 +157,8 @@ public sealed class GameTask
     }
 
     /// <summary>
-    /// Pauses this task, and also the task that it waits for, unless other tasks wait for that one, too. Tweens and delayed calls that were started
-    /// by a paused task continue.
+    /// Pauses this task. The task that it waits for is paused as well, unless other tasks also wait for it. Tweens and delayed calls that a paused
+    /// task has started continue.
     /// </summary>
     public void Pause() => SetPaused(true);
 

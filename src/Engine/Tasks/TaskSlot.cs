@@ -12,7 +12,7 @@ public sealed class TaskSlot(App app)
         bool fixedStep = false, Func<bool>? runWhile = null) =>
         app.Tasks.RunSingle(_tasks, routine, overlap, owner, tag, fixedStep, runWhile);
 
-    /// <summary>Kills the running task and those that wait for their turn.</summary>
+    /// <summary>Kills the running task, and those that wait for it to end.</summary>
     public void Kill()
     {
         foreach (var task in _tasks.ToArray())

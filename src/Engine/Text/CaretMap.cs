@@ -6,7 +6,7 @@ namespace Morvane.Engine;
 /// <param name="align">Alignment of the lines within <paramref name="width"/>: 0 is left, 1 right.</param>
 internal readonly struct CaretMap(TextLayout layout, float align, float width)
 {
-    /// <summary>Upper end of the caret before a character, measured from the upper left corner of the text's area, with y pointing down.</summary>
+    /// <summary>Top of the caret before a character, measured from the upper left corner of the text's area, with y pointing down.</summary>
     public Vector2 GetCaretPosition(int index)
     {
         var line = layout.Lines[0];

@@ -9,7 +9,7 @@ internal sealed class FontFace : IDisposable
 {
     private readonly HarfBuzzSharp.Font _shaper;
 
-    /// <param name="embolden">Whether to embolden the glyphs, as the typeface has no bold weight.</param>
+    /// <param name="embolden">Whether to draw the glyphs bolder, because the typeface has no bold weight.</param>
     public FontFace(SKTypeface typeface, bool embolden = false)
     {
         (Typeface, IsEmboldened) = (typeface, embolden);
@@ -24,7 +24,7 @@ internal sealed class FontFace : IDisposable
     public SKTypeface Typeface { get; }
     public bool IsEmboldened { get; }
 
-    /// <summary>Size of a font unit, in which the shaper measures glyphs, relative to the font size.</summary>
+    /// <summary>Length of a font unit relative to the font size. The shaper measures glyphs in font units.</summary>
     public float UnitSize { get; }
 
     public bool HasGlyph(int rune) => _shaper.TryGetNominalGlyph(rune, out _);
@@ -35,7 +35,7 @@ internal sealed class FontFace : IDisposable
     /// <summary>Frees the font tables of the shaper. The <see cref="Typeface"/> is left to the garbage collector.</summary>
     public void Dispose() => _shaper.Dispose();
 
-    /// <summary>Reads one table of the font file. The shaper needs only a few, and some files have a size of a hundred megabytes.</summary>
+    /// <summary>Reads one table of the font file. The shaper needs only a few, and some files are as large as a hundred megabytes.</summary>
     private static Blob ReadTable(SKTypeface typeface, Tag tag)
     {
         var size = typeface.GetTableSize(tag);

@@ -39,7 +39,7 @@ public sealed partial class Fonts : IDisposable
         }
     }
 
-    /// <summary>Whether a typeface installed on this machine has these characters. Thread-safe. The first call may take long.</summary>
+    /// <summary>Whether a typeface installed on this machine has these characters. Thread-safe. The first call may be slow.</summary>
     public bool HasSystemFontFor(string characters) => _systemFonts.Find(characters, "") is not null;
 
     /// <summary>Whether to use the typefaces installed on the machine. If false, they are treated as missing.</summary>
@@ -104,7 +104,7 @@ public sealed partial class Fonts : IDisposable
         _shaper.Shape(Markup.Parse(text), style.Weight, style.LetterSpacing != 0);
 
     /// <summary>Finds the first typeface that has a letter with all its accents, or else one with the letter alone.</summary>
-    /// <param name="precedingFace">Typeface of the preceding letter. Preferred to other installed typefaces, to avoid a mixture within a word.</param>
+    /// <param name="precedingFace">Typeface of the preceding letter. Preferred to other installed typefaces, to keep a word in one typeface.</param>
     internal FontFace? FindFace(ReadOnlySpan<char> element, FontWeight weight, FontFace? precedingFace)
     {
         if (element is "\n")

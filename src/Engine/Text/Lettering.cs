@@ -6,7 +6,7 @@ namespace Morvane.Engine;
 /// <summary>One layer of painted letters: their fill, an edge or a glow.</summary>
 /// <param name="Fill">Gradient from the top of the capital letters to the baseline.</param>
 /// <param name="Width">How far the layer extends beyond the letters, in units.</param>
-/// <param name="OffsetDown">Downward shift in units. The strip that the next layer doesn't cover looks like the lower edge of thick letters.</param>
+/// <param name="OffsetDown">Downward shift in units. The strip that stays visible below the next layer makes the letters look thick.</param>
 /// <param name="Blur">Softness of the edges in units. 0 is sharp.</param>
 public readonly record struct TextLayer(Gradient Fill, float Width = 0, float OffsetDown = 0, float Blur = 0);
 

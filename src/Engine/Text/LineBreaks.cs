@@ -13,10 +13,10 @@ internal static class LineBreaks
     /// <summary>Last characters of Japanese phrases: particles and word endings.</summary>
     private const string PhraseEnds = "はがをにでとものへやからねよてただなばるすうくつむぶ、。！？」』）";
 
-    /// <summary>Ends like a phrase, but belongs to the next word, as in もう一度 (once more).</summary>
+    /// <summary>Looks like the end of a phrase, but belongs to the next word, as in もう一度 (once more).</summary>
     private const string NextWordPrefix = "もう";
 
-    /// <summary>Ends like a phrase, but begins the longer phrase 手に入れる (to get).</summary>
+    /// <summary>Looks like the end of a phrase, but is the start of 手に入れる (to get).</summary>
     private const string LongPhrasePrefix = "手に";
 
     /// <summary>Full stop in Japanese and Chinese.</summary>

@@ -5,8 +5,8 @@ using Morvane.Base;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Parses the tags in texts: color (#rrggbb, #rrggbbaa or a name), b, size (units, or a percentage like 80%), noparse, and sprite name="…". Anything
-/// else in angle brackets is text.
+/// Parses the tags in texts: color (#rrggbb, #rrggbbaa or a name), b, size (units, or a percentage like 80%), noparse, and sprite name="…".
+/// Anything else in angle brackets is text.
 /// </summary>
 public static class Markup
 {

@@ -12,7 +12,7 @@ internal sealed class Shaper(Fonts fonts) : IDisposable
 
     public void Dispose() => _buffer.Dispose();
 
-    /// <param name="hasLetterSpacing">Whether space is added between letters. This disables ligatures, whose letters would stay too close together.</param>
+    /// <param name="hasLetterSpacing">Whether space is added between letters. Disables ligatures, as their letters would stay together.</param>
     public ShapedText Shape(MarkedText markedText, FontWeight weight, bool hasLetterSpacing)
     {
         var shaped = new ShapedText(markedText.Text);

@@ -34,7 +34,7 @@ internal sealed class SystemFonts : IDisposable
     {
         private const int PageSize = 1 << 12;
 
-        /// <summary>Glyph ids by page, a block of 4096 consecutive characters. 0 means that the typeface lacks the character.</summary>
+        /// <summary>Glyph ids for each page (4096 consecutive characters). 0 means that the typeface lacks the character.</summary>
         private readonly Dictionary<int, ushort[]> _glyphs = [];
 
         public SKTypeface? Open() => SKTypeface.FromFile(File, Index);
@@ -82,7 +82,7 @@ internal sealed class SystemFonts : IDisposable
                 font.AddSource((int)weight, () => InWeight(weight));
         });
 
-        // For hidden families such as ".PingFang SC", macOS finds nothing or another family. Use the typeface found for the character then.
+        // For hidden families such as ".PingFang SC", macOS finds nothing or another family. In this case, keep the first match.
         SKTypeface InWeight(FontWeight weight)
         {
             var found = manager.MatchFamily(match.FamilyName, new SKFontStyle((int)weight, 5, SKFontStyleSlant.Upright));

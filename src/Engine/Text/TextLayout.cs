@@ -65,8 +65,8 @@ internal sealed class TextLayout
     }
 
     /// <summary>
-    /// Whether no sentence is wrapped. If one were, a single word could be left on its last line. Japanese and Chinese sentences may be
-    /// wrapped, because they have no separate words.
+    /// Whether no sentence is wrapped. Otherwise, a sentence could end with a single word on a line of its own. Japanese and Chinese sentences
+    /// may be wrapped, because they have no separate words.
     /// </summary>
     private bool AreSentencesWhole() => _shaped.Text.Contains(LineBreaks.FullStop)
         || _lines.SkipLast(1).All(line => LineBreaks.EndsSentence(_shaped.Text, _shaped.Clusters[line.EndCluster].TextIndex));
@@ -177,7 +177,7 @@ internal sealed class TextLayout
     /// <summary>Distance from the start of a cluster to that of the next.</summary>
     public float GetAdvance(in Cluster cluster) => cluster.Width * _shaped.Runs[cluster.RunIndex].GetFontSize(FontSize) + GetLetterSpacing(cluster);
 
-    /// <summary>Letter spacing after a cluster. It doesn't count for the last letter of a line.</summary>
+    /// <summary>Letter spacing after a cluster. The width of a line doesn't include the spacing after its last letter.</summary>
     private float GetLetterSpacing(in Cluster cluster)
     {
         var run = _shaped.Runs[cluster.RunIndex];

@@ -4,7 +4,7 @@ namespace Morvane.Engine;
 
 internal readonly record struct TextEffects(Outline? Outline, Shadow? Shadow, Gradient? Gradient);
 
-/// <summary>A laid-out text, created once and drawn in every frame. Its origin is its top left, top centre or top right, as aligned.</summary>
+/// <summary>A laid-out text, created once and drawn in every frame. Its origin is at the top, on the side to which it is aligned.</summary>
 internal sealed class TextPicture : IDisposable
 {
     private readonly TextLayout _layout;
@@ -24,8 +24,8 @@ internal sealed class TextPicture : IDisposable
 
     /// <summary>Draws the shadows of the whole text first, then all outlines, letters and sprites, so that no outline covers a letter.</summary>
     /// <param name="restingMatrix">
-    /// Matrix to screen pixels if the text isn't moving, otherwise null. Text at rest is aligned to whole pixels, which
-    /// makes it sharper. Moving text would tremble.
+    /// Matrix to screen pixels if the text isn't moving, otherwise null. Text at rest is aligned to whole pixels, which makes it sharper.
+    /// Moving text isn't, because it would tremble.
     /// </param>
     public void Draw(Painter painter, Color color, in TextEffects effects, in SKMatrix? restingMatrix)
     {

@@ -1,6 +1,6 @@
 namespace Morvane.Engine;
 
-/// <summary>Custom ease: a smooth curve through points, which must be sorted by time. It never overshoots the points.</summary>
+/// <summary>Custom ease: a smooth curve through points, which must be sorted by time. Between two points, it never leaves their range.</summary>
 public sealed class Curve(params (float Time, float Value)[] points)
 {
     private readonly float[] _slopes = [.. points.Select((_, i) => GetSlope(points, i))];

@@ -19,7 +19,7 @@ public abstract class Tween<TValue> : Tween where TValue : struct
 /// <summary>Interpolates between two values: progress 0 returns the first, 1 the second. Eases can overshoot this range.</summary>
 internal delegate TValue Interpolation<TValue>(TValue from, TValue to, float progress);
 
-/// <summary>Interpolation and addition for a type of value.</summary>
+/// <summary>Functions that interpolate and add values of a type.</summary>
 internal sealed record Arithmetic<TValue>(Interpolation<TValue> Lerp, Func<TValue, TValue, TValue> Add);
 
 internal static class Arithmetics

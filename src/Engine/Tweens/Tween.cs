@@ -13,7 +13,7 @@ public enum LoopMode
     Increment,
 }
 
-/// <summary>Changes a value over time. Starts by itself, so set its <see cref="TweenOptions"/> in the expression that creates it.</summary>
+/// <summary>Changes a value over time. Starts automatically, so set its <see cref="TweenOptions"/> in the expression that creates it.</summary>
 /// <remarks>The start value is read after the delay. Tweens also run on inactive objects, and are killed when their target is destroyed.</remarks>
 public abstract class Tween
 {
@@ -66,11 +66,9 @@ public abstract class Tween
     /// <summary>Whether the start value is already applied during the delay.</summary>
     private protected virtual bool ShowsStartDuringDelay => false;
 
-    /// <summary>Reads the start value.</summary>
     private protected virtual void ReadStartValue() { }
 
     /// <param name="progress">Eased progress of the round from 0 to 1. Some eases overshoot.</param>
-    /// <param name="skipCallbacks">Skips all callbacks.</param>
     private protected abstract void Show(int loop, float progress, bool skipCallbacks);
 
     internal void Update(float seconds)
@@ -202,7 +200,8 @@ public abstract class Tween
         End();
     }
 
-    /// <summary>Kills the tween if it changes this target, or the parts of a sequence that do. Returns the number of killed tweens.</summary>
+    /// <summary>Kills the tween if it changes this target. A sequence only kills its parts that do.</summary>
+    /// <returns>Number of killed tweens.</returns>
     internal virtual int KillByTarget(object target, bool complete)
     {
         if (Ended || Target != target)

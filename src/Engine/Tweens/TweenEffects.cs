@@ -36,7 +36,7 @@ public static class TweenEffects
             return Arithmetics.Vector.Lerp(from, to, t) + new Vector2(0, height * 4 * leap * (1 - leap));
         });
 
-    /// <summary>Moves from the current position along a smooth curve through local points. The speed doesn't depend on their distance.</summary>
+    /// <summary>Moves along a smooth curve through local points. The distance between the points doesn't affect the speed.</summary>
     public static Tween<Vector2> FollowPath(this SceneObject target, IReadOnlyList<Vector2> points, float seconds)
     {
         SmoothPath? path = null;
@@ -87,7 +87,7 @@ public static class TweenEffects
     }
 }
 
-/// <summary>Smooth curve through points (Catmull-Rom), with measured length so that it can be followed at constant speed.</summary>
+/// <summary>Smooth curve through points (Catmull-Rom spline). Its length is measured, so that it can be followed at constant speed.</summary>
 internal sealed class SmoothPath
 {
     private const int StepsPerSegment = 16;

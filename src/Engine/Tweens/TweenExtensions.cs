@@ -5,7 +5,7 @@ namespace Morvane.Engine;
 /// <summary>Tweens for the common properties of objects, visuals and sounds.</summary>
 public static class TweenExtensions
 {
-    // Place
+    // Position
 
     public static Tween<Vector2> MoveTo(this SceneObject target, Vector2 worldPosition, float seconds) =>
         target.App.Tweens.To(target, static o => o.Position, static (o, v) => o.Position = v, worldPosition, seconds);
@@ -50,8 +50,8 @@ public static class TweenExtensions
         rect.App.Tweens.To(rect, static r => r.Width, static (r, v) => r.Width = v, width, seconds);
 
     /// <summary>
-    /// Rotates to an angle, which can include full turns: 0 to 720 turns twice. If the target is below 360, full
-    /// turns of the current angle are dropped first.
+    /// Rotates to an angle, which can include full turns: from 0 to 720 are two turns. If the angle is below 360, full turns are first
+    /// removed from the current rotation.
     /// </summary>
     public static Tween<float> RotateTo(this SceneObject target, float degrees, float seconds)
     {
@@ -60,7 +60,7 @@ public static class TweenExtensions
         return target.App.Tweens.To(target, static o => o.LocalRotation, static (o, v) => o.LocalRotation = v, degrees, seconds);
     }
 
-    // Look
+    // Appearance
 
     public static Tween<Color> ColorTo(this Visual visual, Color color, float seconds) =>
         visual.App.Tweens.To(visual, static v => v.Color, static (v, c) => v.Color = c, color, seconds);

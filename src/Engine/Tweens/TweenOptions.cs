@@ -1,6 +1,6 @@
 namespace Morvane.Engine;
 
-/// <summary>Sets up a tween or sequence in the expression that creates it.</summary>
+/// <summary>Methods that set the options of a tween or sequence. Each returns the tween, so that calls can be chained.</summary>
 public static class TweenOptions
 {
     /// <summary>

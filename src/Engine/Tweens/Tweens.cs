@@ -15,7 +15,7 @@ public sealed class Tweens(App app)
 
     internal void Add(Tween tween) => _tweens.Add(tween);
 
-    /// <summary>Tweens a number, vector or colour of any object. Pass static lambdas, which need no memory allocation.</summary>
+    /// <summary>Tweens a number, vector or colour of any object. Pass static lambdas to avoid memory allocations.</summary>
     public Tween<float> To<T>(T target, Func<T, float> get, Action<T, float> set, float to, float seconds) where T : class =>
         new PropertyTween<T, float>(app, target, get, set, to, Arithmetics.Number) { Target = target, Duration = seconds };
 
@@ -25,7 +25,7 @@ public sealed class Tweens(App app)
     public Tween<Color> To<T>(T target, Func<T, Color> get, Action<T, Color> set, Color to, float seconds) where T : class =>
         new PropertyTween<T, Color>(app, target, get, set, to, Arithmetics.Color) { Target = target, Duration = seconds };
 
-    /// <summary>Passes a changing value to a callback. Use <see cref="TweenOptions.SetTarget"/> to bind the tween to the object it changes.</summary>
+    /// <summary>Passes a changing value to a callback. Bind the tween to the object it changes with <see cref="TweenOptions.SetTarget"/>.</summary>
     public Tween<float> AnimateValue(float from, float to, float seconds, Action<float> onUpdate) =>
         To(onUpdate, static _ => 0, static (onUpdate, value) => onUpdate(value), to, seconds).From(from);
 

@@ -3,7 +3,8 @@ using System.Numerics;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Base class of layouts that place the children of a rectangle, except hidden and <see cref="UIRect.IgnoresLayout"/> ones. A disabled layout moves nothing.
+/// Base class of layouts that place the children of a rectangle. Leaves out hidden children, and those that set
+/// <see cref="UIRect.IgnoresLayout"/>. A disabled layout moves nothing.
 /// </summary>
 public abstract class Arranger : Behaviour, ILayout
 {

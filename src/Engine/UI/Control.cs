@@ -12,7 +12,7 @@ public sealed record ControlFeedback
     public Color Pressed { get; init; } = new(0.94f, 0.94f, 0.94f);
     public Color Disabled { get; init; } = new(0.85f, 0.85f, 0.85f, 0.6f);
 
-    /// <summary>Duration in seconds of the change from one colour to the next.</summary>
+    /// <summary>Seconds that a change of colour takes.</summary>
     public float FadeDuration { get; init; } = 0.1f;
 
     /// <summary>Seconds for which a disabled control still looks enabled. Avoids flicker when controls are only disabled for a moment.</summary>

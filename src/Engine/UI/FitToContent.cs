@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Resizes its rectangle to fit its text, its arranged children or its largest child. If a child stretches with the rectangle, its margins are
-/// added, so that a frame fits around the text on it.
+/// Resizes its rectangle to fit its text, its arranged children or its largest child. If a child stretches with the rectangle, the child's margins
+/// are added to the size of its content. This way, a frame fits around a text inside it.
 /// </summary>
 public sealed class FitToContent : Behaviour, ILayout
 {

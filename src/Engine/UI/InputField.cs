@@ -38,7 +38,7 @@ public sealed class InputField : Control
     /// <summary>Maximum number of characters. An emoji or a letter with its accents counts as one. 0 for no limit.</summary>
     public int MaxCharacters { get; set; }
 
-    /// <summary>Maximum length of typed text in UTF-16 units, including all accents. Servers count in the same way. 0 for no limit.</summary>
+    /// <summary>Maximum length of typed text in UTF-16 units, including all accents. Servers count the same way. 0 for no limit.</summary>
     public int MaxLength { get; set; }
 
     /// <summary>Function that removes or replaces typed characters which the field doesn't allow.</summary>
@@ -60,7 +60,7 @@ public sealed class InputField : Control
     /// <summary>Raised after each change by the player, but not by setting <see cref="Text"/>.</summary>
     public event Action<string>? TextChanged;
 
-    /// <summary>Raised when typing has ended. If it was cancelled, the former text has already been restored.</summary>
+    /// <summary>Raised when typing has ended. If it was cancelled, the previous text has already been restored.</summary>
     public event Action<TypingEndReason>? TypingEnded;
 
     /// <summary>Space between the edges of the field and its text.</summary>
@@ -215,7 +215,7 @@ public sealed class InputField : Control
 
     private void PressKey(EditKey key, bool extendSelection)
     {
-        // Some systems also report keys meant for the input method. Ignore them, except a second Escape, as the input method may hang.
+        // Some systems also report keys meant for the input method. Ignore them, except for a second Escape, in case the input method hangs.
         if (Composition.Text.Length > 0 && !(_isEscapePressed && key == EditKey.Escape))
         {
             _isEscapePressed = key == EditKey.Escape;
@@ -259,7 +259,8 @@ public sealed class InputField : Control
         return FindCharacterBoundary(to, 0) is var index && index == _caret ? (direction > 0 ? 0 : _text.Length) : index;
     }
 
-    /// <summary>Nearest index that doesn't split a character: before the given one (-1), after it (1), or at or before it (0).</summary>
+    /// <summary>Finds the nearest index that doesn't split a character.</summary>
+    /// <param name="direction">-1 searches before the index, 1 after it. 0 accepts the index itself, and otherwise searches before it.</param>
     private int FindCharacterBoundary(int index, int direction)
     {
         int[] places = [.. StringInfo.ParseCombiningCharacters(_text), _text.Length];

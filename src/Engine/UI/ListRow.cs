@@ -1,6 +1,7 @@
 namespace Morvane.Engine;
 
-/// <summary>Base class of rows that show one item; see <see cref="UIBuilder.AddList{TItem,TRow}"/>. Subclasses add their parts in OnCreated.</summary>
+/// <summary>Base class of list rows that show an item. Subclasses add their parts in OnCreated.</summary>
+/// <seealso cref="UIBuilder.AddList{TItem,TRow}"/>
 public abstract class ListRow<TItem> : ListCell
 {
     public abstract void Show(TItem item);

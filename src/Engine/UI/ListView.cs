@@ -11,7 +11,7 @@ public interface IListSource
     /// <summary>Height of a cell; in a horizontal list, its width.</summary>
     float GetCellSize(int index);
 
-    /// <summary>Returns the cell for an index, filled with its data. Create or reuse it by <see cref="ListView.GetCell{T}()"/>.</summary>
+    /// <summary>Returns the cell for an index, filled with its data. Create or reuse it with <see cref="ListView.GetCell{T}()"/>.</summary>
     ListCell GetCell(int index, ListView list);
 }
 
@@ -39,7 +39,7 @@ public sealed class ListView : ScrollView
     private double _rawOffset;
     private bool _isUpdatingCells, _isStale, _mustReload;
 
-    /// <summary>Data source. Only read when cells or the list's length are needed, because the list may get its size later.</summary>
+    /// <summary>Data source. Not read before the list needs its cells or length, because the list may not have its size yet.</summary>
     public IListSource? Source { get; set => SetField(ref field, value); }
     public float Spacing { get; set => SetField(ref field, value); }
 
@@ -57,7 +57,7 @@ public sealed class ListView : ScrollView
         (Object as UIRect)?.InvalidateLayout();
     }
 
-    /// <summary>The cells in view, first to last, each with its index.</summary>
+    /// <summary>The cells in view, in the order of the source.</summary>
     public IReadOnlyList<ListCell> VisibleCells
     {
         get
@@ -180,7 +180,8 @@ public sealed class ListView : ScrollView
 
     private void UpdateCells()
     {
-        // Filling a cell or raising VisibleCellsChanged may scroll or resize the list, which calls this method again. The first call then repeats its work.
+        // Filling a cell or raising VisibleCellsChanged may scroll or resize the list, which calls this method again. The outer call then starts
+        // over.
         _isStale = true;
         if (_isUpdatingCells)
             return;

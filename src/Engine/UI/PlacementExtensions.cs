@@ -56,7 +56,7 @@ public static class PlacementExtensions
         return part;
     }
 
-    /// <summary>Sets the size. The point by which the element was placed, its corner or its centre, stays where it is.</summary>
+    /// <summary>Sets the size. The corner or centre by which the element was placed stays where it is.</summary>
     public static T Sized<T>(this T part, float width, float height = 0) where T : IRect
     {
         var rect = part.Rect;
@@ -78,8 +78,8 @@ public static class PlacementExtensions
     }
 
     /// <summary>
-    /// Anchors an element to sides of its parent, for windows of another shape than the design. The element keeps its distance from
-    /// these sides, and stretches between opposite ones. In a direction without a given side, it keeps its distance from the centre.
+    /// Anchors an element to sides of its parent, for windows with another aspect ratio than the design. The element keeps its distance
+    /// from these sides, and stretches between opposite ones. In a direction without a given side, it keeps its distance from the centre.
     /// Must be called after placing the element.
     /// </summary>
     public static T Pin<T>(this T part, Side sides) where T : IRect
@@ -109,7 +109,7 @@ public static class PlacementExtensions
         return part;
     }
 
-    /// <summary>Fills the free space in a row or column. Several such elements divide it in proportion to their shares.</summary>
+    /// <summary>Fills the free space in a row or column. Several such elements divide it in proportion to their weights.</summary>
     public static T SetLayoutWeight<T>(this T part, float weight = 1) where T : IRect
     {
         part.Rect.LayoutWeight = weight;

@@ -4,7 +4,7 @@ namespace Morvane.Engine;
 
 /// <summary>
 /// Shows a part of larger content. The player scrolls by dragging, by a flick or with the wheel. Add parts to
-/// <see cref="Content"/>, and set its length.
+/// <see cref="Content"/>, and set its height (or its width, if the view is horizontal).
 /// </summary>
 public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, IUpdate, ILayout
 {
@@ -33,7 +33,7 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
     /// <summary>Whether scrolling continues after a flick.</summary>
     public bool HasInertia { get; set; } = true;
 
-    /// <summary>Units per wheel step. Longer content has longer steps: a hundred lead from end to end, but none exceeds a page.</summary>
+    /// <summary>Units per wheel step. Steps grow with the content, so that a hundred are enough to cross it, but never exceed a page.</summary>
     public float WheelStep => (float)Math.Clamp(MaxOffset / 100, MinWheelStep, Math.Max(MinWheelStep, PageFraction * ViewLength));
 
     public UIRect Content { get; private set; } = null!;
@@ -255,7 +255,7 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
             _speed = 0;
     }
 
-    /// <summary>How far the content moves if it is pulled beyond an end. The resistance grows, and the view's length is the limit.</summary>
+    /// <summary>How far the content moves when it is pulled beyond an end. The resistance grows with the distance.</summary>
     private double AddResistance(double pulled) => ViewLength * (1 - 1 / (pulled * 0.55 / ViewLength + 1));
 
     private double RemoveResistance(double overscroll) => (1 / Math.Max(1 - overscroll / ViewLength, 0.01) - 1) * ViewLength / 0.55;

@@ -12,7 +12,7 @@ public sealed partial class LevelLoader
 
     private static (App? Game, MinMaxTileTypes Table) _minMaxTileTypes;
 
-    /// <summary>Triples of matching tiles that were dealt. In a resumed level, only the remaining ones.</summary>
+    /// <summary>The triples on this board. In a resumed level, only those that the player hasn't cleared yet.</summary>
     public List<TripleSetupConfiguration> SymbolsToBeUsed { get; private set; } = [];
 
     private IEnumerator<Wait> C_PlaceTiles(Board board)

@@ -33,7 +33,7 @@ public sealed partial class LevelLoader
         yield return Wait.For(C_ShowLevel(afterInitialization));
         foreach (var tile in FindQueuedTiles(saved.queueTilesOrder))
             MorvaneBoardManager.Instance!.PutBackIntoQueue(tile);
-        // Allow saving only now: a level that was saved without its queued tiles could never be won.
+        // Don't allow saving any earlier: a level that was saved without its queued tiles could never be won.
         changesWereMade = true;
         FinishInitialization();
         // Art tiles that were converted to a common type may have completed a triple in the queue.
@@ -42,7 +42,7 @@ public sealed partial class LevelLoader
     }
 
     /// <summary>
-    /// Converts art tiles to a common type if their picture isn't available. It has to be downloaded, and only the original tileset has one.
+    /// Converts art tiles to a common type if the selected tileset has no picture for them, or if the picture hasn't been downloaded.
     /// </summary>
     private static void ReplaceUnavailableArtTiles(Board board)
     {

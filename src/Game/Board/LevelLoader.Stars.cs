@@ -8,7 +8,7 @@ public sealed partial class LevelLoader
 
     public static bool AwardsStars(int level) => Settings.scoreSystem == E_ScoreSystem.StarsAndTime && level >= FirstLevelWithStars;
 
-    /// <summary>Time limit for three stars in seconds, in a level with this number of tiles. Experienced players get less time.</summary>
+    /// <summary>Returns the time limit for winning three stars, in seconds. Experienced players get less time per tile.</summary>
     public static int Calculate3StarsTimeLimit(int p_totalTiles) =>
         (int)MathF.Round(GetTileTimeMultiplier(Progress.LastAvailableLevel) * p_totalTiles);
 

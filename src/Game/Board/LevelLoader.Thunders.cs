@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-// Lightning at the start of a new level. It uses up to three of the player's thunder boosters, each of which turns three tiles to gold.
+// Lightning at the start of a new level. It uses up to three of the player's thunder boosters. Each of them turns three tiles golden.
 public sealed partial class LevelLoader
 {
     private const int MaxThunders = 3;
@@ -14,7 +14,7 @@ public sealed partial class LevelLoader
     /// <summary>True if the first thunder booster is a gift from the tournament, and isn't taken from the player's inventory.</summary>
     private bool _using3GoldenTilesTournamentGift;
 
-    /// <summary>Key of the preference that marks a level in which lightning has struck. The preference is deleted when the level is won.</summary>
+    /// <summary>Key of the preference that records that lightning has struck in this level. It is deleted when the level is won.</summary>
     public static string GetThundersUsedKey(int level) => $"LevelReplayed_{level}";
 
     private static int StoredThunders => Inventory.GetBoosterAmount(E_BoosterName.thunder) / 3;
@@ -54,7 +54,9 @@ public sealed partial class LevelLoader
 
     private bool HasTilesForThunder(int thunder) => _goldeneableTiles.Count >= 3 * thunder + 3;
 
-    /// <summary>Saves the level when the player has paid for its time limit, so that it can be resumed if the program is killed.</summary>
+    /// <summary>
+    /// Saves the level after the player has paid to play it with a time limit, so that the payment isn't lost if the program is killed.
+    /// </summary>
     public void SavePaidLevel()
     {
         changesWereMade = true;

@@ -9,7 +9,7 @@ public sealed partial class LevelLoader : Behaviour
 {
     private const string LastDailyPlayed = "LastDailyPlayed", LastDailyDifficulty = "LastDailyDifficulty";
 
-    /// <summary>Minimum seconds between the player starting the level and the first visible tile.</summary>
+    /// <summary>Minimum seconds from the moment when the player starts the level until the first tile appears.</summary>
     private const float MinLoadingTime = 0.65f;
 
     private TaskSlot _loadingTask = null!;
@@ -26,7 +26,7 @@ public sealed partial class LevelLoader : Behaviour
 
     public static Signal HideThundersPanel { get; } = new();
 
-    /// <summary>The logical board. It stores the type of each tile, and which tiles cover others.</summary>
+    /// <summary>The logical board. It knows the type of each tile, and which tiles cover others.</summary>
     public Board Board { get; private set; } = new(new LevelStructure());
 
     /// <summary>All tiles, including cleared ones, indexed by their number on the <see cref="Board"/>.</summary>
@@ -44,15 +44,15 @@ public sealed partial class LevelLoader : Behaviour
         set => MorvaneGame.App.Preferences.Set("shuffle_used", value);
     }
 
-    /// <summary>True if the level has changed since it was dealt, and is worth saving.</summary>
+    /// <summary>Whether the level has changed since it was dealt, and should be saved.</summary>
     public bool changesWereMade { get; set; }
 
-    /// <summary>True if the level was resumed from a saved state.</summary>
+    /// <summary>Whether the level was resumed from a saved state.</summary>
     public bool IsResumed { get; private set; }
 
     private static bool IsDaily => Gameplay.selectedLevelType == E_LevelType.DailyChallenge;
 
-    /// <summary>Seconds since loading began and since the last call, as text for the log.</summary>
+    /// <summary>Text for the log, with the seconds since loading began and since the last call.</summary>
     private static string LoadingTimes => GameSceneManager.Instance.GetLevelLoaderTimes();
 
     protected override void OnCreated()
@@ -78,7 +78,7 @@ public sealed partial class LevelLoader : Behaviour
         AllTiles.Clear();
     }
 
-    /// <param name="afterInitialization">Runs when the tiles are in place, but not yet visible. Loading continues when it has finished.</param>
+    /// <param name="afterInitialization">Runs when the tiles are in place, but still invisible. Loading continues after it has finished.</param>
     public void InitRegularLevel(Func<IEnumerator<Wait>> afterInitialization)
     {
         Log.Breadcrumb($"{Progress.CurrentlyPlayingLevel}. {LoadingTimes}");
@@ -132,7 +132,7 @@ public sealed partial class LevelLoader : Behaviour
         yield return Wait.For(C_PlaceTiles(new Board(structure)));
         yield return Wait.For(C_ResizeCameraAndBackground());
         DealTiles(level);
-        // Save a daily challenge even if the player hasn't picked a tile yet, so that it has the same tiles when it is opened again.
+        // Save a daily challenge even if the player hasn't picked a tile yet. Otherwise, it would have different tiles the next time.
         changesWereMade = IsDaily;
         Log.Breadcrumb($"Finished Initialization. {LoadingTimes}");
         yield return Wait.NextFrame;
@@ -142,7 +142,7 @@ public sealed partial class LevelLoader : Behaviour
         yield return Wait.For(C_ShowLevel(afterInitialization));
         if (_thundersToUse > 0)
             yield return Wait.For(C_TriggerThunders(_thundersToUse));
-        // The difficulty of the daily challenge only affects how its tiles are dealt: restore the player's own difficulty.
+        // The daily challenge's difficulty only affects how its tiles are dealt. Restore the player's own difficulty.
         if (IsDaily)
             Settings.gameDifficulty = previousDifficulty;
         if (!IsDaily)
@@ -157,7 +157,7 @@ public sealed partial class LevelLoader : Behaviour
             Settings.GetDifficultyForLevel(level);
             return;
         }
-        // If the same daily challenge is opened again, it keeps its random difficulty.
+        // A daily challenge keeps its random difficulty when it is opened again.
         var preferences = MorvaneGame.App.Preferences;
         if (preferences.GetInt(LastDailyPlayed) != level)
             preferences.Set(LastDailyDifficulty, (int)(MorvaneGame.App.Random.Value > 0.5f ? E_GameDifficulty.Easy : E_GameDifficulty.Medium));
@@ -194,7 +194,8 @@ public sealed partial class LevelLoader : Behaviour
     }
 
     /// <summary>
-    /// Reports the start of the level to the server. If the level offers a time limit, the screen with that offer reports it instead.
+    /// Reports the start of the level to the server. If the player is first
+    /// offered a time limit, the screen with that offer reports the start instead.
     /// </summary>
     private static void ReportLevelStart(int level)
     {
@@ -231,7 +232,7 @@ public sealed partial class LevelLoader : Behaviour
         if (Progress.IsCurrentLevelTimerChallenge)
             changesWereMade = true;
         else
-            // The player has declined the time limit: the board can use the space of the clock.
+            // The player has declined the time limit, so there is no clock, and the board can use its space.
             ResizeCamera();
         yield return Wait.Seconds(0.5f);
         yield return Wait.For(C_WaitForTournament());
@@ -266,8 +267,8 @@ public sealed partial class LevelLoader : Behaviour
         if (Gameplay.Status < E_GameplayStatus.gameplay)
             board.SetStatus(E_GameplayStatus.gameplay);
         HasFinishedInitialization.Raise();
-        // Save the level, because the player has paid for its time limit. Raise the event
-        // above first: it starts pending actions, which the saved state would otherwise lose.
+        // Save the level, because the player has paid for its time limit. Do this after the event above, which
+        // continues actions that were pending in a resumed level. Otherwise, the saved state would lose them.
         if (Progress.IsCurrentLevelTimerChallenge)
             board.SaveCurrentGameStatus();
         Log.Breadcrumb(LoadingTimes);

@@ -53,8 +53,8 @@ public sealed partial class MorvaneBoardManager
     }
 
     /// <summary>
-    /// Sorts the tiles into triples. The types in the queue come first, from the end of
-    /// the queue, each completed with tiles from the board. The rest of the board follows.
+    /// Sorts the tiles into triples. The types in the queue come first, starting at its
+    /// end. Tiles from the board complete their triples. The rest of the board follows.
     /// </summary>
     public static List<T> GetTilesOrderedToAnimate<T>(IReadOnlyList<T> queue, List<T> board) where T : ITile
     {
@@ -78,7 +78,7 @@ public sealed partial class MorvaneBoardManager
 
     /// <summary>
     /// Flies a tile to the centre of the board, then to the middle of the queue bar,
-    /// and finally to its first slot. On the way, the tile swings out to the side.
+    /// and finally to the first slot. On the way, the tile swings out to the side.
     /// </summary>
     private void FlyToQueueBar(MorvaneTile tile, bool showParticles, bool showCoins, bool isLast)
     {

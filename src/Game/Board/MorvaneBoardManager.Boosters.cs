@@ -3,16 +3,18 @@ using static Morvane.Rules.E_GameplayStatus;
 
 namespace Morvane.Game;
 
-// Applies boosters to the board. When a booster takes effect, it is paid for, and the level is saved.
+// Applies boosters to the board. The player pays for a booster when it takes effect, and the level is then saved.
 public sealed partial class MorvaneBoardManager
 {
-    /// <summary>Undo and magic wand boosters that wait until the queue bar has finished its animations, and nothing covers the level.</summary>
+    /// <summary>
+    /// Undo and magic wand boosters that are waiting for the queue bar's animations to end, or for a screen in front of the level to close.
+    /// </summary>
     private readonly List<BoosterUse> _pendingBoosters = [];
     private TaskSlot _boosterTask = null!;
 
     /// <summary>
-    /// True if the player has watched an ad for a booster that is still waiting. No tile
-    /// can be picked until it takes effect, because a pick could lose the level first.
+    /// Whether the player has watched an ad for a booster that is still waiting. Until
+    /// it takes effect, no tile can be picked, because the pick could lose the level.
     /// </summary>
     private bool HasPendingPaidBooster => _pendingBoosters.Exists(static waiting => waiting.Origin == E_BoosterOrigin.ad);
 
@@ -25,14 +27,14 @@ public sealed partial class MorvaneBoardManager
     {
         if (Gameplay.Status != gameplay)
             return;
-        // Refuse the booster if waiting ones will need the player's coins. They
-        // haven't been paid for yet, so the button doesn't take them into account.
+        // Refuse the booster if the player can't afford it together with the waiting boosters.
+        // Those haven't been paid for yet, so the button doesn't take them into account.
         if (p_boosterCost > 0 && Inventory.Coins < p_boosterCost + _pendingBoosters.Sum(static waiting => waiting.Cost))
             return;
         Encouragement.ResetStreak();
         switch (p_booster)
         {
-            // While the queue bar moves, repeated presses count only once, unless an ad was watched.
+            // While a booster is waiting, ignore further presses of its button, unless the player has watched another ad.
             case E_BoosterName.undo or E_BoosterName.magic_wand
                 when p_boosterOrigin == E_BoosterOrigin.ad || !_pendingBoosters.Exists(waiting => waiting.Booster == p_booster):
                 _pendingBoosters.Add(new(p_booster, p_boosterOrigin, p_boosterCost));
@@ -53,8 +55,8 @@ public sealed partial class MorvaneBoardManager
     }
 
     /// <summary>
-    /// Saves the level together with a booster that the player has watched an ad for.
-    /// If the program is killed, the booster takes effect when the level is resumed.
+    /// Saves the level with the waiting booster, because the player has watched an ad for
+    /// it. If the program is killed, the booster takes effect when the level is resumed.
     /// </summary>
     private void SavePaidBooster()
     {
@@ -64,7 +66,7 @@ public sealed partial class MorvaneBoardManager
 
     /// <summary>
     /// Takes the payment for a booster, and saves the level. Call this in the frame in which the
-    /// booster takes effect, so that either both the effect and the payment are saved, or neither.
+    /// booster takes effect, so that the effect is never saved without the payment, or the reverse.
     /// </summary>
     private void PayForBooster(BoosterUse boosterUse)
     {
@@ -76,7 +78,7 @@ public sealed partial class MorvaneBoardManager
     private IEnumerator<Wait> C_UsePendingBoosters()
     {
         while (_pendingBoosters.Count > 0)
-            // Also wait while the shop or the settings cover the level: if a booster
+            // Also wait while the shop or the settings cover the level. If a booster
             // won the level now, the player couldn't close these screens any more.
             if (QueueBar.AnimationsAreGoingOn || Gameplay.boosterSequenceActive || Gameplay.Paused)
                 yield return Wait.NextFrame;
@@ -103,7 +105,7 @@ public sealed partial class MorvaneBoardManager
             ButtonLock.HoldFor(0.8f, $"{boosterUse.Booster}");
             AddTilesFromMagicWand(Functions.MagicWandBooster());
         }
-        // There may be nothing left to undo, if the queued tiles were cleared as a triple in the meantime.
+        // There may be nothing left to undo, because the queued tiles may have been cleared in the meantime.
         else if (HistoryOfMovesList.Count > 0)
         {
             ButtonLock.HoldFor(0.4f, $"{boosterUse.Booster}");

@@ -69,8 +69,8 @@ public sealed partial class MorvaneBoardManager : IAppEvents
     }
 
     /// <summary>
-    /// Saves the level, unless it is unchanged, won or lost. This is safe during animations, because the logical board is
-    /// updated before they start. Called in the frame of each pick, so that no progress is lost if the program is killed.
+    /// Saves the level, unless it is unchanged, won or lost. Called after each pick, so that no progress is lost if the
+    /// program is killed. Saving is safe during animations, because the logical board is updated before they start.
     /// </summary>
     public void SaveCurrentGameStatus()
     {
@@ -98,7 +98,7 @@ public sealed partial class MorvaneBoardManager : IAppEvents
             Progress.SaveCurrentLevelState(level);
     }
 
-    /// <summary>Records that the praise for a quick triple was shown, because it appears only once per level.</summary>
+    /// <summary>Records that the player was praised for a quick triple, because this happens only once per level.</summary>
     public void SaveCoolWordHasBeenShown()
     {
         if (Gameplay.coolWordShown)

@@ -7,12 +7,12 @@ namespace Morvane.Game;
 public sealed partial class MorvaneBoardManager
 {
     /// <summary>
-    /// Number of the regular level on this board. The player's current level can differ, because the server may change it in the meantime.
+    /// Number of the regular level on this board. It can differ from the player's current level, which the server may change during play.
     /// </summary>
     private int _levelLoaded;
     private bool _isWinRecorded, _wonInTime;
 
-    /// <param name="cancelAd">True to show no ad after the level, because the player has just seen one.</param>
+    /// <param name="cancelAd">Whether to skip the ad after the level, because the player has just watched one.</param>
     public void FinishLevel(bool cancelAd)
     {
         if (Gameplay.Status == finished)
@@ -34,14 +34,14 @@ public sealed partial class MorvaneBoardManager
             GameManager.Instance.MoveToGameState(E_CurrentGameState.game_result);
         GameUI.ShowGameUI(false, true);
         DisableFunctionButtons.Raise();
-        // If an ad is shown, C_RibbonAnimation opens the screen after it.
+        // If there is an ad, C_RibbonAnimation shows the screen with the reward after it.
         if (!_wonInTime || showsAd)
             yield break;
         yield return Wait.Seconds(2.2f);
         ScreensManager.Instance?.ShowScreen(E_ScreenName.TimerChallenge);
     }
 
-    /// <summary>Records the win. Everything happens in a single frame, so that a killed program has saved either all of it or nothing.</summary>
+    /// <summary>Records the win. Everything happens in a single frame: if the program is killed, either the whole win is saved or nothing.</summary>
     private void RecordWin()
     {
         if (_isWinRecorded)

@@ -3,12 +3,12 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-// Triples with an extra effect: golden tiles earn coins, and art tiles clear another triple.
+// Triples with an additional effect: golden tiles earn coins, and art tiles clear another triple.
 public sealed partial class MorvaneBoardManager
 {
     private const int TournamentTilesPerTriple = 3;
 
-    // Easings for the flight of the sparkles, which is mostly vertical at first, and sideways later.
+    // Easings for the sparkles, which fly mostly vertically at first, and then mostly horizontally.
     private static readonly Ease[]
         _horizontalEasings = [Ease.InSine, Ease.InQuad, Ease.InCubic, Ease.InQuart, Ease.InQuint, Ease.InExpo, Ease.InCirc, Ease.InBack],
         _verticalEasings = [Ease.OutSine, Ease.OutQuad, Ease.OutCubic, Ease.OutQuart, Ease.OutQuint, Ease.OutExpo, Ease.OutCirc, Ease.OutBack];
@@ -53,7 +53,7 @@ public sealed partial class MorvaneBoardManager
         Inventory.RunDelayedCoinsUpdate(0.8f);
     }
 
-    /// <summary>True while a completed triple of art tiles still has to clear another triple. Saved with the level.</summary>
+    /// <summary>True from the completion of a triple of art tiles until it has cleared another triple. Saved with the level.</summary>
     private bool _artTripleIsDue;
 
     private void MatchAnotherTriple()

@@ -16,7 +16,9 @@ public sealed partial class MorvaneBoardManager
     }
 
     /// <param name="selectedTile">Tile to pick. It must be on the board.</param>
-    /// <param name="isAutomatic">True if a booster or a triple of art tiles picks the tile. Such a pick can't lose the level.</param>
+    /// <param name="isAutomatic">
+    /// Whether a booster or a triple of art tiles picks the tile, instead of the player. Such a pick can't lose the level.
+    /// </param>
     public void TileSelected(MorvaneTile selectedTile, bool isAutomatic = false)
     {
         levelLoader.changesWereMade = true;
@@ -42,8 +44,8 @@ public sealed partial class MorvaneBoardManager
     }
 
     /// <summary>
-    /// Copies the order of the tiles in the queue bar to the logical queue. The two can differ, because the
-    /// bar keeps completed triples until they have vanished, and adds tiles of the same type behind them.
+    /// Copies the order of the tiles from the queue bar to the logical queue. The orders can differ: the bar
+    /// still shows completed triples until they have vanished, and adds new tiles of the same type behind them.
     /// </summary>
     private static void SyncQueueWithBar()
     {
@@ -89,12 +91,12 @@ public sealed partial class MorvaneBoardManager
     }
 
     /// <summary>
-    /// Regroups the queue after a change of the tileset: art tiles may have been converted to a common type, and have completed a triple.
+    /// Regroups the queue when the player has changed the tileset. This can convert art tiles to a common type, and thereby complete a triple.
     /// </summary>
     private void ScreenWasClosed(E_ScreenName closedScreen)
     {
         if (closedScreen == E_ScreenName.EditTilesets && Gameplay.Status == gameplay)
-            // Wait for the tiles, which change their type in response to the same event.
+            // The tiles change their type in response to the same event. Wait until they have done so.
             App.Tasks.RunDelayed(0.01f, RegroupQueue, Object);
     }
 
@@ -121,7 +123,7 @@ public sealed partial class MorvaneBoardManager
         QueueBar.CheckForBumpAndLowOnSpace();
     }
 
-    /// <param name="allowQueueOverflow">True if a full queue doesn't lose the level.</param>
+    /// <param name="allowQueueOverflow">Whether the level continues even if the queue is full.</param>
     public void CheckGameStatus(bool allowQueueOverflow)
     {
         if (!allowQueueOverflow && Gameplay.tilesCachedQueue.Count >= MaxQueueSize)
@@ -153,7 +155,7 @@ public sealed partial class MorvaneBoardManager
         LogLevelEnd("Failed");
         DisableFunctionButtons.Raise();
         QueueBar.StopQueueBarBumpAnimation();
-        // Hide the warning that one slot is left: this slot is already taken, though its tile is still flying.
+        // Hide the warning that only one slot is left. That slot is already taken, but its tile may still be flying.
         QueueBar.lowOnSpace?.ShowLowOnSpace(false);
         Progress.MarkStreakToPossibleZero();
         while (QueueBar.AnimationsAreGoingOn)

@@ -11,7 +11,7 @@ public sealed partial class MorvaneBoardManager
     /// Lets the player continue a lost level. Call this in the frame of the payment: it saves
     /// the level immediately, so that the second chance isn't lost if the program is killed.
     /// </summary>
-    /// <param name="currency">Means of payment. It is reported to the server.</param>
+    /// <param name="currency">How the player has paid. Reported to the server.</param>
     public void GiveSecondChance(string currency)
     {
         Gameplay.reviveUsed = true;

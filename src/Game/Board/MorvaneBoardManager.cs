@@ -15,7 +15,7 @@ public sealed partial class MorvaneBoardManager : Behaviour
     /// <summary>Null outside of a level.</summary>
     public static MorvaneBoardManager? Instance { get; private set; }
 
-    /// <summary>Raised when golden tiles won for the tournament should appear on the counter.</summary>
+    /// <summary>Raised when the counter of golden tiles should show newly won ones.</summary>
     public static Signal GoldenTilesUpdated { get; } = new();
 
     /// <summary>Raised when the tiles in the queue have changed.</summary>
@@ -24,13 +24,13 @@ public sealed partial class MorvaneBoardManager : Behaviour
     /// <summary>Raised when the level is lost, just before the screen with the player's options opens.</summary>
     public static Signal NoMoreMovesLeft { get; } = new();
 
-    /// <summary>Raised when the game can offer to complete the level automatically.</summary>
+    /// <summary>Raised when the level can be completed automatically, to show the button for that.</summary>
     public static Signal ShowAutoCompleteButton { get; } = new();
 
     /// <summary>Raised when a triple has left the logical queue.</summary>
     public static Signal TripleMatch { get; } = new();
 
-    /// <summary>Raised when the level ends or the player leaves it, to disable the booster buttons.</summary>
+    /// <summary>Raised when the level ends, or the player leaves it. Disables the booster buttons.</summary>
     public static Signal DisableFunctionButtons { get; } = new();
 
     public LevelLoader levelLoader { get; private set; } = null!;
@@ -44,7 +44,7 @@ public sealed partial class MorvaneBoardManager : Behaviour
     /// <summary>Number of tiles on the board.</summary>
     public int TileCount => levelLoader.Board.RemainingTiles.Count;
 
-    /// <summary>Picked tiles that an undo can return to the board, the latest last.</summary>
+    /// <summary>Picked tiles that an undo can return to the board. The latest one is last.</summary>
     public List<MorvaneTile> HistoryOfMovesList { get; } = [];
 
     private static MainGameUIController GameUI => MainGameUIController.Instance!;
@@ -96,7 +96,7 @@ public sealed partial class MorvaneBoardManager : Behaviour
         if (Instance != this)
             return;
         Instance = null;
-        // HideBoard also resets the status, but isn't called when a lost level is replayed or the game restarts.
+        // Reset the status here, too: HideBoard isn't called when a lost level is replayed, or when the game restarts.
         SetStatus(none);
     }
 
@@ -107,7 +107,7 @@ public sealed partial class MorvaneBoardManager : Behaviour
             yield break;
         HistoryOfMovesList.Clear();
         GameUI.starsPanel.SetStarsBar(Gameplay.currentLevel);
-        // This also stops the stars bar, which SetStarsBar has started if the level was resumed.
+        // This also stops the stars bar. In a resumed level, SetStarsBar has just started it.
         SetStatus(intro_animation);
         _boardFitter.ResizeAndCenterBoard();
         for (var frame = 0; frame < 5; frame++)

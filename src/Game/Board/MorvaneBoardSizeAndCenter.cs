@@ -2,14 +2,16 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>Scales the board to the space that the interface leaves for it, and centres it.</summary>
+/// <summary>Scales the board to fit the space between the elements of the interface, and centres it there.</summary>
 public sealed class MorvaneBoardSizeAndCenter(SceneObject board, LevelLoader levelLoader)
 {
     private const float UsedWidthFraction = 0.98f, UsedHeightFraction = 0.96f;
 
     private Box? _tileBounds;
 
-    /// <summary>Scales the board so that the remaining tiles fill the space. Queued tiles are included, because an undo may return them.</summary>
+    /// <summary>
+    /// Scales the board so that the remaining tiles fill the space. Queued tiles count as remaining, because an undo may return them.
+    /// </summary>
     public void ResizeAndCenterBoard()
     {
         _tileBounds = GetMaxMinBoardPoints();
@@ -17,8 +19,8 @@ public sealed class MorvaneBoardSizeAndCenter(SceneObject board, LevelLoader lev
     }
 
     /// <summary>
-    /// Fits the board to a resized window. The bounds of the tiles aren't measured
-    /// again, so that the board doesn't jump if tiles were cleared since the last fit.
+    /// Fits the board to a resized window. The bounds of the tiles aren't measured again.
+    /// Otherwise, the board would jump if tiles have been cleared since the last measurement.
     /// </summary>
     public void FitBoard()
     {
@@ -48,7 +50,7 @@ public sealed class MorvaneBoardSizeAndCenter(SceneObject board, LevelLoader lev
         return MathF.Min(MathF.Min(UsedWidthFraction * width / size.X, UsedHeightFraction * height / size.Y), maxTileSize / MorvaneTile.Spacing);
     }
 
-    /// <summary>Position of the board's centre that puts its tiles in the middle of the space.</summary>
+    /// <summary>Returns the position of the board's centre at which the tiles are in the middle of the space.</summary>
     public static Vector2 GetOffsetToCenterBoard(Box? tileBounds, float scale, float topBoardSpace, float bottomBoardSpace) =>
         new Vector2(0, (topBoardSpace + bottomBoardSpace) / 2) - scale * (tileBounds?.Centre ?? Vector2.Zero);
 

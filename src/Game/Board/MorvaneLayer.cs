@@ -1,11 +1,11 @@
 namespace Morvane.Game;
 
-/// <summary>Layer of the board; layer 0 is at the bottom. Its tiles are in the order of the level file.</summary>
+/// <summary>Layer of the board. Layer 0 is at the bottom.</summary>
 public sealed class MorvaneLayer(int index) : Behaviour
 {
     public int layer => index;
 
-    /// <summary>All tiles of the layer, including those that were picked.</summary>
+    /// <summary>All tiles of the layer in the order of the level file, including picked ones.</summary>
     public List<MorvaneTile> tiles { get; } = [];
 
     public void AddTile(MorvaneTile tile) => tiles.Add(tile);

@@ -3,10 +3,10 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Describes a level in progress, so that it can be saved and resumed.</summary>
+/// <summary>Captures the state of a level in progress, so that it can be saved and resumed.</summary>
 public static class SaveLevelStatusUtility
 {
-    /// <summary>Returns the current state of the level. The caller has to save it.</summary>
+    /// <summary>Returns the current state of the level, but doesn't save it.</summary>
     public static LevelStructure CaptureState(GameplaySO gameplay, Board board)
     {
         var (level, queue) = (gameplay.currentLevel, gameplay.GetQueuedTiles());

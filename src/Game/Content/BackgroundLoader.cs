@@ -3,17 +3,17 @@ using Morvane.Landscapes;
 namespace Morvane.Game;
 
 /// <summary>
-/// Shows a background on the <see cref="SpriteVisual"/> of the same object as soon as it is loaded. Until then, the previous background stays
-/// visible. A background is released when it is replaced. A new request cancels a background that is still loading.
+/// Loads a background and shows it on the <see cref="SpriteVisual"/> of the same object. The previous background stays visible until the new one is
+/// loaded. Setting another address cancels a load that is still running.
 /// </summary>
 public sealed class BackgroundLoader : Behaviour, IUpdate
 {
     private BackgroundRequest? _shown, _pending;
 
-    /// <summary>True if the background fills the window. Wide windows then get a <see cref="Panorama"/>.</summary>
+    /// <summary>Whether the background fills the window. If so, a wide window shows a <see cref="Panorama"/>.</summary>
     public bool FillsWindow { private get; init; }
 
-    /// <summary>Called when the sprite has changed. The new one may have another aspect ratio.</summary>
+    /// <summary>Called after the sprite has changed. The new sprite may have another aspect ratio.</summary>
     public Action? SpriteChanged { private get; init; }
 
     /// <summary>Address of the background that is shown or loading.</summary>
@@ -83,7 +83,7 @@ public sealed class BackgroundLoader : Behaviour, IUpdate
     }
 
     /// <summary>
-    /// A requested background, in portrait format or as a panorama. The background of the day is already loaded, and is used for all windows.
+    /// A background that is loading or loaded: the portrait version or the panorama. The daily background is already loaded and has no panorama.
     /// </summary>
     private sealed class BackgroundRequest
     {

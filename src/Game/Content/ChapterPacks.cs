@@ -4,13 +4,13 @@ using Morvane.Rules.Making;
 namespace Morvane.Game;
 
 /// <summary>Generates the levels and backgrounds of a chapter on the player's computer, so that no server has to store them.</summary>
-/// <param name="content">Installed content, from which backgrounds that are still up to date are copied.</param>
-/// <param name="shared">Cache of painted backgrounds, shared by all games that run in this process.</param>
+/// <param name="content">Installed content. Backgrounds that are still up to date are copied from it.</param>
+/// <param name="shared">Cache of painted backgrounds, shared by all games in this process.</param>
 public sealed class ChapterPacks(Engine.Content content, SharedImageCache? shared = null) : IPackSource
 {
     private const string Prefix = "Chapter_";
 
-    /// <summary>Number of threads that generate a chapter. Low, because the player may be playing at the same time.</summary>
+    /// <summary>Number of threads that generate a chapter. Kept low, because the player may be in a level at the same time.</summary>
     private static int ThreadCount => Math.Max(1, Environment.ProcessorCount / 4);
 
     public static string GetPackName(int chapter) => $"{Prefix}{chapter}";

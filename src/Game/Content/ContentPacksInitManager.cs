@@ -2,7 +2,7 @@ namespace Morvane.Game;
 
 public static class ContentPacksInitManager
 {
-    /// <summary>Corrects the stored download status of all chapters. Their files may be missing, or come from another version of the game.</summary>
+    /// <summary>Updates the stored download status of all chapters, because their files may be missing or outdated.</summary>
     public static IEnumerator<Wait> StartContentPacks()
     {
         UpdateChapterStatus();

@@ -2,12 +2,12 @@ using Morvane.Landscapes;
 
 namespace Morvane.Game;
 
-/// <summary>Loads the backgrounds of levels, and their thumbnails and gradients.</summary>
+/// <summary>Loads level backgrounds, their thumbnails, and the gradients of chapter cards.</summary>
 public sealed partial class ContentPacksManager
 {
     private readonly Dictionary<int, Sprite> _gradients = [];
 
-    /// <summary>Shows the background of a subchapter. If it isn't installed, shows the background of the daily challenge.</summary>
+    /// <summary>Shows a subchapter's background, or the background of the daily challenge if the chapter isn't installed.</summary>
     public static void LoadBackgroundAsync(int chapter, int subchapter, SpriteVisual target) =>
         Show(Background.Create(chapter, subchapter), target);
 
@@ -16,11 +16,11 @@ public sealed partial class ContentPacksManager
     private static void Show(Background background, SpriteVisual target) =>
         (target.Object.GetBehaviour<BackgroundLoader>() ?? target.Object.Add<BackgroundLoader>()).Address = background.Address;
 
-    /// <summary>Shows a thumbnail of the background, which is unloaded when the target is disabled.</summary>
+    /// <summary>Shows a thumbnail of a subchapter's background. It is unloaded when the target is disabled.</summary>
     public static void LoadThumbnailAsync(int chapter, int subchapter, Image target) =>
         (target.Object.GetBehaviour<ThumbnailLoader>() ?? target.Object.Add<ThumbnailLoader>()).Show(Background.Create(chapter, subchapter).Address);
 
-    /// <summary>Shows the gradient for a chapter's card immediately. Shows nothing for chapters of master levels, which have no gradient.</summary>
+    /// <summary>Shows the gradient of a chapter card. Chapters of master levels have none.</summary>
     public void LoadChapterGradientAsync(int chapter, Image image)
     {
         if (chapter is < 1 or > DataManager.MAX_GAME_CHAPTERS)

@@ -4,13 +4,13 @@ using Morvane.Rules.Making;
 
 namespace Morvane.Game;
 
-/// <summary>Fetches the packs of the chapters, which contain their levels and backgrounds.</summary>
+/// <summary>Fetches chapter packs, which contain levels and backgrounds.</summary>
 public sealed partial class ContentPacksManager
 {
-    /// <summary>Number of chapters to fetch ahead of the player, and maximum seconds that the start of the game waits for a chapter.</summary>
+    /// <summary>Number of chapters to fetch in advance, and maximum seconds that the loading screen waits for a chapter.</summary>
     private const int ChaptersAhead = 2, MaxDownloadTime = 30;
 
-    /// <summary>Last chapter of the master levels, which replay the boards of other chapters and need their packs.</summary>
+    /// <summary>Last chapter of the master levels. These levels reuse the boards of earlier chapters, and therefore need their packs.</summary>
     private const int LastMasterChapter = 1251;
 
     private static bool IsMarkedAsDownloaded(int chapter) => ContentPacks.contentPacksData.chaptersDataList[chapter - 1].isDownloaded;
@@ -23,8 +23,8 @@ public sealed partial class ContentPacksManager
         Enumerable.Range(1, Math.Clamp(Progress.CurrentChapter + ahead, 1, DataManager.MAX_GAME_CHAPTERS)).Where(chapter => !IsMarkedAsDownloaded(chapter));
 
     /// <summary>
-    /// Fetches missing or outdated chapters while the game loads, e.g. after an update, or for an account that was recovered on this computer. Works
-    /// without a server. Waits only for the chapter that is played next. The others are fetched while the player plays.
+    /// Fetches missing or outdated chapters while the game loads, e.g. after an update or an account recovery. Only waits for the next chapter that
+    /// the player needs. The others are fetched in the background. Works without a server.
     /// </summary>
     public IEnumerator<Wait> C_CheckIfPlayerHasCurrentChapterDLC()
     {
@@ -39,12 +39,12 @@ public sealed partial class ContentPacksManager
     }
 
     /// <param name="chapter">Number of the chapter, from 1 to 126.</param>
-    /// <param name="progress">Called in each frame with a value from 0 to 1.</param>
-    /// <param name="completed">Called with the result when the download has ended.</param>
+    /// <param name="progress">Called in each frame with the progress from 0 to 1.</param>
+    /// <param name="completed">Called with the result after the download has ended.</param>
     public void DownloadChapter(int chapter, Action<float>? progress = null, Action<LoadStatus>? completed = null) =>
         App.Tasks.Run(C_DownloadChapter(chapter, progress, completed));
 
-    /// <summary>Fetches missing chapters while the player plays. The current chapter and the next ones come first, earlier ones last.</summary>
+    /// <summary>Fetches missing chapters in the background: first the current one and the next ones, then earlier ones.</summary>
     public void AutoDLCDownload() => App.Tasks.Run(C_DownloadAhead());
 
     private IEnumerator<Wait> C_DownloadAhead()
@@ -68,7 +68,7 @@ public sealed partial class ContentPacksManager
         yield return Wait.NextFrame;
     }
 
-    /// <summary>Checks that the file of a level is valid. If not, its chapter is fetched again.</summary>
+    /// <summary>Checks that a level's file is valid. If it isn't, fetches the chapter again.</summary>
     public void CheckIfLevelCanBeLoaded(int level, Action levelSuccessfullyLoaded, Action? failed = null) =>
         App.Tasks.RunSingle(nameof(CheckIfLevelCanBeLoaded), () => C_CheckIfLevelCanBeLoaded(level, levelSuccessfullyLoaded, failed), OverlapMode.Drop);
 

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Fetches the packs of the tilesets, and loads the sprites of the selected one.</summary>
+/// <summary>Fetches tileset packs, and loads the sprites of the selected tileset.</summary>
 public sealed partial class ContentPacksManager : IUpdate
 {
     private AssetHandle<Atlas>? _atlas;
@@ -11,10 +11,12 @@ public sealed partial class ContentPacksManager : IUpdate
     /// <summary>Tileset that was requested but isn't shown yet. Stays set if loading fails.</summary>
     private E_TilesetName? _requestedTileset;
 
-    /// <summary>Raised when another tileset is loaded. Listeners must replace their sprites at once: the old ones are released afterwards.</summary>
+    /// <summary>
+    /// Raised when another tileset has been loaded. Listeners must replace their sprites immediately, because the old ones are released afterwards.
+    /// </summary>
     public static Signal TilesetShown { get; } = new();
 
-    /// <summary>Tileset whose sprites are shown. The tileset that the player has selected may still be loading.</summary>
+    /// <summary>Tileset whose sprites are shown. The tileset that the player selected may still be loading.</summary>
     public E_TilesetName ActiveTileset { get; private set; } = E_TilesetName.original;
 
     private static string GetPackName(E_TilesetName tileset) => $"Tileset_{tileset}";
@@ -23,7 +25,7 @@ public sealed partial class ContentPacksManager : IUpdate
     public IEnumerator<Wait> C_DownloadTileset(E_TilesetName tileset, Action? success = null, Action? fail = null)
     {
         var name = GetPackName(tileset);
-        // The pack may have been deleted to free disk space, although it is still marked as downloaded.
+        // The player may have deleted the pack to free disk space. It is still marked as downloaded in that case.
         if (!ContentPacks.IsTilesetDownloaded(tileset) || !App.Content.IsPackUpToDate(name))
         {
             var pack = App.Content.DownloadPack(name);
@@ -51,14 +53,14 @@ public sealed partial class ContentPacksManager : IUpdate
                 yield return Wait.For(C_DownloadTileset(tileset.name));
     }
 
-    /// <summary>Loads the selected tileset. Ends when it is shown, or when it can't be loaded.</summary>
+    /// <summary>Loads the selected tileset, and waits until it is shown or loading has failed.</summary>
     public IEnumerator<Wait> C_LoadSelectedTileset()
     {
         LoadSelectedTileset();
         yield return Wait.Until(() => _loadingAtlas is null);
     }
 
-    /// <summary>Starts to load the selected tileset. Cancels another tileset that is still loading.</summary>
+    /// <summary>Starts loading the selected tileset. Cancels any other that is still loading.</summary>
     private void LoadSelectedTileset()
     {
         var selected = Settings.selectedTileset;
@@ -79,8 +81,8 @@ public sealed partial class ContentPacksManager : IUpdate
     }
 
     /// <summary>
-    /// Shows the tileset when it is loaded. This isn't a task: a restart of the game would kill it, and the next start would wait for the tileset
-    /// for ever.
+    /// Shows the tileset once it is loaded. This can't be a task: a restart of the game would kill it, and the loading screen would then wait for
+    /// ever.
     /// </summary>
     public void Update(float seconds)
     {
@@ -89,7 +91,7 @@ public sealed partial class ContentPacksManager : IUpdate
         _loadingAtlas = null;
         if (atlas.Asset is null)
         {
-            // Keep _requestedTileset set, so that loading isn't tried again and again.
+            // Don't reset _requestedTileset. Otherwise every request for a sprite would try to load the tileset again.
             Log.Error($"{tileset}: {atlas.Error?.Message}");
             // The pack may be damaged: discard it, so that the next start downloads it again.
             App.Content.DeletePack(GetPackName(tileset));
@@ -113,9 +115,7 @@ public sealed partial class ContentPacksManager : IUpdate
         return _atlas?.Asset?[name];
     }
 
-    /// <summary>
-    /// Returns the sprite of a whole tile. If the tileset has none for this type, uses that of another type, which doesn't occur in the level.
-    /// </summary>
+    /// <summary>Returns the sprite of a whole tile. If the tileset has none for this type, uses <see cref="ReplacementTileTypes"/>.</summary>
     public Sprite? LoadTilesetTileSprite(E_TileType type)
     {
         var sprite = LoadTilesetTileSprite($"{type}");
@@ -131,10 +131,15 @@ public sealed partial class ContentPacksManager : IUpdate
         return _atlas.Asset?[$"{other}"];
     }
 
-    /// <summary>Replacements for tile types that have no sprite in the tileset. Set when a level is loaded.</summary>
+    /// <summary>
+    /// Replacements for tile types that have no sprite in the tileset. They don't occur elsewhere in the level. Set when a level is loaded.
+    /// </summary>
     public IReadOnlyDictionary<E_TileType, E_TileType> ReplacementTileTypes { get; set; } = new Dictionary<E_TileType, E_TileType>();
 
-    /// <summary>Called before a level starts. If the selected tileset is missing, downloads it, and offers to play with the original one.</summary>
+    /// <summary>
+    /// Call this before a level starts. If the selected tileset is missing, starts to download it, and lets the player continue with the original
+    /// one.
+    /// </summary>
     public void CheckSelectedTilesetExistsandDownloadIfNot(Action? continuation)
     {
         var selected = Settings.selectedTileset;

@@ -5,16 +5,16 @@ public sealed partial class ContentPacksManager : Behaviour
 {
     public static ContentPacksManager Instance { get; private set; } = null!;
 
-    /// <summary>Raised with the progress as text while the start of the game waits for a chapter. The text is empty when the wait is over.</summary>
+    /// <summary>Raised with a progress message while the loading screen waits for a chapter. The message is empty when the wait is over.</summary>
     public static Signal<string> DownloadingChapter { get; } = new();
 
     /// <summary>Raised if a level can't start because its file is missing or damaged.</summary>
     public static Signal LevelMissing { get; } = new();
 
-    /// <summary>Raised if the selected tileset is missing. Call the argument to play with the original one.</summary>
+    /// <summary>Raised if the selected tileset is missing. The argument is an action that continues with the original tileset.</summary>
     public static Signal<Action> TilesetMissing { get; } = new();
 
-    /// <summary>True if a chapter couldn't be fetched while the game was loading. The start then doesn't wait for more packs.</summary>
+    /// <summary>Whether the loading screen skips further downloads, because it couldn't fetch a chapter.</summary>
     public static bool SkipDownloadsOnLoading { get; set; }
 
     protected override void OnCreated()

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Morvane.Game;
 
-/// <summary>Downloads the background of the day for master levels, if the server has one, and keeps it for that day.</summary>
+/// <summary>Downloads the daily background of master levels, if the server has one. The file is cached for that day.</summary>
 public sealed class DailyBackgroundDownloader : Behaviour
 {
     private const string DAILY_BACKGROUND_DIRECTORY = "DailyBackground", DAILY_BACKGROUND_FILE_EXTENSION = "jpg", CopyrightKey = "dailyBgCopyright";
@@ -16,14 +16,14 @@ public sealed class DailyBackgroundDownloader : Behaviour
 
     private static string GetAddress(string? file) => $"{DAILY_BACKGROUND_DIRECTORY}/{file}";
 
-    /// <summary>Finds the loaded background by its address, even if it is from an earlier day.</summary>
+    /// <summary>Returns the loaded background if it has this address, even if it is from an earlier day.</summary>
     public static Sprite? Find(string address) => address == GetAddress(_loadedFile) ? loadedSprite : null;
 
     public static Sprite? loadedSprite { get; private set; }
 
     public static string imageCopyright { get; private set; } = "";
 
-    /// <summary>Whether text on the upper part of the background has to be light.</summary>
+    /// <summary>Whether the upper part of the background is dark, so that text on it has to be light.</summary>
     public static bool IsDark { get; private set; }
 
     private static string TodaysFileName => LocalTime.Now.ToString("MMddyyyy", CultureInfo.InvariantCulture) + "." + DAILY_BACKGROUND_FILE_EXTENSION;
@@ -34,14 +34,14 @@ public sealed class DailyBackgroundDownloader : Behaviour
         (loadedSprite, _loadedFile, imageCopyright) = (null, null, "");
     }
 
-    /// <summary>Loads today's background, unless it is already loaded. Until then, landscapes are shown.</summary>
+    /// <summary>Loads today's background, unless it is already loaded. Master levels show landscapes in the meantime.</summary>
     public void GetMasterDailyBackground()
     {
         if (_loadedFile != TodaysFileName)
             _downloadTask.Run(() => C_GetDailyBackground(TodaysFileName), OverlapMode.Drop, Object);
     }
 
-    /// <summary>Deletes the background, so that it is downloaded again.</summary>
+    /// <summary>Deletes the cached background, so that it is downloaded again.</summary>
     public void ClearBackground()
     {
         (loadedSprite, _loadedFile) = (null, null);

@@ -23,13 +23,13 @@ public static class StonesLocaldatabase
     /// <summary>Sprite of a whole tile with a question mark.</summary>
     public static Sprite? GetQuestionMarkTileSprite() => Packs.LoadTilesetTileSprite("question_mark");
 
-    /// <summary>Shadow that a tile casts on everything below it.</summary>
+    /// <summary>Shadow below a tile.</summary>
     public static Sprite? GetStoneShadow() => Packs.LoadTilesetTileSprite("stone_shadow");
 
-    /// <summary>Shade on the quarters of a tile that are covered by other tiles. Null if none is covered.</summary>
+    /// <summary>Returns the shade for the quarters of a tile that other tiles cover. Null if none is covered.</summary>
     /// <param name="coveredQuarters">Covered quarters, as a sum of 1, 2, 4 and 8 in the order of <see cref="Corner"/>.</param>
     public static Sprite? GetShade(int coveredQuarters) => coveredQuarters == 0 ? null : Packs.LoadTilesetTileSprite($"shade_{coveredQuarters}");
 
-    /// <summary>Random tile type that a golden tile shows as long as it is disguised as an ordinary one.</summary>
+    /// <summary>Returns a random ordinary type, which a golden tile shows while it is disguised.</summary>
     public static E_TileType GetDummyTileForGolden() => (E_TileType)MorvaneGame.App.Random.Range(1, 10);
 }

@@ -4,15 +4,14 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Kinds of background that can be requested.</summary>
+/// <summary>What the background shows. Master levels use MasterDaily, the background of the day.</summary>
 public enum E_Background { None, Dashboard, Chapter, DailyChallenge, MasterDaily }
 
 public enum E_BackgroundAnimation { Fade, FloatingSwitch, Instant }
 
 /// <summary>
-/// Controls the background: the garden on the dashboard, and in levels a landscape or the background of the day. A new background is loaded into a
-/// second sprite in front of the first one, and shown by the first one after the transition. A new request cancels a background that is still
-/// loading.
+/// Shows the garden on the dashboard, and a landscape or the background of the day in levels. A second sprite in front of the first one loads each
+/// new background. After the transition, the first sprite takes over the new background. A new request cancels a background that is still loading.
 /// </summary>
 public sealed class BackgroundsController : Behaviour
 {
@@ -25,9 +24,7 @@ public sealed class BackgroundsController : Behaviour
     /// <summary>Sort orders of the layers, which are all behind the garden.</summary>
     private const int SkyOrder = -40, BackgroundOrder = -30, NewBackgroundOrder = -20, DarknessOrder = -10;
 
-    /// <summary>
-    /// The background of the day is needed for master levels, which begin after the last chapter. Its download begins this many chapters earlier.
-    /// </summary>
+    /// <summary>Number of chapters before the master levels at which to start downloading the background of the day.</summary>
     private const int PreloadChapterCount = 2;
 
     private SpriteView _chapterBackground = null!, _newChapterBackground = null!;
@@ -40,10 +37,10 @@ public sealed class BackgroundsController : Behaviour
     private TaskSlot _transitionTask = null!;
     private E_Background _currentBackground;
 
-    /// <summary>Background of the current level.</summary>
+    /// <summary>Address of the current level's background.</summary>
     private string? _levelBackground;
 
-    /// <summary>Number of times that the background of the day was cleared. Changes the random choice of a landscape for today.</summary>
+    /// <summary>Number of times that the background of the day was cleared. Part of the random seed for today's landscape.</summary>
     private int _clearCount;
 
     /// <summary>Null while the dashboard's scene isn't loaded. The scene stays loaded during levels.</summary>
@@ -54,7 +51,7 @@ public sealed class BackgroundsController : Behaviour
     /// <summary>Address of the current background, for windows that show a part of it.</summary>
     public string? CurrentBackgroundAddress => _nextBackground.Address ?? _shown.Address;
 
-    /// <summary>Whether text on the background has to be light.</summary>
+    /// <summary>Whether the background is so dark that text on it has to be light.</summary>
     public bool IsDark => OverlayOpacity >= 0.5f || (ShowsDailyBackground ? DailyBackgroundDownloader.IsDark
         : CurrentBackgroundAddress is { } picture && Scenery.HasDarkSky(Path.GetFileNameWithoutExtension(picture)));
 
@@ -79,7 +76,7 @@ public sealed class BackgroundsController : Behaviour
         _darkOverlay = Object.AddCanvas("Darkness", "Default", DarknessOrder).AddBox(Color.Clear).Fill();
         ShowSky(false);
         _darkOverlay.Object.Active = false;
-        // The first level of a new player begins immediately: load its background now.
+        // New players start directly in the first level, so load its background now.
         _shown.Address = Background.Create(1, 1).Address;
     }
 
@@ -131,7 +128,7 @@ public sealed class BackgroundsController : Behaviour
             case E_CurrentGameState.dashboard when _currentBackground != E_Background.Dashboard || !_dashboardBackground.IsBackgroundActive:
                 _currentBackground = E_Background.Dashboard;
                 _dashboardBackground.Activate(true, FadeTime, 0);
-                // The game has started on the dashboard. Release the background for a new player's first level, which isn't needed.
+                // The game has started on the dashboard instead of the first level. Release the background that was loaded for that level.
                 if (previous == E_CurrentGameState.none)
                     _shown.Address = _levelBackground = null;
                 break;
@@ -150,7 +147,7 @@ public sealed class BackgroundsController : Behaviour
         Show(address, animation);
     }
 
-    /// <summary>Shows the background of the day, for master levels beyond the last chapter.</summary>
+    /// <summary>Shows the background of the day, which master levels use.</summary>
     public void SetMasterDailyBackground()
     {
         if (_currentBackground == E_Background.MasterDaily)
@@ -170,8 +167,8 @@ public sealed class BackgroundsController : Behaviour
     }
 
     /// <summary>
-    /// Address of the server's background of the day. If there is none, address of a random landscape from an installed chapter, which stays the
-    /// same all day.
+    /// Returns the address of the server's background of the day. If there is none, selects a random landscape from an installed chapter, which
+    /// stays the same all day.
     /// </summary>
     private string GetDailyBackgroundAddress() => DailyBackgroundDownloader.Address ?? GetDailyLandscape().Address;
 
@@ -216,7 +213,7 @@ public sealed class BackgroundsController : Behaviour
         _dashboardBackground.Activate(false, FadeTime, 0);
     }
 
-    /// <summary>Ends a transition, and resets both sprites.</summary>
+    /// <summary>Cancels the current transition, and resets both sprites.</summary>
     private void ResetTransition()
     {
         App.Tweens.Kill(SlideTweenId);
@@ -232,8 +229,8 @@ public sealed class BackgroundsController : Behaviour
     public void SkipTransition() => App.Tweens.Kill(SlideTweenId, complete: true);
 
     /// <summary>
-    /// Creates the sliding transition. Both backgrounds shrink, the old one leaves to the left while the new one enters from the right, and the new
-    /// one grows to full size.
+    /// Creates the sliding transition. The old background shrinks and leaves to the left, while the new one enters from the right. The new one then
+    /// grows to full size.
     /// </summary>
     private Sequence CreateSlideTransition()
     {

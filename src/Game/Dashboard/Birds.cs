@@ -13,7 +13,7 @@ public sealed class Birds : Behaviour, IUpdate
     private RandomSource _random = null!;
     private float _direction, _flightTime, _pauseTimeLeft;
 
-    // Use a separate random source, so that this decoration doesn't change the random numbers of the game.
+    // Use a separate random source. Otherwise this decoration would affect the game's random numbers.
     protected override void OnCreated()
     {
         _random = new RandomSource(Object.Id);

@@ -8,7 +8,7 @@ public sealed class DashboardBackground : Behaviour
     /// <summary>Whether the garden is visible or about to appear.</summary>
     public bool IsBackgroundActive { get; private set; } = true;
 
-    /// <summary>Whether the place of a game state covers the whole dashboard.</summary>
+    /// <summary>Whether the screen for a game state covers the whole dashboard.</summary>
     private static bool CoversDashboard(E_CurrentGameState state) => Places.Find(state) is { CoversHome: true };
 
     protected override void OnEnabled() => Listen(GameManager.GameStateChanged, OnGameStateChanged);

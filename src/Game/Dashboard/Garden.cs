@@ -3,18 +3,18 @@ using System.Numerics;
 namespace Morvane.Game;
 
 /// <summary>
-/// Background of the dashboard: a garden with drifting clouds and petals, aligned with the lower edge of the window. It is drawn for phones, and
-/// extended at both sides for wide windows.
+/// Background of the dashboard: a garden with drifting clouds and petals, aligned with the lower edge of the window. It is designed for phones, and
+/// extended on both sides in wide windows.
 /// </summary>
 public sealed class Garden : WindowLayout
 {
-    /// <summary>Zoom while the game loads, at which the front plants reach the lower edge of the window.</summary>
+    /// <summary>Zoom on the loading screen, at which the front plants reach the lower edge of the window.</summary>
     public const float LoadingZoom = 2688 / 2488f;
 
     /// <summary>Size of the sheet, the area on which all layers are drawn, in design units.</summary>
     private static readonly Vector2 SheetSize = new(1242, 2688);
 
-    /// <summary>Width of the sheet including its extensions at both sides.</summary>
+    /// <summary>Width of the sheet, including the extensions on both sides.</summary>
     private const float ExtendedWidth = 3926;
 
     private static Garden? _instance;
@@ -38,8 +38,7 @@ public sealed class Garden : WindowLayout
     } = 1;
 
     /// <summary>
-    /// Smallest step of slow animations, in design units. It is a quarter of a pixel: smaller steps would be invisible, but everything behind would
-    /// have to be redrawn.
+    /// Smallest step of slow animations, in design units: a quarter of a pixel. Smaller steps would be invisible, but would still cause a redraw.
     /// </summary>
     public static float GetMinAnimationStep(App app) => 0.25f * app.Camera.CanvasSize.X / app.Camera.ScreenSize.X;
 
@@ -67,7 +66,7 @@ public sealed class Garden : WindowLayout
             App.Tweens.To(this, static garden => garden.Zoom, static (garden, value) => garden.Zoom = value, zoom, seconds).SetEase(Ease.InOutQuad);
     }
 
-    /// <summary>Fades the garden in or out. A hidden garden is inactive and takes no time.</summary>
+    /// <summary>Fades the garden in or out. While hidden, the garden is inactive and uses no processing time.</summary>
     public void Show(bool shown, float seconds)
     {
         App.Tweens.Kill(_mask);
@@ -113,15 +112,15 @@ public sealed class Garden : WindowLayout
         var plants = AddParallaxGroup(parallax, 16, reachesLowerEdge: true);
         (_leftPlant, _rightPlant) = (plants.AddPicture(Picture.plant_left), plants.AddPicture(Picture.plant_right));
         _petals = Rect.AddPetals();
-        // List the plants from left to right, which is the order in which a gust passes through them.
+        // List the plants from left to right, because a gust spreads from each plant to its neighbours in this list.
         _sheet.Add(new Wind(_petals, [_leftPlant, trees[0], trees[2], trees[1], _rightPlant]));
     }
 
     /// <summary>
     /// Adds a group of layers at the same distance from the viewer. The group follows the mouse by up to <paramref name="maxOffset"/> units. It is
-    /// enlarged by as much at each side, so that its edges stay out of sight.
+    /// widened by the same amount on each side, so that its edges stay out of sight.
     /// </summary>
-    /// <param name="reachesLowerEdge">Whether the group reaches the lower edge of the sheet. The group is then moved down a little to hide that edge.</param>
+    /// <param name="reachesLowerEdge">Whether the group ends at the lower edge of the sheet. If so, it is moved down to hide that edge.</param>
     private UIRect AddParallaxGroup(ParallaxManager parallax, float maxOffset, bool reachesLowerEdge = false)
     {
         var distance = _sheet.AddRect($"Distance{maxOffset}").Fill();

@@ -2,7 +2,9 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>Paper border around the sprite of the same object, for transitions. At full size it lies outside of the window.</summary>
+/// <summary>
+/// Paper border around the sprite of the same object, for transitions. When the sprite fills the window, the border is outside and thus invisible.
+/// </summary>
 public sealed class PaperFrame : Behaviour
 {
     /// <summary>

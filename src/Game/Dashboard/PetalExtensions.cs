@@ -3,8 +3,8 @@ namespace Morvane.Game;
 public static class PetalExtensions
 {
     /// <summary>
-    /// Adds petals that fall from the upper edge of a page. Simulates the first 15 seconds in advance, so that there are petals everywhere from the
-    /// beginning.
+    /// Adds petals that fall from the upper edge of a page. Simulates the first 15 seconds in advance, so that there are petals all over the page
+    /// from the start.
     /// </summary>
     public static Particles AddPetals(this UIRect page)
     {

@@ -41,7 +41,7 @@ public sealed class Wind(Particles petals, Image[] plants) : Behaviour, IUpdate
     private Gust? _gust;
     private float _gustTime;
 
-    // Use a separate random source, so that this decoration doesn't change the random numbers of the game.
+    // Use a separate random source. Otherwise this decoration would affect the game's random numbers.
     protected override void OnCreated() => _random = new RandomSource(Object.Id);
 
     public void Update(float seconds)

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Morvane.Game.DevTools;
 
-/// <summary>Combines many pictures in a grid on a single one, so that faulty ones can be found at a glance.</summary>
+/// <summary>Arranges many pictures in a grid on a single sheet, so that faulty ones can be found at a glance.</summary>
 public sealed class ContactSheet(int columns)
 {
     private readonly List<SKImage> _pictures = [];

@@ -3,7 +3,7 @@ using Morvane.Base;
 
 namespace Morvane.Game.DevTools;
 
-/// <summary>Collects the log, so that a developer can copy it. Also logs the preferences and the names of the files in the data folder.</summary>
+/// <summary>Collects log messages for a developer to copy. Also logs the preferences and the names of all files in the data folder.</summary>
 public static class DebugUploader
 {
     private const int DEBUG_LIMIT = 100;

@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Morvane.Game.DevTools;
 
-/// <summary>150 tiles in five layers, scaled to fit a rectangle of the interface.</summary>
+/// <summary>Demo board with 150 tiles in five layers, scaled to fit an element of the interface.</summary>
 public sealed class DemoBoard(DemoTileSprites tiles, DemoSounds sounds, UIRect area) : Behaviour
 {
-    /// <summary>Columns, rows and size of the cut-off corners of each layer, in tiles.</summary>
+    /// <summary>Columns and rows of each layer, and size of its cut-off corners, in tiles.</summary>
     private static readonly (int Columns, int Rows, int Cut)[] Layers = [(8, 9, 2), (7, 8, 2), (6, 7, 2), (5, 2, 0), (2, 3, 0)];
 
     private readonly List<DemoTile> _tiles = [];
@@ -57,7 +57,7 @@ public sealed class DemoBoard(DemoTileSprites tiles, DemoSounds sounds, UIRect a
 
     private Sprite GetRandomFace() => tiles.Faces[App.Random.Range(0, tiles.Faces.Length)];
 
-    /// <summary>True if nothing covers the tile.</summary>
+    /// <summary>Whether no other tile covers this one.</summary>
     public bool IsUncovered(DemoTile tile)
     {
         foreach (var other in _tiles)
@@ -75,10 +75,10 @@ public sealed class DemoBoard(DemoTileSprites tiles, DemoSounds sounds, UIRect a
         _petals.Emit(count);
     }
 
-    /// <summary>Plays a note, which is higher on higher layers.</summary>
+    /// <summary>Plays a note. The higher the tile's layer, the higher the note.</summary>
     public void PlayNote(DemoTile tile) => sounds.Play(E_AudioClipType.sfx_selectStone_Alt1, tile.Layer);
 
-    /// <summary>Lets uncovered tiles hop to a short melody. A second call restarts it.</summary>
+    /// <summary>Makes uncovered tiles hop to a short melody. Calling this again restarts the melody.</summary>
     public void PlayTune() => App.Tasks.RunSingle("Tune", C_PlayTune, owner: Object);
 
     private IEnumerator<Wait> C_PlayTune()
@@ -91,7 +91,7 @@ public sealed class DemoBoard(DemoTileSprites tiles, DemoSounds sounds, UIRect a
         }
     }
 
-    /// <summary>Turns all tiles to show new icons, in a wave from the upper left.</summary>
+    /// <summary>Flips all tiles to new icons, in a wave from the upper left.</summary>
     public void Shuffle()
     {
         sounds.Play(E_AudioClipType.sfx_shuffle);

@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Morvane.Game.DevTools;
 
-/// <summary>Draws all message dialogs on one picture, each in the language in which its text is longest.</summary>
+/// <summary>Draws all message boxes on a single picture, each in the language with the longest text.</summary>
 public static class DialogSheet
 {
     private const string LongName = "WWWWWWWWWWWWWWW";
@@ -49,7 +49,7 @@ public static class DialogSheet
         MorvaneGame.App.Tasks.Run(LocalizationManager.C_LoadLanguageJsonData());
     }
 
-    /// <summary>Fills in the longest names and numbers that the dialogs can contain.</summary>
+    /// <summary>Sets the longest names and numbers that can occur in the messages.</summary>
     private static void FillSampleData()
     {
         Profile.otherPlayerProfileData = new PlayerProfileData { playerName = LongName };

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Game.DevTools;
 
-/// <summary>Test scene with everything that the engine can show, in the style of the game. Used for visual checks and measurements.</summary>
+/// <summary>Test scene that shows all features of the engine in the style of the game, for visual checks and benchmarks.</summary>
 public sealed class EngineDemo : Behaviour
 {
     public const string Name = "Stage";

@@ -42,7 +42,7 @@ public static partial class GamePilot
         wallet.SavePlayerInventory();
     }
 
-    /// <summary>Marks the tutorial for the daily gift as seen if the player is past the level that unlocks the gift.</summary>
+    /// <summary>If the player is past the level that unlocks the daily gift, marks its tutorial as seen.</summary>
     private static void SkipGiftTutorial(int level)
     {
         if (level > FirstLevelWithGifts)
@@ -98,7 +98,7 @@ public static partial class GamePilot
     {
         if (!pilot.WaitFor(SceneNames.Dashboard, MaxStartTime))
             throw new PilotException("The game does not start");
-        // The game takes new players to the first level by itself. Wait until it has begun to do so; the command can then take over.
+        // The game automatically takes new players to the first level. Wait until that has begun, so that the command can take over.
         while (GameManager.CurrentGameState == E_CurrentGameState.none)
             pilot.RunFrame();
     }

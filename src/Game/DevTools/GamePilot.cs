@@ -9,7 +9,9 @@ public static partial class GamePilot
     /// <summary>Maximum seconds that the game or a level may take to start.</summary>
     private const float MaxStartTime = 10;
 
-    /// <param name="disableAdsAndNews">True to switch off ads and news, which would disturb tests of a single screen. See <see cref="PilotedGame"/>.</param>
+    /// <param name="disableAdsAndNews">
+    /// Switches off ads and news, which would disturb tests of a single screen. See <see cref="PilotedGame"/>.
+    /// </param>
     public static Pilot Start(AppOptions options, bool inWindow = false, bool disableAdsAndNews = false)
     {
         var game = new PilotedGame(disableAdsAndNews);
@@ -156,8 +158,8 @@ public static partial class GamePilot
 
     private static string? AddReward(Pilot pilot, string arguments)
     {
-        // Wait until the player's inventory is loaded. Otherwise the reward would
-        // be added to an empty one, which would then overwrite the saved one.
+        // Wait until the player's inventory is loaded. Otherwise the reward would be added to an empty inventory, and saving that would overwrite
+        // the player's own.
         WaitForDashboard(pilot);
         if (arguments.Split(' ') is not [var word, var number] || !int.TryParse(number, CultureInfo.InvariantCulture, out var amount)
             || !Enum.TryParse<E_RewardType>(word, out var reward))

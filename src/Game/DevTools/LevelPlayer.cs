@@ -2,17 +2,14 @@ using Morvane.Rules;
 
 namespace Morvane.Game.DevTools;
 
-/// <summary>
-/// Plays the open level until it is won. It taps tiles on the screen, like a person,
-/// and checks the board before each tap. After a loss, it starts the level again.
-/// </summary>
+/// <summary>Plays the current level until it is won, by tapping tiles on the screen like a player. After a loss, restarts the level.</summary>
 /// <param name="pause">Seconds to wait before each tap.</param>
 internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
 {
-    /// <summary>Seconds to wait for an expected change before the game is considered stuck.</summary>
+    /// <summary>Seconds to wait for an expected change. After that, the game is considered stuck.</summary>
     private const float HangTimeout = 20;
 
-    /// <summary>Seconds without a new pop-up on the dashboard after which no more are expected.</summary>
+    /// <summary>Seconds to wait for another pop-up on the dashboard. After that, no more are expected.</summary>
     private const float PopUpTimeout = 2.5f;
     private const int MaxLosses = 100;
 
@@ -37,7 +34,7 @@ internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
             throw new PilotException("There is no level to play");
         var board = MorvaneBoardManager.Instance!;
         var player = new AutoPlayer(board.levelLoader.Board);
-        // The level may be lost already, or about to continue with a second chance: wait until this is clear.
+        // If the queue is full, wait until it is clear whether the level is lost or continues with a second chance.
         RepeatUntil(GetWaitCommand, static () => !Gameplay.gameFailedQueueIsFull || ScreensManager.Instance is { currentScreenName: E_ScreenName.NoMoreMoves });
         if (Gameplay.gameFailedQueueIsFull)
             return false;
@@ -86,7 +83,7 @@ internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
     {
         WaitForNextLevel(() => AdsMediatorManager.Instance.IsAdBeingShown ? GetWaitCommand() : IsScreenOpen ? "key escape"
             : GameManager.CurrentGameState == E_CurrentGameState.dashboard ? "tap PlayButton" : "tap LevelButton");
-        // Decline the time limit that the level may offer first.
+        // The level may offer a time limit before it starts: decline it.
         RepeatUntil(() => IsScreenOpen ? "key escape" : GetWaitCommand(), () => Gameplay.playerIsInGameplay);
     }
 
@@ -122,7 +119,7 @@ internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
         RepeatUntil(getCommand, () => MorvaneBoardManager.Instance is { } board && board != previousBoard);
     }
 
-    /// <summary>Repeats a command until it has worked: its target may be covered for a moment, or appear later than the screen.</summary>
+    /// <summary>Repeats a command until it has worked, because its target may be covered or not have appeared yet.</summary>
     private void RepeatUntil(Func<string> getCommand, Func<bool> isDone)
     {
         var lastError = "";

@@ -12,8 +12,8 @@ public static class LoremIpsumGenerator
     ];
 
     /// <summary>
-    /// Returns a single paragraph of sentences with the same number of words.
-    /// <paramref name="numParagraphs"/> only multiplies the number of sentences.
+    /// Returns a single paragraph, in which all sentences have the same number of words. <paramref name="numParagraphs"/> only multiplies the number
+    /// of sentences.
     /// </summary>
     public static string LoremIpsum(RandomSource random, int minWords, int maxWords, int minSentences, int maxSentences, int numParagraphs)
     {

@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Morvane.Game.DevTools;
 
-/// <summary>Draws the cards of all shop packs on one picture, in English and in German, whose words are longer.</summary>
+/// <summary>Draws the cards of all shop packs on a single picture: in English, and in German, which has longer words.</summary>
 public static class PackSheet
 {
     private const float SecondsPerDay = 24 * 60 * 60;

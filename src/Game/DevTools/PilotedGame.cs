@@ -9,7 +9,7 @@ namespace Morvane.Game.DevTools;
 /// <item>Ads and news can be switched off, because they appear at random and would disturb tests of a single screen.</item>
 /// </list>
 /// </summary>
-/// <param name="disableAdsAndNews">Whether ads and news are switched off at first.</param>
+/// <param name="disableAdsAndNews">Whether ads and news are initially switched off.</param>
 internal sealed class PilotedGame(bool disableAdsAndNews)
 {
     private bool _showsNews = !disableAdsAndNews;
@@ -30,7 +30,7 @@ internal sealed class PilotedGame(bool disableAdsAndNews)
         (ads.AreAutomaticAdsEnabled, ads.Network.HasAds) = (_adMode == "on", _adMode != "none");
     }
 
-    /// <summary>Draws the player's A/B test groups earlier than the game would, so that the first command can already list or change them.</summary>
+    /// <summary>Assigns the player's A/B test groups earlier than the game would, so that even the first command can list or change them.</summary>
     private static void AssignTestGroups()
     {
         ABTests.MigrateOutdatedGroups();

@@ -3,14 +3,14 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Plays the open level while a developer watches. It presses tiles like a player, and checks the board before each, so
-/// that the developer can pick tiles, too. Stops when the level ends or pauses, or when the next tile would fill the queue.
+/// Plays the current level while a developer watches. The developer can also pick tiles, because the board is checked before each move. Stops when
+/// the level ends or pauses, or when the next tile would fill the queue.
 /// </summary>
 public sealed class Resolver : Behaviour
 {
     public enum Speed { slow, regular, fast, random, custom }
 
-    /// <summary>Minimum and maximum seconds for the pause between two tiles, and for holding a tile.</summary>
+    /// <summary>Minimum and maximum duration of the pause between two tiles, and of holding a tile down, in seconds.</summary>
     private readonly record struct Tempo(float MinPause, float MaxPause, float MinHold, float MaxHold);
 
     private TaskSlot _playTask = null!;
@@ -28,7 +28,7 @@ public sealed class Resolver : Behaviour
 
     private static bool CanRunResolver => Gameplay is { playerIsInGameplay: true, Paused: false, gameFailedQueueIsFull: false };
 
-    /// <summary>True if no screen covers the level, and its buttons aren't blocked.</summary>
+    /// <summary>True if no screen covers the level and its buttons aren't blocked.</summary>
     private static bool IsLevelAccessible => ButtonLock.IsOpen && ScreensManager.Instance is { AreAllScreensClosed: true };
 
     private Tempo CurrentTempo => speed switch

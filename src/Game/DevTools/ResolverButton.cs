@@ -26,7 +26,7 @@ public sealed class ResolverButton : Behaviour, IUpdate
 
     protected override void OnDisabled() => App.Tweens.Kill("ToggleResolver");
 
-    /// <summary>Shows whether the auto-player is running, as it can also stop by itself.</summary>
+    /// <summary>Shows whether the auto-player is running. Checked in each frame, because it can also stop by itself.</summary>
     public void Update(float seconds)
     {
         if (_shown == _resolver.resolverEnabled)

@@ -43,7 +43,7 @@ public sealed class SpiralAnimationTest : Behaviour
         _tiles.ForEach(static tile => tile.Destroy());
         _tiles.Clear();
         var faces = new DemoTileSprites(_tileset).Faces;
-        // The limit is drawn again for each tile, which makes numbers far above the minimum unlikely.
+        // A new random limit for each tile makes numbers far above the minimum unlikely.
         while (_tiles.Count < App.Random.Range(MinTiles, MaxTiles))
         {
             var tile = _tileContainer.AddChild("Tile");

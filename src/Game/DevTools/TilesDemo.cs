@@ -18,7 +18,7 @@ public sealed class TilesDemo(string level) : Behaviour
 
     public static void Build(Scene scene) => Build(scene, "Levels/Level_57");
 
-    /// <summary>Builds the scene with as many tiles as a level can have.</summary>
+    /// <summary>Builds the scene with the maximum number of tiles in a level.</summary>
     public static void BuildLarge(Scene scene) => Build(scene, "ChallengeLevels/ChallengeLevel_640");
 
     private static void Build(Scene scene, string level)
@@ -122,7 +122,7 @@ public sealed class TilesDemo(string level) : Behaviour
         RemoveTriple(tile.Type);
     }
 
-    /// <summary>Removes a complete triple from the picks that can be undone.</summary>
+    /// <summary>Removes a complete triple from the queued tiles, so that it can't be undone.</summary>
     private void RemoveTriple(E_TileType type)
     {
         var same = _queuedTiles.FindAll(tile => tile.Type == type);

@@ -1,9 +1,9 @@
 namespace Morvane.Game;
 
-/// <summary>Button on the screens of live events that starts the player's next level.</summary>
+/// <summary>Adds a button to screens of live events that starts the player's next level.</summary>
 internal static class EventLevelButtonExtensions
 {
-    /// <param name="adPlacement">Name of this place in logs and crash reports about ads.</param>
+    /// <param name="adPlacement">Name of the button's location, for logs and crash reports about ads.</param>
     public static GeneralLevelButton AddEventLevelButton(this IRect parent, E_LevelButtonLocation location, string adPlacement)
     {
         GeneralLevelButton button = null!;

@@ -20,7 +20,7 @@ public abstract class EventWindow : ScreenBase
         BuildWindow(_content);
     }
 
-    /// <summary>Called when the window closes, no matter how.</summary>
+    /// <summary>Called when the window closes for any reason.</summary>
     protected virtual void OnWindowClosed() { }
 
     public override void ShowScreen(bool open)

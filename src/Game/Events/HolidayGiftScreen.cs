@@ -33,7 +33,7 @@ public sealed class HolidayGiftScreen : EventWindow
         var season = GameManager.Instance.HolidaySeason;
         var window = page.AddWindow(Text($"{season}_upper"), 1030, 1340);
         var stage = window.AddSunburstPanel(Color.FromHex("#4B2F74"), Color.FromHex("#7A55A8")).At(36, 36, 958, 1252);
-        // This picture contains stars. With this size and position, they surround the gift, and don't cover the number below it.
+        // At this size and position, the stars in the picture surround the gift without covering the number below it.
         stage.AddPicture(Picture.medal_glow).Sized(700, 700).Centred(479, 514);
         _sparks = stage.AddEffect(Emissions.Twinkle);
         _stars = stage.AddEffect(Emissions.Explosion);

@@ -26,7 +26,7 @@ internal static class TournamentWindowExtensions
     }
 
     /// <summary>Adds a card with a reward to a window.</summary>
-    /// <returns>The icon of the reward, as the start of its flight to the balance.</returns>
+    /// <returns>Icon from which the reward flies to the player's balance.</returns>
     public static UIRect AddRewardCard(this UIRect window, Picture reward, int amount, float x, float width)
     {
         var card = window.AddPicture(Picture.card_white).Centred(x, 1033, width, 170);
@@ -43,10 +43,7 @@ internal static class TournamentWindowExtensions
         confetti.Emit(60);
     }
 
-    /// <summary>
-    /// Adds a button that starts the next level, at the lower edge of a window. If the
-    /// level has a border around its button, the button is placed a little higher.
-    /// </summary>
+    /// <summary>Adds a button that starts the next level, at the lower edge of a window. A button with a border is placed a little higher.</summary>
     public static GeneralLevelButton AddWindowLevelButton(this UIRect window, E_LevelButtonLocation location, string adPlacement, float height)
     {
         var button = window.AddEventLevelButton(location, adPlacement);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>Glow in a slot of the queue bar whose tile has vanished.</summary>
+/// <summary>Glow in a slot of the queue bar after its tile has vanished.</summary>
 public sealed class BurstMatchTileYellowGlowEffect : Behaviour
 {
     private static readonly Color _yellow = Color.FromHex("#FFE16B"), _hiddenColor = _yellow.WithAlpha(0);

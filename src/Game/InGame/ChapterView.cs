@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Framed picture of the level's background landscape. Other elements can be placed in front of it.</summary>
+/// <summary>Framed picture of the level's background landscape, with space for other elements in front of it.</summary>
 /// <param name="centreY">Vertical position in the landscape that is shown in the centre of the frame, from 0 (top) to 1 (bottom).</param>
 public sealed class ChapterView(float centreY) : Behaviour
 {

@@ -4,8 +4,8 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Explains the game before the first level, with a demonstration. The first two tiles of the
-/// level are picked automatically. A hand then points at a third tile until the player picks one.
+/// Explains and demonstrates the game before the first level. Behind this screen, the first two tiles of
+/// the level are picked automatically. A hand then points at a third tile until the player picks one.
 /// </summary>
 public sealed class FTUETutorialScreen : ScreenBase
 {
@@ -44,7 +44,7 @@ public sealed class FTUETutorialScreen : ScreenBase
         {
             board.TileSelected(first);
             board.TileSelected(second);
-            // Don't save the level before the player has picked a tile, so that players who leave earlier see the tutorial again.
+            // Don't save the level before the player has picked a tile. Players who leave earlier will then see the tutorial again.
             board.levelLoader.changesWereMade = false;
             SetHandOverTile(third);
         }
@@ -53,7 +53,7 @@ public sealed class FTUETutorialScreen : ScreenBase
         UnlockButtons();
     }
 
-    /// <summary>Adds the hand as a child of the board, so that it moves along when the window is resized.</summary>
+    /// <summary>Adds the hand to the board, so that it moves with the tiles when the window is resized.</summary>
     private void SetHandOverTile(MorvaneTile tile)
     {
         _handOnLevel = tile.Layer.AddChild("TutorialHand")
@@ -63,7 +63,7 @@ public sealed class FTUETutorialScreen : ScreenBase
         Listen(GameFunctionButtonManager.BoosterButtonPressed, GameFunctionButtonPressedEvent);
     }
 
-    /// <summary>Animates the hand until the player picks a tile. Called when this screen closes, no matter how.</summary>
+    /// <summary>Animates the hand until the player picks a tile. Called whenever this screen closes.</summary>
     private void StartHandAnimation()
     {
         if (!_handOnLevel.IsAlive())

@@ -3,12 +3,14 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Button of a booster. Its badge shows how the player would pay for it: from the inventory, with coins, or by watching an
-/// ad. The button only raises <see cref="BoosterButtonPressed"/>. The board applies the booster, and takes the payment.
+/// Button of a booster. Its badge shows how the player would pay for the booster: from the inventory, with coins, or by watching
+/// an ad. The button only raises <see cref="BoosterButtonPressed"/>. The board then applies the booster, and takes the payment.
 /// </summary>
 public partial class GameFunctionButtonManager(E_BoosterName boosterType, int boosterCost) : Behaviour
 {
-    /// <summary>Seconds after the start of a level in which a press may still be meant for the results' button, which lay at the same place.</summary>
+    /// <summary>
+    /// Seconds after the start of a level in which a press may be accidental, because a button of the results screen was in the same place.
+    /// </summary>
     private const float AccidentalPressTime = 1;
 
     private LockedBoosterModeSelector _lockedButtonSelector = null!;
@@ -21,10 +23,10 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
     /// <summary>Raised when the player uses a booster, with the means of payment and the price in coins.</summary>
     public static Signal<(E_BoosterName Booster, E_BoosterOrigin Origin, int Cost)> BoosterButtonPressed { get; } = new();
 
-    /// <summary>Raised when an ad for a booster was closed, whether or not the player has earned the booster.</summary>
+    /// <summary>Raised when an ad for a booster has been closed, even if the player hasn't earned the booster.</summary>
     public static Signal RewardedAdWatched { get; } = new();
 
-    /// <summary>Whether the player can use the booster now, and pay for it.</summary>
+    /// <summary>Whether the player can use and pay for the booster now.</summary>
     public bool InternalInteractable
     {
         get;
@@ -37,7 +39,7 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
 
     private static AdsMediatorManager Ads => AdsMediatorManager.Instance;
 
-    /// <summary>Name of this button in logs and crash reports about ads.</summary>
+    /// <summary>Name of this button in logs and crash reports that concern ads.</summary>
     protected virtual string AdPlacement => "BoosterAd";
 
     private bool CanPayByCoins => Inventory.Coins >= boosterCost;
@@ -133,7 +135,7 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
             ConfirmAndUse(WatchAd);
     }
 
-    /// <summary>Lets the player watch an ad for the booster, even if it could be paid for in another way.</summary>
+    /// <summary>Lets the player watch an ad for the booster, even if they could pay for it in another way.</summary>
     public void UseBoosterButtonWithAd()
     {
         Gameplay.SelectedBoosterToBeConfirmed = boosterType;
@@ -141,7 +143,9 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
             ConfirmAndUse(WatchAd);
     }
 
-    /// <summary>Calls <paramref name="use"/>, after a confirmation if the settings ask for it or the press may have been an accident.</summary>
+    /// <summary>
+    /// Calls <paramref name="use"/>. Asks for a confirmation first if the settings require it, or if the press may have been accidental.
+    /// </summary>
     private void ConfirmAndUse(Action use)
     {
         if ((Settings.confirmUsingBoosters || App.Clock.ElapsedSeconds - _levelStartTime < AccidentalPressTime) && PopUpsManager.Instance is { } popups)

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Displays the number of golden tiles collected in this level, if they count for a tournament.</summary>
+/// <summary>Displays the number of golden tiles that were collected in this level, if they count for a tournament.</summary>
 public sealed class GoldenTileCounter : Behaviour
 {
     private const float TournamentPanelOffset = 136;
@@ -73,7 +73,7 @@ public sealed class GoldenTileCounter : Behaviour
     {
         if (current == E_CurrentGameState.game_result)
         {
-            // In narrow windows, make room for the tournament's panel, to which the tiles fly.
+            // In narrow windows, make room for the tournament's panel. The golden tiles fly there.
             if (!SideColumnLayout.HasSideColumn(App))
                 _counter.Rect.MoveAnchoredYTo(TournamentPanelOffset, 0.3f).SetRelative().SetTarget(this);
             return;
@@ -86,7 +86,7 @@ public sealed class GoldenTileCounter : Behaviour
 
     public void HideGoldenTileCounter() => _mainContainerAnimations.Show(false);
 
-    /// <summary>Counts the display down to 0 while the golden tiles fly to the tournament's panel. The player doesn't lose them.</summary>
+    /// <summary>Counts the displayed number down to 0 while the golden tiles fly to the tournament's panel. The player doesn't lose them.</summary>
     public void AnimateCounter(float seconds) =>
         App.Tweens.AnimateNumber(Gameplay.GoldenTilesCounter, 0, seconds, DisplayCount).SetTarget(this).SetId("GoldenTileCounter");
 

@@ -2,10 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>
-/// Warning that only one slot of the queue bar is left. It is attached to the bar
-/// near that slot, on the side away from the board, so that it covers no tiles.
-/// </summary>
+/// <summary>Warning that only one slot of the queue bar is left. It appears near that slot, where it covers no tiles.</summary>
 public sealed class LowOnSpace : Behaviour
 {
     private const string SHOW_ID = "LowOnSpace_Show", HIDE_ID = "LowOnSpace_Hide";
@@ -22,12 +19,12 @@ public sealed class LowOnSpace : Behaviour
         Object.LocalScale = Vector2.Zero;
     }
 
-    /// <summary>Places the warning at the end of the queue bar in wide windows, and at its long edge in other windows.</summary>
+    /// <summary>Places the warning beside the queue bar in wide windows, and above or below the bar in other windows.</summary>
     public void SetPosition()
     {
         var (end, half) = (QueueBarVisualController.Width / 2, ShownScale * _pill.Width / 2);
         var awayFromBoard = Settings.queueBarOnTop ? 1 : -1;
-        // If the bar is at the top, keep the warning below the player's coins, which would overlap it in narrower windows.
+        // If the bar is at the top, place the warning lower. Otherwise, the player's coins would overlap it in narrower windows.
         Rect.AnchoredPosition = WideLayout.IsActive(App) ? new Vector2(end + half + 36, Settings.queueBarOnTop ? -86 : -56)
             : new Vector2(end - half, awayFromBoard * (QueueBarVisualController.Height / 2 + 16));
     }

@@ -6,7 +6,7 @@ public static class MainGame
     public static void Build(Scene scene)
     {
         scene.AddObject("Effects").Add<ParticleSystemsManager>();
-        // Create the interface first: the board asks it for positions.
+        // Create the interface first, because it determines the position of the board.
         var page = scene.AddCanvas("Level", "UI").AddPage();
         page.Add<MainGameUIController>();
         if (GameManager.Instance.gameEnvironmentType != E_GameEnvironmentType.Production)

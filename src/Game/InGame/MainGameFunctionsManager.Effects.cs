@@ -19,14 +19,14 @@ public sealed partial class MainGameFunctionsManager
         return last;
     }
 
-    /// <summary>Finds tiles on the board that complete a triple, including covered ones.</summary>
+    /// <summary>Finds tiles on the board that complete a triple. They may be covered.</summary>
     public List<MorvaneTile> MagicWandBooster()
     {
         var (amount, type) = TileQueue.GetMagicWandTarget(Gameplay.tilesCachedQueue);
         return Level.matchableControl.GetMagicWandTiles(amount, type);
     }
 
-    /// <summary>Shuffles the tiles on the board. Their new types are dealt immediately, but shown only during the animation.</summary>
+    /// <summary>Shuffles the tiles on the board. Their new types are dealt immediately, but appear only during the animation.</summary>
     public IEnumerator<Wait> C_Shuffle()
     {
         DisableButtons();

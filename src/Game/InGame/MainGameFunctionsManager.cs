@@ -4,14 +4,14 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Buttons of the boosters. This class also chooses the tiles for an undo or a magic
-/// wand, and shuffles the board. <see cref="MorvaneBoardManager"/> does everything else.
+/// The booster buttons. This class also chooses the tiles for an undo or a magic wand,
+/// and shuffles the board. <see cref="MorvaneBoardManager"/> does everything else.
 /// </summary>
 public sealed partial class MainGameFunctionsManager : Behaviour
 {
     private const float ButtonsY = 298, ButtonsYInBroadWindow = 340, ButtonSpacing = 290, DimmedAlpha = 0.2f;
 
-    // Levels that the player has to win to unlock each booster.
+    // Levels that the player has to win to unlock the boosters.
     private const int LevelBeforeUndo = 1, LevelBeforeShuffle = 2, LevelBeforeWand = 3;
 
     private readonly List<GameFunctionButtonManager> _buttons = [];
@@ -37,15 +37,15 @@ public sealed partial class MainGameFunctionsManager : Behaviour
         _autoCompleteContainer = Rect.AddRect("AutoCompletePlace").Sized(700, 200);
         var autoComplete = _autoCompleteContainer.AddButton(Theme.Jade, Text("auto_complete_upper"), AutoComplete, Picture.magic_wand_white, 72)
             .Fill().Named("AutoComplete");
-        // The button is narrow in some windows: allow smaller text before it wraps.
+        // In some windows, the button is narrow. Allow smaller text before it wraps.
         autoComplete.Label!.Style = autoComplete.Label.Style with { OneLineMinScale = 0.6f };
         _autoCompleteCanvasGroup = autoComplete.Object.Add(new CanvasGroup { Alpha = 0, ReceivesInput = false });
         _shuffleParticles = Rect.AddRect("Sparkles").Add(new Particles { Settings = Emissions.Shuffle });
     }
 
     /// <summary>
-    /// Arranges the boosters in a row below the board, or in a column beside it. The column is in the same place in every level, so that players
-    /// find the buttons without looking.
+    /// Arranges the boosters in a row below the board, or in a column beside it. The column
+    /// has the same position in all levels, so that players find the buttons without looking.
     /// </summary>
     internal void ArrangeButtons()
     {
@@ -59,7 +59,7 @@ public sealed partial class MainGameFunctionsManager : Behaviour
             _autoCompleteContainer.Centred(621, middle + 30, 700).LocalScale = Vector2.One;
             return;
         }
-        // Extend the auto-complete button from the board to the window's edge. If there is too little space, scale it down.
+        // The auto-complete button extends from the board to the window's edge. If that is too little space, scale the button down.
         var (left, right) = (columnX - SideColumnLayout.HalfColumnWidth, columnX + SideColumnLayout.GetOuterWidth(App) - Margin);
         var availableWidth = MathF.Min(700, right - left);
         _autoCompleteContainer.Centred(left + availableWidth / 2, Top + Step, MathF.Max(availableWidth, 400))

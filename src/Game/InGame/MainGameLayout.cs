@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>Conditions that determine the layout around a board in phone-shaped windows.</summary>
-/// <param name="IsTimerChallenge">Whether the level has a time limit, so that a bar with the remaining time needs space.</param>
+/// <summary>Conditions that determine the layout around the board in phone-shaped windows.</summary>
+/// <param name="IsTimerChallenge">Whether the level has a time limit. The remaining time then needs space above the board.</param>
 public readonly record struct MainGameLayoutContext(bool QueueBarOnTop, bool IsTimerChallenge);
 
 /// <summary>
-/// Positions of the space for the board, the queue bar and the words of praise. They are
+/// Positions of the queue bar, the words of praise and the space for the board. They are
 /// offsets from the lower edge of the title area, or from the upper edge of the booster area.
 /// </summary>
 public readonly record struct MainGameLayoutResult(Vector2 BoardTopRefPos, Vector2 BoardBottomRefPos, Vector2 TopQueueBarRefPos,
@@ -15,8 +15,8 @@ public readonly record struct MainGameLayoutResult(Vector2 BoardTopRefPos, Vecto
 {
     private const float TimeBarSpace = 56.5f, TimeBarSpaceAboveBoard = 53.5f, PraiseSpace = 130;
 
-    /// <param name="hasPraise">Whether words of praise can appear during the level, and need space.</param>
-    /// <param name="previous">Previous layout. The queue bar's position on the unused side is copied from it.</param>
+    /// <param name="hasPraise">Whether to reserve space for words of praise.</param>
+    /// <param name="previous">Previous layout. The result keeps its position for the queue bar on the unused side.</param>
     public static MainGameLayoutResult ResolveMainGameLayout(MainGameLayoutContext context, bool hasPraise, MainGameLayoutResult previous)
     {
         var (onTop, hasTimer) = context;

@@ -5,14 +5,15 @@ namespace Morvane.Game;
 /// <summary>Title of a level, with its number and the name of its chapter, or the date of a daily challenge.</summary>
 public sealed class MainGameTopDisplayer : Behaviour
 {
-    /// <summary>Vertical centres of the title and of the name below it, first for a name on one line, then for a name on two lines.</summary>
+    /// <summary>Vertical centres of the title and of the name below it: first for a name on one line, then for a name on two lines.</summary>
     private const float TitleY = 103, NameY = 186, TitleYAboveTwoLines = 86, TwoLineNameY = 174;
 
-    /// <summary>Minimum font size for a name on one line. Longer names are broken into two.</summary>
+    /// <summary>Minimum font size for a name on one line. If the name doesn't fit at this size, it is broken into two lines.</summary>
     private const float MinNameFontSize = 36;
 
     /// <summary>
-    /// Seconds for which the title stays hidden after a word of praise. Another word often follows, and the title would only flash between the two.
+    /// Seconds for which the title stays hidden after a word of praise. Another
+    /// word often follows. Without this delay, the title would flash between them.
     /// </summary>
     private const float HiddenSecondsAfterPraise = 1.5f;
 
@@ -37,7 +38,7 @@ public sealed class MainGameTopDisplayer : Behaviour
     /// <summary>Animation that shows and hides the title.</summary>
     public UIElementAnimation levelDataPanel { get; private set; } = null!;
 
-    /// <summary>Number of different icons on the board, which is displayed to developers. 0 in a resumed level.</summary>
+    /// <summary>Number of different icons on the board, or 0 in a resumed level. Only displayed to developers.</summary>
     public int differentIcons { private get; set; }
 
     protected override void OnCreated()
@@ -99,7 +100,7 @@ public sealed class MainGameTopDisplayer : Behaviour
     }
 
     /// <summary>
-    /// Breaks a name like "KOI POND – LIBRARY" into two lines: the chapter gets its own line, and the dash or comma between the parts is removed.
+    /// Breaks a name like "KOI POND – LIBRARY" into two lines. The chapter gets a line of its own, and the dash or comma after it is removed.
     /// </summary>
     private string BreakNameIntoTwoLines() =>
         _chapter.Length == 0 ? _name
@@ -107,7 +108,7 @@ public sealed class MainGameTopDisplayer : Behaviour
         : _name.EndsWith(_chapter, StringComparison.Ordinal) ? $"{_name[..^_chapter.Length].TrimEnd()}\n{_chapter}"
         : _name;
 
-    /// <summary>Hides the title for some seconds, while a word of praise takes its place.</summary>
+    /// <summary>Hides the title while a word of praise takes its place.</summary>
     public void HideTemporarily(float seconds)
     {
         App.Tweens.Kill(_canvasGroup);

@@ -3,11 +3,10 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-// Layout for windows that are broader than a phone. In these, the height limits
-// the size of the tiles, so as much as possible is placed beside the board.
+// Layout for windows that are broader than a phone. Their height limits the size of the tiles, so as much as possible is placed beside the board.
 public sealed partial class MainGameUIController
 {
-    /// <summary>Scale of the queue bar in wide windows, in which the tiles are larger, too.</summary>
+    /// <summary>Scale of the queue bar in wide windows, where the tiles are larger, too.</summary>
     private const float QueueBarScale = 1.2f;
 
     /// <summary>
@@ -15,20 +14,21 @@ public sealed partial class MainGameUIController
     /// </summary>
     private const float EdgeToBarGap = 20, BarToBoardGap = 16, BoardToEdgeGap = 24;
 
-    /// <summary>Space for the <see cref="LowOnSpace"/> warning below the queue bar, if there is none at its end.</summary>
+    /// <summary>Space for the <see cref="LowOnSpace"/> warning below the queue bar. Only reserved if there is no space beside the bar.</summary>
     private const float WarningSpace = 76;
 
-    /// <summary>Right end of the free space to the left of the queue bar, and to the left of the widest boards, in page coordinates.</summary>
+    /// <summary>Horizontal positions on the page where the free space on the left ends: at the queue bar, and at the widest boards.</summary>
     private const float LeftSpaceEnd = -134, LeftSpaceEndAtWidestBoard = -195;
 
-    /// <summary>Minimum width for a title beside the buttons in the corner. If there is less, the title is below these buttons.</summary>
+    /// <summary>Minimum width for a title beside the buttons in the corner. If less width is available, the title is below these buttons.</summary>
     private const float MinTitleWidth = 480;
 
-    /// <summary>Height of the title, and additional heights for the stars and for the remaining time.</summary>
+    /// <summary>Height of the title, and the additional heights of the stars and the remaining time.</summary>
     private const float TitleHeight = 222, StarsHeight = 68, TimeHeight = 68;
 
     /// <summary>
-    /// Vertical centre of the remaining time below the stars, and its distance above the queue bar or the board in windows of medium width.
+    /// Vertical centre of the remaining time if it is below the stars, and its
+    /// distance from the queue bar or the board below it in windows of medium width.
     /// </summary>
     private const float TimeYBelowStars = 311, TimeToBarDistance = 38;
 
@@ -38,7 +38,9 @@ public sealed partial class MainGameUIController
     /// <summary>Heights of the containers at the top and the bottom of the window.</summary>
     private const float TopHeight = 312, BottomHeight = 546;
 
-    /// <summary>Distance between two counters in the column beside the board, and between the first counter and a queue bar above it.</summary>
+    /// <summary>
+    /// Distance between two counters in the column beside the board, and between the first counter and a queue bar above the column.
+    /// </summary>
     private const float CounterSpacing = 120, BarToCounterDistance = 55;
 
     private void PlaceCounters()
@@ -51,7 +53,7 @@ public sealed partial class MainGameUIController
             _thundersContainer.Centred(1053 + outward, 246);
             return;
         }
-        // In windows that aren't wide, a queue bar at the top reaches into the column: start below it.
+        // In windows that aren't wide, a queue bar at the top reaches into the column. Place the counters below it.
         var first = WideLayout.IsActive(App) || !Settings.queueBarOnTop ? 420 : GetTitleHeight(true) + QueueBarVisualController.Height + BarToCounterDistance;
         _goldenTilesContainer.Centred(SideColumnLayout.GetColumnCentreX(App), first);
         _thundersContainer.Centred(SideColumnLayout.GetColumnCentreX(App), first + CounterSpacing);
@@ -63,14 +65,14 @@ public sealed partial class MainGameUIController
     private static float GetTitleHeight(bool boostersBeside) =>
         TitleHeight + GetStarsHeight(boostersBeside) + (Progress.IsCurrentLevelTimerChallenge ? TimeHeight : 0);
 
-    /// <summary>Height of the row with the stars. The counters are in the same row if they have no column beside the board.</summary>
+    /// <summary>Height of the row with the stars. The counters are in this row, too, unless they are in a column beside the board.</summary>
     private static float GetStarsHeight(bool boostersBeside) => AwardsStars || (HasCounters && !boostersBeside) ? StarsHeight : 0;
 
     /// <summary>Height that is left for the board, in windows that aren't wide.</summary>
     internal static float GetBoardHeight(App app, bool boostersBeside) => app.Camera.CanvasSize.Y - GetTitleHeight(boostersBeside)
         - QueueBarVisualController.Height - BarToBoardGap - BoardToEdgeGap - (boostersBeside ? 0 : BoostersHeight) - GetAdHeight(app);
 
-    /// <summary>Height that an ad takes from the board. In wide windows it takes none, because it is beside the board.</summary>
+    /// <summary>Height that an ad takes away from the board. 0 in wide windows, where the ad is beside the board.</summary>
     private static float GetAdHeight(App app) => BannersController.ShouldReserveSpace && !WideLayout.IsActive(app) ? AdBanner.GetReservedHeight(app) : 0;
 
     private void ApplyBroadLayout()

@@ -3,13 +3,13 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Interface around the board of a level. It also determines the positions of the board and the queue bar.</summary>
+/// <summary>Interface around the board of a level. It also determines where the board and the queue bar are.</summary>
 public sealed partial class MainGameUIController : Behaviour
 {
-    /// <summary>Aspect ratio 9:16. Broader windows count as tablets.</summary>
+    /// <summary>Maximum aspect ratio of a phone (9:16). Broader windows count as tablets.</summary>
     private const float MaxPhoneAspect = 0.5625f;
 
-    /// <summary>Width for the title between the buttons and the coins in upright windows, minus a margin.</summary>
+    /// <summary>Width of the title in portrait windows, where it is between the buttons and the coins.</summary>
     private const float TitleWidthBetweenCorners = 456;
 
     private MainGameLayoutResult _layout;
@@ -87,7 +87,7 @@ public sealed partial class MainGameUIController : Behaviour
         SetQueueBarPosition();
     }
 
-    /// <summary>Adds a place for a counter, which is scaled down to fit beside the stars.</summary>
+    /// <summary>Adds a container for a counter, and scales it down to fit beside the stars.</summary>
     private static UIRect AddCounterContainer(UIRect top, string name)
     {
         var place = top.AddRect(name).Sized(290, 92);
@@ -123,7 +123,7 @@ public sealed partial class MainGameUIController : Behaviour
 
     protected override void OnDisabled() => APIManager.ShopApiModule.RemoveAdsPurchased -= OnAdsRemoved;
 
-    /// <summary>Uses the space of the ads below the board after the player has paid to remove them.</summary>
+    /// <summary>Uses the space below the board after the player has paid to remove the ads there.</summary>
     private void OnAdsRemoved(E_ShopItemType bought) => UpdateLayout();
 
     private void SceneChange(E_GameScenes scene)

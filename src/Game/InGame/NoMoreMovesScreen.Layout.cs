@@ -6,7 +6,7 @@ public sealed partial class NoMoreMovesScreen
 {
     private const float Width = 1030, Margin = 46, InnerWidth = Width - 2 * Margin, ReviveHeight = 215;
 
-    /// <summary>Height of the panel with the button for a second chance. Without that button, the panel is lower.</summary>
+    /// <summary>Height of the panel if it has the button for a second chance.</summary>
     private const float Height = 1400;
 
     private UIRect _panel = null!, _choices = null!, _adGroup = null!, _coinGroup = null!;
@@ -47,7 +47,7 @@ public sealed partial class NoMoreMovesScreen
     {
         _panel.Height = canRevive ? Height : Height - ReviveHeight;
         _revive.Object.Active = canRevive;
-        // If the second chance costs coins, don't let Enter or Space press the button, because the player could then spend coins by accident.
+        // If the second chance costs coins, don't let Enter or Space press the button. Otherwise, the player could spend coins by accident.
         _revive.IsMain = _rewardButtonAction != ReviveButtonAction.coins;
         (_adGroup.Active, _coinGroup.Active) = (_rewardButtonAction == ReviveButtonAction.ad, _rewardButtonAction == ReviveButtonAction.coins);
         (_replay.Object.Active, _mainReplay.Object.Active) = (canRevive, !canRevive);

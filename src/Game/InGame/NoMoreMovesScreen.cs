@@ -6,7 +6,7 @@ namespace Morvane.Game;
 public enum ReviveButtonAction { gameplay, ad, coins }
 
 /// <summary>
-/// Screen for a lost level, whose queue is full. The player can continue the level once. Otherwise it can be skipped, restarted or left.
+/// Screen for a level that is lost because the queue is full. The player can continue the level once, skip it, restart it, or leave it.
 /// </summary>
 public sealed partial class NoMoreMovesScreen : ScreenBase
 {
@@ -28,7 +28,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
 
     protected override void OnEnabled() => Listen(ScreensManager.OnCurrentScreenClosed, LeaveIfNothingWasChosen);
 
-    /// <summary>Leaves the level if the player has closed the screen without pressing a button.</summary>
+    /// <summary>Leaves the level if the player closes the screen without pressing a button.</summary>
     private void LeaveIfNothingWasChosen(E_ScreenName closedScreen)
     {
         if (closedScreen == E_ScreenName.NoMoreMoves && !_buttonPressed)
@@ -43,7 +43,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
         _chapterView.Refresh();
         ShowChoices(canRevive: !Gameplay.reviveUsed);
         App.Tasks.RunDelayed(0.4f, TransitionLock.End, Object);
-        // Disable the buttons for a moment, because they appear where the player may be about to tap a tile.
+        // Disable the buttons for a moment. They appear where the player may be about to tap a tile.
         LockButtons(0.8f);
     }
 
@@ -80,7 +80,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
         }
     }
 
-    /// <summary>Opens the shop, which sells coins. Without a shop, the player can still press another button.</summary>
+    /// <summary>Opens the shop, where the player can buy coins. If the game has no shop, the player can press another button.</summary>
     private void GoToShop()
     {
         if (ScreensManager.Instance is { } screens && screens.Has(E_ScreenName.Shop))

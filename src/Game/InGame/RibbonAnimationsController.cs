@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>Ribbon that appears briefly over the board. It praises the player for a won level, or says that no moves are left.</summary>
+/// <summary>Shows a ribbon over the board for a moment, to praise the player for a won level, or to say that no moves are left.</summary>
 public sealed class RibbonAnimationsController : Behaviour
 {
     private const float NarrowRibbonWidth = 1242, WideRibbonWidth = 1600;
@@ -21,7 +21,7 @@ public sealed class RibbonAnimationsController : Behaviour
 
     protected override void OnEnabled() => Listen(GameManager.GameStateChanged, OnGameStateChanged);
 
-    /// <summary>Ends the praise if the player has already skipped to the final results.</summary>
+    /// <summary>Ends the praise if the player skips to the final results.</summary>
     private void OnGameStateChanged(E_CurrentGameState previous, E_CurrentGameState current)
     {
         if (current == E_CurrentGameState.game_result_final)

@@ -4,25 +4,25 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Cat that offers to shuffle the board when the player has been inactive for a while. It appears behind
-/// the shuffle button, at most twice per level, and not again soon after the player has accepted the offer.
+/// Cat that offers to shuffle the board when the player has been inactive for a while. It appears from
+/// behind the shuffle button, at most twice per level, and not again soon after an accepted offer.
 /// </summary>
 public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManager) : Behaviour, ILateUpdate
 {
     private const string PromptsInLevel = "PromptsInLevel", LastShuffleCatPressedTime = "LastShuffleCatPressedTime", AnimationId = "ShuffleCatAnimation";
     private const int MaxPrompts = 2;
 
-    /// <summary>Seconds after an accepted offer in which the cat doesn't appear again.</summary>
+    /// <summary>Minimum seconds between an accepted offer and the next one.</summary>
     private const double CoolDown = 240;
 
     /// <summary>
-    /// How far the cat rises from behind the button, how high its centre then is above that of the button, and the width of the cat.
+    /// How far the cat rises from behind the button, how high its centre is above that of the button afterwards, and how wide the cat is.
     /// </summary>
     private const float RiseDistance = 166, HeightAboveButton = 156, CatWidth = 240;
 
     /// <summary>
-    /// LoweringAtEdge is how much lower the cat appears at the window's edge, where no button hides its chest. If the button is
-    /// less than MinButtonToEdge above the edge, the cat appears even lower, so that its ears stay below the button's centre.
+    /// LoweringAtEdge: how much lower the cat appears at the window's edge, where no button hides its chest. MinButtonToEdge: if
+    /// the button is closer to the edge than this, the cat appears even lower, so that its ears stay below the button's centre.
     /// </summary>
     private const float LoweringAtEdge = 76, MinButtonToEdge = 240;
 
@@ -45,14 +45,14 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
     private static Preferences Preferences => MorvaneGame.App.Preferences;
     private static int SecondsUntilPrompt => PlayerABTestSO.GetCatShuffleTime();
 
-    /// <summary>True while the player can pick tiles, with no screen in front of the board.</summary>
+    /// <summary>True while the player can pick tiles, and no screen covers the board.</summary>
     private static bool IsPlaying => GameManager.CurrentGameState == E_CurrentGameState.game && !MorvaneBoardManager.TilesAreBlocked
         && ScreensManager.Instance is not { AreAllScreensClosed: false } && PopUpsManager.Instance is not { simpleDialog.isScreenOpen: true };
 
     protected override void OnCreated()
     {
         _timerTaskHandle = new TaskSlot(App);
-        // This mask hides the part of the cat that is still below the button's centre.
+        // This mask hides the part of the cat that is below the button's centre.
         _catMask = Rect.AddRect("CatBehind").Sized(320, 420).Centred();
         _catMask.AnchoredPosition = new Vector2(0, 210);
         _catMask.Add(new Mask());
@@ -81,24 +81,25 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         return part;
     }
 
-    /// <summary>Whether the cat and its speech bubble fit above the button, without covering another button, the queue bar or a tile.</summary>
+    /// <summary>Whether the cat and its speech bubble fit above the button without covering another button, the queue bar, or a tile.</summary>
     private bool HasSpaceAbove => !SideColumnLayout.HasSideColumn(App) && Settings.queueBarOnTop && !(MorvaneBoardManager.Instance is { } board
         && Rect.WorldBounds.Max.Y + BubbleTopAboveButton * App.Camera.ViewSize.X / App.Camera.CanvasSize.X is var top
         && board.levelLoader.AllTiles.Exists(tile => tile.Active && tile.Object.Position.Y - tile.Object.Scale.Y * MorvaneTile.Size.Y / 2 < top));
 
-    /// <summary>Values that determine the cat's position. If one changes, the cat has to be placed again.</summary>
+    /// <summary>Values that determine the cat's position. If one of them changes, the cat has to be placed again.</summary>
     private (Vector2 Window, bool BarOnTop, bool OverAd) Surroundings => (App.Camera.CanvasSize, Settings.queueBarOnTop,
         AdsMediatorManager.Instance is { bannersController.BannerIsActuallyDisplayed: true });
 
     /// <summary>
-    /// Lower edge of the window, or upper edge of an ad there, relative to the button. If the boosters are in a column, the ad isn't below them.
+    /// Lower end of the space below the button, relative to the button: the edge of the window,
+    /// or the upper edge of an ad. If the boosters are in a column, there is no ad below them.
     /// </summary>
     private float LowerEdge =>
         Rect.WorldToLocal(App.Camera.ViewBounds.Min).Y + (Surroundings.OverAd && !SideColumnLayout.HasSideColumn(App) ? AdBanner.GetReservedHeight(App) : 0);
 
     /// <summary>
-    /// Places the cat above the button. In wide windows, the cat leans out to the side
-    /// instead. If there is space for neither, it looks over the lower edge of the window.
+    /// Places the cat. In wide windows, it leans out to the side. In other windows, it appears
+    /// above the button, or at the lower edge of the window if there is no space above the button.
     /// </summary>
     private void UpdatePosition()
     {
@@ -118,8 +119,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
     }
 
     /// <summary>
-    /// Places the cat again if its surroundings have changed. This happens late in
-    /// the frame, when the buttons and the board already have their new positions.
+    /// Places the cat again if its surroundings have changed. This happens late in the frame, after the buttons and the board have moved.
     /// </summary>
     public void LateUpdate()
     {
@@ -221,8 +221,8 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
     }
 
     /// <summary>
-    /// Accepts the offer: shows an ad if the speech bubble offers one, otherwise
-    /// does the same as the shuffle button. The shuffle then hides the cat.
+    /// Accepts the offer. If the speech bubble has a button for an ad, this shows the ad.
+    /// Otherwise, it has the same effect as the shuffle button. The shuffle then hides the cat.
     /// </summary>
     private void CatButtonPressed()
     {
@@ -234,7 +234,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
             gameFunctionButtonManager.UseBoosterButton();
     }
 
-    /// <summary>Accepts the offer, unless the speech bubble has a button for that.</summary>
+    /// <summary>Accepts the offer, unless the speech bubble has a button of its own for that.</summary>
     private void BubblePressed()
     {
         if (!_catAdButton.Object.Active)

@@ -3,22 +3,22 @@ using System.Numerics;
 namespace Morvane.Game;
 
 /// <summary>
-/// Layout of the space beside the board of a level. Narrow windows have everything above and below the
-/// board. Broader windows have a column with boosters and counters to the right of the board.
-/// <see cref="WideLayout"/> windows also have the title beside it, so that the tiles get most of the height.
+/// Layout of the space beside the board of a level. Narrow windows have the whole interface above and below
+/// the board. Broader windows have boosters and counters in a column to the right of the board. In <see
+/// cref="WideLayout"/> windows, the title is beside the board, too, so that the tiles get most of the height.
 /// </summary>
 public static class SideColumnLayout
 {
-    /// <summary>Minimum aspect ratio at which the boosters are usually beside the board. In narrower windows they are usually below it.</summary>
+    /// <summary>Minimum aspect ratio at which the boosters are usually beside the board. In narrower windows, they are usually below it.</summary>
     private const float MinAspect = 0.8f;
 
     /// <summary>
-    /// Minimum size of the tiles with the boosters in their usual place, relative to the size that the
-    /// other place would allow. If the tiles would be smaller, the boosters move to the other place.
+    /// Minimum ratio of the tile size with the boosters in their usual place to the tile size with
+    /// the boosters in the other place. Below this ratio, the boosters move to the other place.
     /// </summary>
     private const float MinTileRatio = 0.92f;
 
-    /// <summary>Horizontal centre of the page, and maximum distance of the column from it.</summary>
+    /// <summary>Horizontal centre of the page, and the maximum distance of the column from it.</summary>
     private const float PageCentreX = 621, MaxCentreOffset = 940;
 
     /// <summary>Distance between the column's centre and the space for the board.</summary>
@@ -27,7 +27,7 @@ public static class SideColumnLayout
     /// <summary>Minimum distance between the column's centre and the window's edge.</summary>
     private const float MinEdgeDistance = 140;
 
-    /// <summary>The same distance in wide windows, where the shuffle cat and its speech bubble stick out of the column.</summary>
+    /// <summary>Minimum distance in wide windows, where the shuffle cat and its speech bubble stick out of the column.</summary>
     private const float MinEdgeDistanceWithCat = 430;
 
     public static bool HasSideColumn(App app)
@@ -37,8 +37,8 @@ public static class SideColumnLayout
         var (beside, below) = (GetTileSize(true), GetTileSize(false));
         return app.Camera.AspectRatio >= MinAspect ? beside >= MinTileRatio * below : below < MinTileRatio * beside;
 
-        // Returns the size of the tiles with the boosters beside or below the board.
-        // On a flat board, the available width limits it, on a tall one the height.
+        // Returns the size of the tiles with the boosters beside or below the board. The available
+        // width limits the tiles of a flat board, and the available height those of a tall one.
         float GetTileSize(bool beside)
         {
             var maxSize = new Vector2(beside ? GetBoardWidth(app) : app.Camera.CanvasSize.X, MainGameUIController.GetBoardHeight(app, beside)) / board;
@@ -46,16 +46,16 @@ public static class SideColumnLayout
         }
     }
 
-    /// <summary>Horizontal centre of the column to the right of the board, on the page.</summary>
+    /// <summary>Returns the horizontal centre of the column to the right of the board, in page coordinates.</summary>
     public static float GetColumnCentreX(App app) => PageCentreX + GetCentreOffset(app);
 
-    /// <summary>Width of the space for the board, between the elements on both sides.</summary>
+    /// <summary>Returns the width of the space for the board, between the elements on both sides.</summary>
     public static float GetBoardWidth(App app) => 2 * (GetCentreOffset(app) - HalfColumnWidth);
 
-    /// <summary>Free width between the column's centre and the window's edge.</summary>
+    /// <summary>Returns the width between the column's centre and the window's edge.</summary>
     public static float GetOuterWidth(App app) => app.Camera.CanvasSize.X / 2 - GetCentreOffset(app);
 
-    /// <summary>Maximum width of a tile, even if there is space for larger ones. It grows gradually with the aspect ratio.</summary>
+    /// <summary>Returns the maximum width of a tile, even if there is space for a larger one. It grows gradually with the aspect ratio.</summary>
     public static float GetMaxTileWidth(App app)
     {
         const float PhoneAspect = 0.5625f;

@@ -4,8 +4,8 @@ using LevelStructure = Morvane.Rules.LevelStructure;
 namespace Morvane.Game;
 
 /// <summary>
-/// Bar that runs down during a level. When it reaches a star, the player loses that star. Whenever
-/// the level's clock starts, the bar is set to the elapsed time, so that both always agree.
+/// Bar that runs down during a level. Whenever it reaches a star, the player loses that star. Each
+/// time the level's clock starts, the bar is set to the elapsed time, so that the two always agree.
 /// </summary>
 public sealed class StarsPanelUI : Behaviour
 {
@@ -13,7 +13,7 @@ public sealed class StarsPanelUI : Behaviour
 
     private const float Height = 30, StarSize = 68, FadeOut = 15;
 
-    /// <summary>Positions of the stars on the bar. A star is lost when the bar has run down to it.</summary>
+    /// <summary>Positions of the stars on the bar. The player loses a star when the bar has run down to it.</summary>
     private static readonly float[] _starPositions = [68, 180, 292];
 
     private static readonly Color _lostStarColor = Color.FromHex("#B9A3D2");
@@ -23,7 +23,7 @@ public sealed class StarsPanelUI : Behaviour
     private UIRect _barFill = null!;
     private LevelStructure _currentLevel = new();
 
-    // Durations in seconds for which the player keeps 3, 2 and 1 stars, one after the other.
+    // Seconds for which the player keeps 3 stars, then 2 stars, and then 1 star.
     private int _timeFor3Stars, _timeFor2Stars, _timeFor1Star;
 
     /// <summary>Remaining width of the bar. It is saved with the level.</summary>
@@ -76,7 +76,7 @@ public sealed class StarsPanelUI : Behaviour
             RunBarDown(stars, left);
             return;
         }
-        // The time for all stars is over. Only the first levels, which have no time limit, still award three stars.
+        // The time for all stars is over. The player keeps three stars only in the first levels, which have no time limit.
         if (_timeFor3Stars > 0)
             level.currentStarsWon = 0;
         for (var star = 1; star <= 3; star++)

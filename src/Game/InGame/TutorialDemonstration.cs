@@ -5,7 +5,7 @@ using static Morvane.Rules.E_TileType;
 namespace Morvane.Game;
 
 /// <summary>
-/// Small board that demonstrates the game in a loop: a hand taps one tile after another, and triples vanish from a queue bar with three slots.
+/// Small board that demonstrates the game in a loop. A hand taps the tiles one after another, and triples vanish from a queue bar with three slots.
 /// </summary>
 public sealed class TutorialDemonstration : Behaviour
 {
@@ -20,7 +20,9 @@ public sealed class TutorialDemonstration : Behaviour
     /// <summary>Offset from the tapped tile to the centre of the hand.</summary>
     private static readonly Vector2 _handOffset = new(34.3f, -107.6f);
 
-    /// <summary>Tiles in the order in which the hand taps them, three of each type. The upper layer is offset by half a tile.</summary>
+    /// <summary>
+    /// Tiles in the order in which the hand taps them, with three of each type in a row. The upper layer is offset by half a tile.
+    /// </summary>
     private static readonly (E_TileType Type, TilePosition Place)[] _tilePlacements =
     [
         (cherry, CreatePlace(0, -1, 1)), (cherry, CreatePlace(0, 3, 1)), (cherry, CreatePlace(1, 0.5f, 0.5f)),
@@ -93,7 +95,9 @@ public sealed class TutorialDemonstration : Behaviour
     private Tween MoveHand(Vector2 to) =>
         _hand.Object.MoveLocalTo(to, Vector2.Distance(_hand.Object.LocalPosition, to) / HandSpeed).SetEase(Ease.OutCubic);
 
-    /// <summary>Puts all tiles back on the board. The upper layer is drawn in front, and each row in front of the one above it.</summary>
+    /// <summary>
+    /// Puts all tiles back on the board. The upper layer is drawn in front of the lower one, and each row in front of the row above it.
+    /// </summary>
     private RemainingTiles ResetBoard()
     {
         _tilesInQueueBar.Clear();

@@ -52,7 +52,7 @@ public sealed class Checkout : Behaviour
             PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.store_failed);
     }
 
-    /// <summary>Thanks the player for a purchase. If it is completed while the game loads or a level is played, waits until that is over.</summary>
+    /// <summary>Thanks the player for a purchase. Waits until the game has loaded, and doesn't interrupt a level.</summary>
     private static IEnumerator<Wait> C_ThankPlayer()
     {
         yield return Wait.Until(() => PopUpsManager.Instance is not null && GameManager.CurrentGameState switch

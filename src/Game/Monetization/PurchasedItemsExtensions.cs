@@ -5,7 +5,8 @@ namespace Morvane.Game;
 public static class PurchasedItemsExtensions
 {
     /// <summary>
-    /// Lets the items of the last purchase fly to the coin balance or the inventory. This is only an animation, as they have already been credited.
+    /// Shows how the items of the last purchase fly to the coin balance or the inventory. This is only an animation: the items have already been
+    /// credited.
     /// </summary>
     public static void FlyingPurchasedItemsList(this ShopAPIModule shop)
     {

@@ -3,14 +3,14 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Screen for the daily gift. The player opens one of three boxes, and can double its content by watching an ad.</summary>
+/// <summary>Screen for the daily gift. The player opens one of three boxes, and can double the gift by watching an ad.</summary>
 public sealed class DailyRewardScreen : ScreenBase
 {
     private const float BoxSize = 424, BoxSpacing = 346, BoxY = 480, CentreX = 577, OpeningTime = 0.7f;
 
     /// <summary>
-    /// Size of the picture. Normally it leaves space for text or buttons below. These are
-    /// hidden while a box opens: the picture then fills the window, and the box is enlarged.
+    /// Normal size of the picture, with space for text or buttons below it, and its size while
+    /// a box opens. The text and the buttons are then hidden, and the picture fills the window.
     /// </summary>
     private static readonly Vector2 PictureSize = new(1074, 750), ExpandedPictureSize = new(1074, 1040);
     private const float OpenBoxScale = 1.35f, OpenBoxOffset = -130;
@@ -165,7 +165,7 @@ public sealed class DailyRewardScreen : ScreenBase
         AdsMediatorManager.Instance.ShowRewardedAd(() => Collect(earned ? 2 : 1), () => earned = true, "DailyReward");
     }
 
-    /// <summary>Credits the gift immediately, so that the player keeps it even if the screen is closed during the animation.</summary>
+    /// <summary>Credits the gift immediately. The player keeps it even if the screen is closed during the animation.</summary>
     private void Collect(int multiplier)
     {
         var (reward, amount) = (Reward, Amount);

@@ -9,7 +9,7 @@ public sealed class GiftBox(string colour) : Behaviour
     private UIRect _lid = null!;
     private Image[] _layers = [];
 
-    /// <summary>Parent for content that is drawn between the back and the front of the box.</summary>
+    /// <summary>Parent for the content, which is drawn between the back and the front of the box.</summary>
     public UIRect ContentContainer { get; private set; } = null!;
 
     protected override void OnCreated()
@@ -39,7 +39,7 @@ public sealed class GiftBox(string colour) : Behaviour
 
     public Tween LiftLid(float distance, float seconds) => _lid.MoveLocalTo(new Vector2(0, distance), seconds).SetEase(Ease.OutQuad).SetTarget(this);
 
-    /// <summary>Fades the box, but not what is inside it.</summary>
+    /// <summary>Fades the box, but not its content.</summary>
     public Tween FadeTo(float alpha, float seconds)
     {
         var fade = App.Tweens.CreateSequence();

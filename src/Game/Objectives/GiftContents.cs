@@ -2,9 +2,9 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Content of a gift: a picture with the amount below. It rises out of the open box to its normal position.</summary>
+/// <summary>Content of a gift: a picture with the amount below it. It rises out of the open box.</summary>
 /// <param name="fontSize">Font size of the amount.</param>
-/// <param name="style">Further styling of the amount.</param>
+/// <param name="style">Changes the style of the amount.</param>
 public sealed class GiftContents(float fontSize, Action<Label>? style = null) : Behaviour
 {
     private const float HiddenOffset = 130;
@@ -14,7 +14,7 @@ public sealed class GiftContents(float fontSize, Action<Label>? style = null) : 
     private CanvasGroup _canvasGroup = null!, _amountGroup = null!;
     private float _shownY;
 
-    /// <summary>Start of the flight when the reward flies to the player's balance.</summary>
+    /// <summary>The reward's picture. Rewards fly from here to the player's balance.</summary>
     public SceneObject PictureObject => _picture.Object;
 
     protected override void OnCreated()
@@ -29,7 +29,7 @@ public sealed class GiftContents(float fontSize, Action<Label>? style = null) : 
         _shownY = Rect.AnchoredPosition.Y;
     }
 
-    /// <summary>Hides the content in the box.</summary>
+    /// <summary>Hides the content inside the box.</summary>
     public void Hide()
     {
         App.Tweens.Kill(this);
@@ -46,7 +46,7 @@ public sealed class GiftContents(float fontSize, Action<Label>? style = null) : 
     public void Rise(float delay = 0)
     {
         _canvasGroup.FadeTo(1, 0.8f).SetDelay(delay).SetTarget(this);
-        // Show the amount later, because the box is still in its place.
+        // Show the amount later, because the box still covers its place.
         _amountGroup.FadeTo(1, 0.3f).SetDelay(delay + 0.5f).SetTarget(this);
         Rect.MoveAnchoredYTo(_shownY, 0.8f).SetEase(Ease.OutBack).SetDelay(delay).SetTarget(this);
         Rect.ScaleTo(1, 0.7f).SetEase(Ease.OutBack).SetDelay(delay).SetTarget(this);

@@ -5,17 +5,17 @@ using static Morvane.Rules.E_ObjectiveType;
 namespace Morvane.Game;
 
 /// <summary>
-/// Cell with an objective, its progress and its reward. When the objective is complete, the player can claim the reward, and the cell collapses.
+/// Cell with an objective, its progress and its reward. When the player claims the reward of a completed objective, the cell collapses.
 /// </summary>
 /// <param name="onClaimed">
-/// Called when the player claims the reward, to credit it. The arguments are the
-/// objective, the icon of the reward, and the list that the objective is on.
+/// Called to credit the reward when the player claims it. The arguments are the
+/// objective, the icon of the reward, and the list to which the objective belongs.
 /// </param>
 public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveTemporality> onClaimed) : Behaviour
 {
     public static readonly Vector2 Size = new(1162, 232);
 
-    /// <summary>Pictures that aren't named after the type of the objective.</summary>
+    /// <summary>Pictures for the types of objectives that have no picture with the same name.</summary>
     private static readonly Dictionary<E_ObjectiveType, Picture> _icons = new()
     {
         [get_zen] = Picture.zen_event, [complete_zen_event] = Picture.zen_event, [help_club_members] = Picture.help_clubmate,
@@ -25,7 +25,7 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
         [secure_your_account] = Picture.sign_in,
     };
 
-    /// <summary>Width of the texts, first for an open objective, then for a completed one, which needs space for a button.</summary>
+    /// <summary>Width of the texts for an open objective, and for a completed one, which also has a button.</summary>
     private const float TextWidth = 664, CompletedTextWidth = 564;
 
     private static readonly E_ObjectiveType[] _typesWithDescription =

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Formats the amounts of rewards, and shows credited rewards flying to the player's balance.</summary>
+/// <summary>Formats the amounts of rewards, and shows rewards flying to the player's balance.</summary>
 public static class Rewards
 {
     /// <summary>Text for the amount of a reward, e.g. "x 15".</summary>
@@ -12,7 +12,7 @@ public static class Rewards
         Text("number_counting_format", ("num", Notation.SpacedNumber(displayedAmount)));
 
     /// <summary>
-    /// Shows a reward flying to its counter or, if it has none, to the player's portrait. The counter or portrait appears for a moment.
+    /// Shows a reward flying to its counter, which appears for a moment. If the reward has no counter, it flies to the player's portrait.
     /// </summary>
     public static void FlyToBalance(E_RewardType reward, int amount, SceneObject from)
     {
@@ -20,7 +20,7 @@ public static class Rewards
             canvas.ShowFlyingItems(reward, PlayerInventorySO.GetDisplayableAmount(reward, amount), from, ShowFlightTarget(reward, canvas, sidebars));
     }
 
-    /// <summary>Like <see cref="FlyToBalance"/>, but then updates the displayed balance, too.</summary>
+    /// <summary>Shows a reward flying to the player's balance, and then updates the displayed balance.</summary>
     public static void FlyAndUpdateBalance(E_RewardType reward, int amount, SceneObject from)
     {
         FlyToBalance(reward, amount, from);

@@ -3,8 +3,8 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Screen with the all-time and the weekly objectives. They are requested from the server when the screen opens. If the server
-/// doesn't respond, the screen shows the objectives that are saved locally, starting with those whose reward can be claimed.
+/// Screen with the all-time and the weekly objectives. It requests them from the server when it opens. If the server doesn't respond,
+/// the screen shows the locally saved objectives. Those whose reward can be claimed come first, and other weekly ones are hidden.
 /// </summary>
 public sealed class WeeklyObjectives : ScreenBase, IUpdate
 {
@@ -20,10 +20,10 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     private LoaderController _loader = null!;
     private TaskSlot _displayTask = null!, _timeOutHandle = null!;
 
-    /// <summary>True if the server has answered the last request.</summary>
+    /// <summary>Whether the server has answered the last request.</summary>
     private bool _conntectedToInternet;
 
-    /// <summary>True if the pending request was only sent because a new week has begun.</summary>
+    /// <summary>Whether the pending request was sent only because a new week has begun.</summary>
     private bool _updatedScreenBecauseWeekEnded;
 
     private bool IsWeeklyTabSelected => _tabs.SelectedIndex == WeeklyTab;
@@ -86,7 +86,7 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     private void UpdateBadges() =>
         (_allTimeBadge.Active, _weeklyBadge.Active) = (Objectives.MustShowAllTimeExclamationMark, Objectives.MustShowWeeklyExclamationMark);
 
-    /// <summary>Adapts the height of the scrollable page to its cells, also while a cell collapses.</summary>
+    /// <summary>Adjusts the height of the scrollable page to its cells, even while a cell collapses.</summary>
     public void Update(float seconds)
     {
         if (isScreenOpen)
@@ -167,7 +167,9 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
         _ => [.. GroupByType(Objectives.AllTimeCompletedAndUnclaimedObjectives), .. Objectives.AllTimeUncompletedCompletedAndUnclaimedObjectives],
     };
 
-    /// <summary>Sorts the objectives by type, so that the next step of a claimed objective appears in the same place.</summary>
+    /// <summary>
+    /// Groups the objectives by type. When the player has claimed one, the next objective of its type therefore appears in the same place.
+    /// </summary>
     private static List<ObjectiveData> GroupByType(List<ObjectiveData> steps) =>
         [.. steps.OrderBy(step => steps.FindIndex(first => first.objectiveType == step.objectiveType))];
 
@@ -195,9 +197,7 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
                 ("time_value", Notation.ShortDate(Math.Max(1, WeeklyObjectivesManager.Instance.currrentWeekTimeLeft))));
     }
 
-    /// <summary>
-    /// Credits a claimed reward. The cell has already marked the objective as claimed, so that the reward can't be credited twice.
-    /// </summary>
+    /// <summary>Credits a claimed reward. The cell has already marked the objective as claimed, so the reward can't be credited twice.</summary>
     private void RewardWasClaimed(ObjectiveData objective, UIRect icon, E_ObjectiveTemporality temporality)
     {
         Inventory.AddReward(objective.rewardType, objective.rewardAmount, "objectives_reward_claimed");

@@ -4,13 +4,13 @@ namespace Morvane.Game;
 
 /// <summary>
 /// Asks players whose account will be deleted whether to keep it. Those who still play may have changed their mind, or somebody else may have
-/// requested the deletion. The question appears at each start of the game, but not again on a day on which it was answered.
+/// requested the deletion. The question appears at each start of the game, but not again on the same day once it was answered.
 /// </summary>
 public sealed class AccountDeletionPrompt : Behaviour
 {
     private const string LastAnswerDayKey = "deletion_question_day";
 
-    /// <summary>True if the question was already asked since the start of the game.</summary>
+    /// <summary>Whether the question was already asked since the start of the game.</summary>
     private bool _hasAsked;
 
     private string Today => App.Clock.Now.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>Asks advanced players for a rating. Those who give five stars are sent to the store page, to publish their rating.</summary>
+/// <summary>Asks advanced players for a rating. Those who give five stars are sent to the store page, where they can publish their rating.</summary>
 public sealed class AskForReviewScreenController : ScreenBase
 {
     private const int MaxStars = 5;
@@ -35,7 +35,7 @@ public sealed class AskForReviewScreenController : ScreenBase
         if (open)
             InitScreen();
         else if (isScreenOpen && !_hasRated)
-            // The player has closed the screen without a rating: ask again, but not for at least a week.
+            // The player has closed the screen without a rating. Ask again after a week at the earliest.
             AskForReviewManager.Instance.CloseAskForReviewAction();
         base.ShowScreen(open);
     }

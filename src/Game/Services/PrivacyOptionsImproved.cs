@@ -14,8 +14,8 @@ public sealed class PrivacyOptionsImproved : ScreenBase
     private SwitchLine _adsSwitch = null!;
 
     /// <summary>
-    /// Identifies the player on the makers' web pages. Contains only a part of the access token, which isn't enough to log in. Created for each
-    /// page, as the account may have changed. Keep it secret: use it only in the address of the page.
+    /// Identifies the player on the makers' web pages. Contains only a part of the access token, which isn't enough to log in. Created anew for each
+    /// page, as the account may have changed. Secret: only use it in the address of the page.
     /// </summary>
     private static string PrivacyToken => Convert.ToBase64String(
         Encoding.UTF8.GetBytes($"{GAME_INITIALS}-{DataManager.Instance.AccessToken.Split('-')[^1]}-{DataManager.Instance.UserId}"));
@@ -63,7 +63,9 @@ public sealed class PrivacyOptionsImproved : ScreenBase
 
     private void AccountDeletionButtonClicked() => WebPages.OpenPlayerPage("delete", PrivacyToken, MorvaneGame.Settings.DeletionPage, App.Quit);
 
-    /// <summary>The setting applies from the next start. So the game restarts, even if the player closes the dialog with the back key.</summary>
+    /// <summary>
+    /// The setting only takes effect when the game starts. So the game restarts after the dialog, even if the player closes it with the back key.
+    /// </summary>
     private void ToggleChanged(bool allowed)
     {
         Settings.AllowPersonalizedAds = allowed;

@@ -1,9 +1,9 @@
 namespace Morvane.Game;
 
-/// <summary>Asks for consent to the use of the player's data if the server requires it, and applies the answer to analytics and ads.</summary>
+/// <summary>Asks players whether the game may use their data, if the server requires it. Applies the answer to analytics and ads.</summary>
 public sealed class UsercentricsManager : Behaviour
 {
-    /// <summary>Seconds before ads are loaded even without an answer. These ads aren't personalised.</summary>
+    /// <summary>Seconds until ads are loaded even if the player hasn't answered. These ads aren't personalised.</summary>
     private const float MaxAdsDelay = 30;
 
     private const string TermsAcceptedKey = "terms_accepted";
@@ -11,12 +11,12 @@ public sealed class UsercentricsManager : Behaviour
     private ConsentScreen? _consentScreen;
     private PrivacyPolicy? _privacyPolicy;
 
-    /// <summary>Raised when the player has answered the question of consent.</summary>
+    /// <summary>Raised when the player has answered the consent question.</summary>
     public static Signal ConsentChanged { get; } = new();
 
     public static UsercentricsManager Instance { get; private set; } = null!;
 
-    /// <summary>True while the player has to answer a question. The game shouldn't ask or explain anything else meanwhile.</summary>
+    /// <summary>True while the player has to answer a question. Loading only continues after the answer.</summary>
     public bool IsAsking => _consentScreen is { isScreenOpen: true } || _privacyPolicy is { isScreenOpen: true };
 
     protected override void OnCreated() => Instance = this;
@@ -35,7 +35,7 @@ public sealed class UsercentricsManager : Behaviour
         (_consentScreen, _privacyPolicy) = (null, null);
     }
 
-    /// <summary>Asks for consent after a later login, if the server couldn't be reached at the start.</summary>
+    /// <summary>Asks for consent when the game connects later, if it couldn't reach the server at the start.</summary>
     private void AskAfterLaterLogin()
     {
         if (LoadingSceneManager.Instance is null && APIManager.useCMP && !Settings.usercentricsResponse && !IsAsking)
@@ -79,7 +79,7 @@ public sealed class UsercentricsManager : Behaviour
         _privacyPolicy.ShowScreen(true);
     }
 
-    /// <summary>Shows the question of consent. Players can also open it in the settings, to change their answer.</summary>
+    /// <summary>Shows the consent question. Players can also open it in the settings, to change their answer.</summary>
     public void ShowFirstLayer() => (_consentScreen ??= Object.AddScreen(new ConsentScreen())).AskForConsent(HandleConsentAnswer);
 
     private void HandleConsentAnswer(bool improve, bool ads)

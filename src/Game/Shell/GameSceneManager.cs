@@ -1,11 +1,11 @@
 namespace Morvane.Game;
 
-/// <summary>Switches between the scenes of the game. A level is loaded in addition to the dashboard, which stays loaded.</summary>
+/// <summary>Switches between the dashboard and levels. The dashboard stays loaded during a level.</summary>
 public sealed class GameSceneManager : Behaviour
 {
     private TaskSlot _loadSceneHandle = null!;
 
-    /// <summary>Scene that the running switch leads to, and the scene that was requested last.</summary>
+    /// <summary>Target of the current scene switch, and the scene that was requested last.</summary>
     private E_GameScenes _targetScene, _requestedScene;
     private double _prevTime;
 
@@ -42,19 +42,18 @@ public sealed class GameSceneManager : Behaviour
         if (target == E_GameScenes.MainGame)
         {
             (TimeToInitLevel, _prevTime) = (App.Clock.ElapsedSeconds, 0);
-            // Block all buttons until the level is ready. If the player opened another screen in the meantime, the tiles of the level would appear
-            // on it.
+            // Block all buttons until the level is ready. Otherwise the player could open another screen, and the tiles would appear on it.
             TransitionLock.Begin();
         }
         _requestedScene = target;
-        // If a switch is already running, it isn't interrupted. When it has finished, it continues to the scene that was requested last.
+        // This doesn't interrupt a switch that is already running. When that has finished, it continues to the scene that was requested last.
         _loadSceneHandle.Run(C_MoveToRequestedScene, OverlapMode.Drop);
         AudioManager.Instance?.PlayBGMusicFadingBehaviour(target == E_GameScenes.MainGame
             ? E_BgMusicBehaviourType.MoveToGameLevel
             : E_BgMusicBehaviourType.MoveToDashboard);
     }
 
-    /// <summary>Returns a text with the seconds since the switch to the level began, and since the previous call.</summary>
+    /// <summary>Returns the seconds since the switch to the level began and since the previous call, as text for the log.</summary>
     public string GetLevelLoaderTimes()
     {
         var time = Math.Round(App.Clock.ElapsedSeconds - TimeToInitLevel, 3);

@@ -1,7 +1,7 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Handles the return from the background. Depending on how long the game was away, restarts it, closes the connection to the server or shows an ad.
+/// Handles the return from the background. Depending on the time spent there, restarts the game, closes the connection to the server or shows an ad.
 /// </summary>
 public sealed class SoftHardCloseManager : Behaviour, IAppEvents
 {
@@ -24,7 +24,7 @@ public sealed class SoftHardCloseManager : Behaviour, IAppEvents
     private static bool IsLoading => GameSceneManager.Instance.currentScene == E_GameScenes.Loading;
 
     /// <summary>
-    /// True on the sign-in screen. Signing in may take the player out of the game for a moment, which doesn't count as time in the background.
+    /// Whether the sign-in screen is open. Signing in may briefly open another program, which doesn't count as time in the background.
     /// </summary>
     private static bool IsSigningIn => ScreensManager.Instance is { currentScreenName: E_ScreenName.SignInWithAppleOrGoogle };
 

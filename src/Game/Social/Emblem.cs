@@ -25,7 +25,7 @@ public sealed class Emblem(float size, bool hasRim) : Behaviour
         _icon.Show(icon < 0 ? null : ClubEmblems.GetIcon(icon));
     }
 
-    /// <summary>Plays a short animation when the emblem has changed.</summary>
+    /// <summary>Plays a short animation, to point out that the emblem has changed.</summary>
     public void PlayPopAnimation()
     {
         App.Tweens.Kill(this);

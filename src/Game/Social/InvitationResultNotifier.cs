@@ -1,7 +1,7 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Shows whether the server has accepted a friend's invitation: at once if the invitation screen is open, otherwise on the dashboard.
+/// Shows whether the server has accepted a friend's invitation. If the invitation screen isn't open, waits until the player is on the dashboard.
 /// </summary>
 public sealed class InvitationResultNotifier : Behaviour
 {

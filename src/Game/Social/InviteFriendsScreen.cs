@@ -73,8 +73,8 @@ public sealed class InviteFriendsScreen : ScreenBase
     }
 
     /// <summary>
-    /// Friend's code from the clipboard; empty if there is none. Only accepts codes in upper case, as they are in invitations. Other text may be a
-    /// password, which mustn't be sent to the server.
+    /// Friend's code from the clipboard; empty if there is none. Only accepts upper-case codes, as in invitations. Any other text may be a password,
+    /// which mustn't be sent to the server.
     /// </summary>
     private string ClipboardCode => App.Device.ClipboardText is var text && Invitation.FindCode(text) is { } code && code != InviteFriends.PlayersFriendCode
         && text.Contains(code, StringComparison.Ordinal) ? code : "";

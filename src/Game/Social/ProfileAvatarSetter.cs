@@ -4,7 +4,7 @@ namespace Morvane.Game;
 
 /// <summary>A player's portrait in a ring, with the crown of the current season above it.</summary>
 /// <param name="size">Diameter of the portrait without its ring.</param>
-/// <param name="shrinksForCrown">Whether the portrait is shrunk and moved down if there is a crown, so that both fit into the same space.</param>
+/// <param name="shrinksForCrown">Whether to shrink the portrait and move it down if there is a crown, so that both fit into the same space.</param>
 public sealed class ProfileAvatarSetter(float size, bool shrinksForCrown) : Behaviour
 {
     /// <summary>Size of the ring's picture relative to the portrait.</summary>
@@ -14,7 +14,7 @@ public sealed class ProfileAvatarSetter(float size, bool shrinksForCrown) : Beha
     private Image _ring = null!;
     private AvatarData? _data;
 
-    /// <summary>Name of the crown that was requested last. If the picture of an earlier one finishes loading after that, it is ignored.</summary>
+    /// <summary>Name of the crown that was requested last. Pictures of other crowns that finish loading later are ignored.</summary>
     private string _requestedCrown = "";
 
     public Image avatarImage { get; private set; } = null!;

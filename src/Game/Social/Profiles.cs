@@ -1,12 +1,12 @@
 namespace Morvane.Game;
 
-/// <summary>Opens players' profiles, and provides their names for labels.</summary>
+/// <summary>Opens player profiles, and formats player names for labels.</summary>
 public static class Profiles
 {
-    /// <summary>True once the player has chosen a name.</summary>
+    /// <summary>Whether the player has chosen a name.</summary>
     public static bool HasName => Profile.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready;
 
-    /// <summary>A player's name for labels, with escaped markup.</summary>
+    /// <summary>Returns a player's name for a label, with escaped markup.</summary>
     public static string GetDisplayName(bool isSelf, string name) => Markup.Escape(isSelf ? Profile.OwnName : name);
 
     public static void OpenProfile(bool isSelf, string userId)

@@ -1,15 +1,15 @@
 namespace Morvane.Game;
 
-/// <summary>A ranking. While the player's own row is out of view, it is repeated at the bottom of the list.</summary>
+/// <summary>List for a ranking. While the player's own row is out of view, a copy of it is pinned to the bottom of the list.</summary>
 public sealed class RankingList<TItem, TRow>(ListView list, List<TItem> items, PinnedRow<TItem, TRow> pinnedRow) : Behaviour
     where TRow : ListRow<TItem>, new()
 {
     public ListView List => list;
 
-    /// <summary>The player's own row, as it is visible now: in the list, or repeated at the bottom.</summary>
+    /// <summary>The player's own row in the list, or its pinned copy while that row is out of view. Null if there is neither.</summary>
     public UIRect? OwnRow => pinnedRow.Object.Active ? pinnedRow.Rect : list.VisibleCells.FirstOrDefault(cell => cell.Index == pinnedRow.Index)?.Rect;
 
-    /// <param name="isSelf">Finds the player's own row. If there is none, no row is repeated at the bottom.</param>
+    /// <param name="isSelf">Finds the player's own row. If there is none, no row is pinned to the bottom.</param>
     /// <param name="progress">Scroll position, from 0 for the top to 1 for the bottom.</param>
     public void Show(IReadOnlyCollection<TItem> rows, Predicate<TItem> isSelf, double progress = 0)
     {

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>Shows a player's wisdom, the points earned in levels. The rounded background is as wide as the number needs.</summary>
-/// <param name="padding">Width of the background in addition to the number.</param>
+/// <summary>Shows a player's wisdom (points earned in levels) on a rounded background, which adapts its width to the number.</summary>
+/// <param name="padding">How much wider the background is than the number.</param>
 /// <param name="fontSize">Font size of the number.</param>
 public sealed class WisdomBadge(float padding, float fontSize) : Behaviour
 {
@@ -24,7 +24,9 @@ public sealed class WisdomBadge(float padding, float fontSize) : Behaviour
         _amount.At(0.68f * padding, 0, 400, height).Align = Align.Left;
     }
 
-    /// <summary>Shows a number, and resizes the background to fit it. <see cref="UIRect.ResizePivot"/> decides which end stays in place.</summary>
+    /// <summary>
+    /// Shows the number, and resizes the background to fit it. <see cref="UIRect.ResizePivot"/> determines which end stays in place.
+    /// </summary>
     public void Show(int wisdom, bool isSelf)
     {
         _amount.Text = Notation.SpacedNumber(wisdom);

@@ -18,7 +18,7 @@ public sealed class GameplaySO
 
     public bool LevelLoaded => Status is not (E_GameplayStatus.none or E_GameplayStatus.initialization);
 
-    /// <summary>True after the introduction of the level, until its results appear or the player leaves.</summary>
+    /// <summary>True from the end of the level's intro until its results appear or the player leaves.</summary>
     public bool playerIsInGameplay => Status is E_GameplayStatus.gameplay or E_GameplayStatus.game_over_win or E_GameplayStatus.game_over_lose;
     public bool triggeringThundersAnimation => Status == E_GameplayStatus.thunders_sequence;
     public bool gameFailedQueueIsFull => Status == E_GameplayStatus.game_over_lose;
@@ -27,18 +27,18 @@ public sealed class GameplaySO
     /// <summary>True while the board is covered by the shop, the settings or a dialog.</summary>
     public bool Paused;
 
-    /// <summary>True while tiles are moved by a booster, or by the extra match that three art tiles earn.</summary>
+    /// <summary>True while a booster moves tiles, or while the game makes the extra match that is the reward for three art tiles.</summary>
     public bool boosterSequenceActive;
 
-    /// <summary>Whether the player has used the only revive of this level.</summary>
+    /// <summary>Whether the player has used the revive in this level. There is only one per level.</summary>
     public bool reviveUsed;
 
-    /// <summary>Whether the player was praised for two quick matches in a row. This happens once per level.</summary>
+    /// <summary>Whether the praise for two quick matches in a row has been shown. It appears at most once per level.</summary>
     public bool coolWordShown;
 
     public bool levelIsAlreadyParticipatingForTournament;
 
-    /// <summary>Index of the praise shown for the last won level, so that the next win shows a different one.</summary>
+    /// <summary>Index of the praise shown after the last win. The next win shows a different one.</summary>
     public int LastPraiseIndex = -1;
 
     // Scale and offset that fit the board into the available space.
@@ -52,7 +52,8 @@ public sealed class GameplaySO
     public bool shouldTriggerOutOfThunderPopUp;
 
     /// <summary>
-    /// Tiles that the player has taken but not matched yet. A matched triple is removed at once, while the queue bar still shows it for a moment.
+    /// Tiles that the player has taken but not matched yet. Matched tiles are removed immediately, although the queue bar still shows them for a
+    /// moment.
     /// </summary>
     public List<ITile> tilesCachedQueue { get; } = [];
 
@@ -60,7 +61,8 @@ public sealed class GameplaySO
     public int MaxAmountOfTypesOnQueue;
 
     /// <summary>
-    /// Type of the match that emptied a well-filled queue, for which the player is praised. <see cref="E_TileType.empty_stone"/> if there is none.
+    /// Tile type of the match that emptied a well-filled queue. The player is praised for this match. <see cref="E_TileType.empty_stone"/> if there
+    /// is none.
     /// </summary>
     public E_TileType ShouldShowClearAnimationAfterThisMatch;
 
@@ -93,7 +95,7 @@ public sealed class GameplaySO
     /// <summary>The booster whose use the player is asked to confirm.</summary>
     public E_BoosterName SelectedBoosterToBeConfirmed { get; set; }
 
-    /// <summary>Golden tiles collected in this level that count for the tournaments.</summary>
+    /// <summary>Number of golden tiles collected in this level that count for the tournaments.</summary>
     public int GoldenTilesCounter { get; set; }
 
     public DifficultySetting Difficulty => DifficultySetting.Get(Settings.gameDifficulty);
@@ -109,8 +111,8 @@ public sealed class GameplaySO
     public void ClearClearAnimationHelpers() => MaxAmountOfTypesOnQueue = 0;
 
     /// <summary>
-    /// Values for the subchapter's progress bar: number of won levels before and after the last win, and number of all levels. The bar is full if
-    /// the last level of the game is won.
+    /// Values for the subchapter's progress bar: won levels before and after the last win, and the total number of levels. The bar is full once the
+    /// last level of the game is won.
     /// </summary>
     public (int From, int To, int Of) GetLevelProgress()
     {

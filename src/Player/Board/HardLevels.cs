@@ -26,7 +26,7 @@ public static class HardLevels
         return [.. HardLevelSelector.SetRandomHardLevels(large.levels, SeedForHardLevels)];
     }
 
-    /// <summary>Random seed for the selection, so that it stays the same. 0 until the first selection.</summary>
+    /// <summary>Saved random seed, which keeps the selection the same. 0 until the first selection.</summary>
     private static int SeedForHardLevels
     {
         get => MorvaneGame.App.Preferences.GetInt(nameof(SeedForHardLevels));

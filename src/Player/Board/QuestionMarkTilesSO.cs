@@ -42,20 +42,20 @@ public sealed class QuestionMarkTilesSO
         SaveQuestionMarkTilesLevels();
     }
 
-    /// <summary>Restores the question mark tiles when a level is continued.</summary>
+    /// <summary>Restores the question mark tiles of a level that the player continues.</summary>
     public void CheckIfCurrentLevelIsQuestionMark() => _cachedLevelQMRegistry = IsActive ? LevelsRegistry.Find(Level) : null;
 
     /// <param name="position">Position of the tile in the level file.</param>
     public bool IsThisStoneQuestionMark(int layer, Vector2 position) => _cachedLevelQMRegistry?.Contains(layer, position) == true;
 
-    /// <summary>Called when a question mark tile has been revealed, so that it stays revealed when the level is continued.</summary>
+    /// <summary>Called when a question mark tile is revealed. It then stays revealed if the player continues the level later.</summary>
     public void RemoveTileFromCache(int layer, Vector2 position)
     {
         if (_cachedLevelQMRegistry?.Remove(layer, position) == true)
             SaveQuestionMarkTilesLevels();
     }
 
-    /// <summary>Selects other question mark tiles after a shuffle. The caller has to update the tiles on the board.</summary>
+    /// <summary>Selects new question mark tiles after a shuffle. The caller has to update the tiles on the board.</summary>
     /// <returns>Whether the level has question mark tiles.</returns>
     public bool NewRaffleOnShuffle(IEnumerable<QuestionMarkTile> tilesOnBoard)
     {

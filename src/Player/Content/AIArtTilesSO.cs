@@ -29,7 +29,9 @@ public sealed class AIArtTilesSO
     /// <summary>Null until the picture is loaded, or if it can't be downloaded.</summary>
     public Sprite? GetAIArtSprite() => _aiArtSprite;
 
-    /// <summary>Decides at random whether a level has the art tile. Each call decides anew, so call it once per level.</summary>
+    /// <summary>
+    /// Decides at random whether a level has the art tile. Only call this once per level, as the result can change with each call.
+    /// </summary>
     public bool HasAIArtTiles()
     {
         if (Progress.LastAvailableLevel < 13)
@@ -50,7 +52,7 @@ public sealed class AIArtTilesSO
         return hasArtTile;
     }
 
-    /// <summary>Number of the week, counted by the calendar rules of the user's country.</summary>
+    /// <summary>Number of the current week, according to the calendar rules of the user's language.</summary>
     public static int GetCurrentWeekOfYear()
     {
         var format = MorvaneGame.App.Device.Language.DateTimeFormat;

@@ -8,13 +8,13 @@ internal sealed class PictureCache(string folder)
     private readonly Dictionary<string, Sprite> _sprites = [];
 
     /// <summary>
-    /// Pictures being loaded, with the callbacks that wait for them. A restart of the game ends the tasks but leaves the entries here.
+    /// Pictures being loaded, with the callbacks that wait for them. A restart of the game stops the tasks, but their entries remain.
     /// </summary>
     private readonly Dictionary<string, (GameTask Task, List<(Action<Sprite>? Success, Action<string>? Fail)> Waiting)> _pendingLoads = [];
 
     public bool Contains(string name) => _sprites.ContainsKey(name) || IsValidName(name) && SaveLoadManager.FileExists(name + ".png", folder);
 
-    /// <summary>Returns a picture from memory or disk; null if it is on neither.</summary>
+    /// <summary>Returns a picture from memory or disk; null if it is in neither.</summary>
     public Sprite? Find(string name, float pixelsPerUnit = 100)
     {
         if (_sprites.TryGetValue(name, out var known) || !IsValidName(name))
@@ -32,10 +32,10 @@ internal sealed class PictureCache(string folder)
 
     /// <param name="name">Name of the picture. Its file has the same name.</param>
     /// <param name="path">Path on the content delivery network.</param>
-    /// <param name="onSuccess">Called with the picture; immediately if it is in memory. If null, the picture is only saved to disk.</param>
+    /// <param name="onSuccess">Called with the picture, immediately if it is in memory. If this parameter is null, the picture is only saved to
+    /// disk.</param>
     /// <param name="onError">Called with an error message.</param>
-    /// <param name="pixelsPerUnit">Scale of the sprite. Later requests for the same picture share the sprite of the first one, so their value is
-    /// ignored.</param>
+    /// <param name="pixelsPerUnit">Scale of the sprite. Only used by the first request for a picture, as later ones share its sprite.</param>
     public void Get(string name, string path, Action<Sprite>? onSuccess, Action<string>? onError, float pixelsPerUnit = 100)
     {
         if (onSuccess is null && Contains(name))
@@ -108,6 +108,8 @@ internal sealed class PictureCache(string folder)
 
     public void Clear() => _sprites.Clear();
 
-    /// <summary>Checks a name, which may contain text from the server. Path separators could make it point to another folder.</summary>
+    /// <summary>
+    /// Whether the name can be used for a file. Names may come from the server, and a path separator could make them point to another folder.
+    /// </summary>
     private static bool IsValidName(string name) => name.Length > 0 && name.All(sign => char.IsAsciiLetterOrDigit(sign) || sign is '_' or '-');
 }

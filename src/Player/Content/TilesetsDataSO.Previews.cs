@@ -10,12 +10,12 @@ public sealed partial class TilesetsDataSO
     private readonly PictureCache _previews = new(TILESETS_PREVIEWS_FOLDER);
 
     /// <summary>Loads the preview of a tileset, and downloads it if necessary.</summary>
-    /// <param name="onLoaded">Called with the preview; immediately if it is in memory.</param>
+    /// <param name="onLoaded">Called with the preview, immediately if it is in memory.</param>
     /// <param name="onUnavailable">Called if the preview can't be loaded.</param>
     public void GetTilesetPreview(E_TilesetName tileset, Action<Sprite> onLoaded, Action? onUnavailable = null) =>
         LoadPreview(GetPreviewName(tileset), onLoaded, onUnavailable);
 
-    /// <summary>Loads the portrait-format version of the preview.</summary>
+    /// <summary>Loads the tall version of a tileset's preview.</summary>
     public void GetTilesetCard(E_TilesetName tileset, Action<Sprite> onLoaded) => LoadPreview(GetCardName(tileset), onLoaded, null);
 
     public bool IsTilesetCardDownloaded(E_TilesetName tileset) => _previews.Contains(GetCardName(tileset));

@@ -21,7 +21,7 @@ public sealed partial class TilesetsDataSO
     /// <summary>Price in zen silver; 0 if the tileset isn't for sale.</summary>
     public int GetTilesetPrice(E_TilesetName tileset) => Prices.GetPrice(tileset);
 
-    /// <summary>Replaces the list of owned tilesets by the one from the server.</summary>
+    /// <summary>Replaces the list of owned tilesets with the server's.</summary>
     public void UpdateTilesets(JsonData list)
     {
         var owned = list.Select(number => (E_TilesetName)number.Int).ToHashSet();

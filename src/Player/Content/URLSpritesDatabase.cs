@@ -14,17 +14,17 @@ public sealed class URLSpritesDatabase : Behaviour
 
     public static URLSpritesDatabase Instance { get; private set; } = null!;
 
-    /// <summary>Raised when the last missing crown of a season was downloaded, so that the season can be shown.</summary>
+    /// <summary>Raised when the last missing crown picture of a season is downloaded. The season can then be shown.</summary>
     public static Signal SeasonDownloaded { get; } = new();
 
     protected override void OnCreated() => Instance = this;
 
     /// <param name="name">Name of the picture.</param>
     /// <param name="path">Path on the content delivery network.</param>
-    /// <param name="onSuccess">Called with the picture; immediately if it is in memory. If null, the picture is only saved to disk.</param>
+    /// <param name="onSuccess">Called with the picture, immediately if it is in memory. If this parameter is null, the picture is only saved to
+    /// disk.</param>
     /// <param name="onError">Called if the picture can't be loaded.</param>
-    /// <param name="pixelsPerUnit">Scale of the sprite. Later requests for the same picture share the sprite of the first one, so their value is
-    /// ignored.</param>
+    /// <param name="pixelsPerUnit">Scale of the sprite. Only used by the first request for a picture, as later ones share its sprite.</param>
     public void GetSpriteAsync(string name, string path, Action<Sprite>? onSuccess, Action? onError, int pixelsPerUnit) =>
         _downloadedSprites.Get(name, path, onSuccess, error =>
         {
@@ -56,7 +56,7 @@ public sealed class URLSpritesDatabase : Behaviour
             GetSeasonSpriteAsync(season, level, level == missing[^1] ? static _ => SeasonDownloaded.Raise() : null, "C_TryToDownloadGTTSeasonSprites");
     }
 
-    /// <summary>Whether all crowns of a season are downloaded. Starts the download of missing ones.</summary>
+    /// <summary>Whether the pictures of all crowns of a season are downloaded. If not, starts to download the missing ones.</summary>
     public bool IsSeasonDownloaded(string season)
     {
         if (Array.TrueForAll(_crownLevels, level => _downloadedSprites.Contains($"{season}_{level}")))

@@ -4,7 +4,7 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>Announcements from the server. Each one has an id, and is shown once.</summary>
+/// <summary>Announcements from the server. Each one is shown once.</summary>
 public sealed class AnnouncementSystemSO
 {
     public const string ANNOUNCEMENTS_FILE_NAME = "Announcements.qdrz";
@@ -26,7 +26,7 @@ public sealed class AnnouncementSystemSO
         yield return Wait.NextFrame;
     }
 
-    /// <summary>Replaces the announcements by the server's list. Those already seen stay marked as seen.</summary>
+    /// <summary>Replaces the announcements with the server's list. Those that the player has already seen aren't shown again.</summary>
     public void UpdateAnnouncements(JsonData announcements)
     {
         Log.Breadcrumb($"{announcements.Count}");
@@ -68,9 +68,7 @@ public sealed class AnnouncementSystemSO
         SaveAnnouncementsData();
     }
 
-    /// <summary>
-    /// Removes all gifts after another account was recovered. Only the server knows which of them that account has already received.
-    /// </summary>
+    /// <summary>Removes all gifts after an account was recovered. Only the server knows which gifts this account has already received.</summary>
     public void AccountRecovered()
     {
         _file.Record.anns.RemoveAll(static known => known.annType == E_AnnouncementType.Gift);

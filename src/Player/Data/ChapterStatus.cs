@@ -1,6 +1,6 @@
 namespace Morvane.Player;
 
-/// <summary>The player's results in a chapter, as saved. Levels that weren't reached are missing.</summary>
+/// <summary>The player's saved results in a chapter. Contains only levels that the player has reached.</summary>
 public sealed class ChapterStatus
 {
     public int chapterIndex;

@@ -23,7 +23,7 @@ public sealed partial class DataManager
     public string AccessToken => _playerCredentials.access_token;
     public bool IsPlayerRegistered => AccessToken.Length > 0;
 
-    /// <summary>Whether any copy of the credentials exists, readable or not.</summary>
+    /// <summary>Whether there is any copy of the credentials, even if it can't be read.</summary>
     public bool PlayerCredentialsExists => SaveLoadManager.FileExists(PLAYER_CREDENTIALS_FILE_NAME, "Data")
         || SaveLoadManager.FileExists(PLAYER_CREDENTIALS_FILE_BACKUP_NAME, PLAYER_CREDENTIALS_BACKUP_FOLDER)
         || app.Preferences.HasKey(PLAYER_PREF_CREDENTIALS_ID) && app.Preferences.HasKey(PLAYER_PREF_CREDENTIALS_TOKEN);

@@ -11,7 +11,7 @@ public sealed partial class DataManager
 
     public bool PlayerInfoSaved => SaveLoadManager.FileExists(PLAYER_INFO_FILE_NAME, "Data");
 
-    /// <summary>Saves when the game was first played on this machine, unless that is already saved.</summary>
+    /// <summary>Saves the date of the first session on this machine, unless there already is one.</summary>
     public void SavePlayerInfo() => _playerLocalInfo = LoadPlayerInfo() ?? CreatePlayerInfo();
 
     /// <summary>Local date and time of the first session.</summary>

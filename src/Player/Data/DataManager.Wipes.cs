@@ -2,7 +2,7 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>Deletes the player's data. The caller has to restart the game, as its state is inconsistent afterwards.</summary>
+/// <summary>Deletes the player's data. The caller has to restart the game afterwards, as its state is inconsistent.</summary>
 public sealed partial class DataManager
 {
     /// <summary>Raised after the player's data was deleted from disk. Listeners have to clear what they hold in memory.</summary>
@@ -18,14 +18,14 @@ public sealed partial class DataManager
     /// </summary>
     private static readonly string[] _protectedPaths = ["Store/", "Requests/", "Data/" + AccountConnectSO.ACCOUNT_CONNECT_DATA_FILE_NAME];
 
-    /// <summary>Paths with data of the device, including its sign-ins. They are only kept when another account is recovered.</summary>
+    /// <summary>Paths with data that belongs to the device, including its sign-ins. Only kept when another account is recovered.</summary>
     private static readonly string[] _devicePaths =
     [
         "Languages/", "DailyBackground/", "Data/URLSprites/", $"Data/{ContentPacksSO.FileName}", "Data/google_data.qdrz", "Data/apple_data.qdrz",
         $"Data/{AnnouncementSystemSO.ANNOUNCEMENTS_FILE_NAME}", "Data/AdsRevenue",
     ];
 
-    /// <summary>Replaces the current account by a recovered one. Data that belongs to the device is kept.</summary>
+    /// <summary>Replaces the current account with a recovered one. Data that belongs to the device is kept.</summary>
     public void AccountRecovered(string userId, string accessToken)
     {
         var consent = Settings.UsercentricsInteraction;
@@ -42,16 +42,16 @@ public sealed partial class DataManager
         AllLocalDataDeleted.Raise();
     }
 
-    /// <param name="isUsedElsewhere">True if the account is now used on another device. Its unanswered requests are then kept, as the player may
-    /// return to it.</param>
+    /// <param name="isUsedElsewhere">True if the account is now used on another device. Unanswered requests are then kept, as the player may return
+    /// to this account.</param>
     public void DeleteAllDataDueAuthenticationFailure(bool isUsedElsewhere)
     {
         Log.Breadcrumb($"The server answered authentication_failure for user {UserId}. Deleting all local data");
         FirebaseManager.CrashlyticsLogException(new InvalidOperationException("all_local_data_deleted_due_authentication_failure"));
         if (isUsedElsewhere)
         {
-            // The reports of these wins were held back, as it wasn't clear yet whether their golden tiles count. Add them to the queue before it is
-            // stored.
+            // These wins aren't reported yet, as the game was still checking whether their golden tiles count. Report them before the queue is
+            // archived.
             PlayerProgressSO.ReportUnreportedWin();
             DailyChallengeSO.ReportUnreportedWin();
             APIManager.QueuedRequests.ArchiveFor(UserId);
@@ -59,7 +59,7 @@ public sealed partial class DataManager
         DeleteAllLocalData(deleteSignIn: !isUsedElsewhere);
     }
 
-    /// <param name="deleteSignIn">Whether to delete the names used to sign in, too.</param>
+    /// <param name="deleteSignIn">Whether to also delete the names used to sign in.</param>
     public void DeleteAllLocalData(bool deleteSignIn = true)
     {
         _playerCredentials = new PlayerCredentials();
@@ -90,7 +90,7 @@ public sealed partial class DataManager
             if (!Array.Exists(keptPaths, path => file.StartsWith(path, StringComparison.Ordinal)))
                 app.Files.Delete(file);
         DeletionCount++;
-        // These objects hold more data than their files, so it has to be cleared separately.
+        // These objects also hold data that isn't in their files. Clear it separately.
         _playerLocalInfo = null;
         Settings.Reset();
         Inventory.DeleteLocalInventory();

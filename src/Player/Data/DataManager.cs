@@ -46,7 +46,9 @@ public sealed partial class DataManager(App app)
     public AIArtTilesSO AIArtTilesSO { get; } = new();
     public QuestionMarkTilesSO QuestionMarkTilesSO { get; } = new();
 
-    /// <summary>Data stores in loading order. Each takes several frames to keep the loading screen responsive.</summary>
+    /// <summary>
+    /// Methods that load the data stores, in this order. Loading is spread over several frames to keep the loading screen responsive.
+    /// </summary>
     private Func<IEnumerator<Wait>>[] StoreLoaders =>
     [
         C_LoadPlayerCredentials,
@@ -109,7 +111,7 @@ public sealed partial class DataManager(App app)
         }
     }
 
-    /// <summary>A developer's choice of A/B test groups deletes all data, so the settings have to be loaded again.</summary>
+    /// <summary>Loads the settings again if a developer has selected A/B test groups, as this deletes all data.</summary>
     private IEnumerator<Wait> ReloadSettings()
     {
         if (abTestData.developersPanelSO.UseSelectedABTestByDeveloper)

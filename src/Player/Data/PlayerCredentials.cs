@@ -1,6 +1,6 @@
 namespace Morvane.Player;
 
-/// <summary>The player's id and secret token for the server. Both are empty before the registration.</summary>
+/// <summary>The player's id and secret token for the server. Both are empty until the player is registered.</summary>
 public sealed class PlayerCredentials
 {
     public string user_id = "";

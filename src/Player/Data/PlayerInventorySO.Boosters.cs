@@ -7,14 +7,14 @@ public sealed partial class PlayerInventorySO
     /// <summary>Number of bolts shown to the player for each thunder.</summary>
     public const int BoltsPerThunder = 3;
 
-    /// <summary>Amount as shown to the player: thunders count as three bolts.</summary>
+    /// <summary>Amount as shown to the player: each thunder counts as three bolts.</summary>
     public int GetBoosterAmount(E_BoosterName booster) => GetBoosterCountRef(booster) * (booster == E_BoosterName.thunder ? BoltsPerThunder : 1);
 
     /// <summary>Amount of a reward as shown to the player.</summary>
     public static int GetDisplayableAmount(E_RewardType reward, int amount) => amount * (reward == E_RewardType.thunder ? BoltsPerThunder : 1);
 
     /// <summary>
-    /// Adds a reward to the player's inventory and saves it. The caller has to update the displayed amounts when its animation ends.
+    /// Adds a reward to the player's inventory and saves it. The caller has to update the displayed amount at the end of its animation.
     /// </summary>
     /// <param name="source">Source of the reward, for the log.</param>
     public void AddReward(E_RewardType reward, int amount, string source)

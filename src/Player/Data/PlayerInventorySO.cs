@@ -28,7 +28,7 @@ public sealed partial class PlayerInventorySO
 
     private readonly StoredRecord<PlayerInventory> _file = new(PLAYER_INVENTORY_FILE_NAME);
 
-    /// <summary>Returned by reference as the amount of boosters that the player can't own.</summary>
+    /// <summary>Dummy that <see cref="GetBoosterCountRef"/> returns for boosters that the player can't own.</summary>
     private int _unsupportedBoosterCount;
 
     /// <summary>Seconds that the first icon of a reward takes to fly to the counter.</summary>
@@ -115,7 +115,7 @@ public sealed partial class PlayerInventorySO
         cachedPiggyBankCoins = 0;
     }
 
-    /// <param name="updateUI">False if coins first fly to the counter. The caller then uses <see cref="RunDelayedCoinsUpdate"/>.</param>
+    /// <param name="updateUI">False if the coins first fly to the counter. The caller then has to call <see cref="RunDelayedCoinsUpdate"/>.</param>
     public void IncreaseCoins(int amount, bool updateUI, bool save)
     {
         var before = Coins;
@@ -170,8 +170,8 @@ public sealed partial class PlayerInventorySO
     }
 
     /// <summary>
-    /// Replaces the player's inventory by the server's. Signals are only raised for changed amounts. Otherwise, displays would already include
-    /// rewards that are still flying to them.
+    /// Replaces the player's inventory with the server's. Signals are only raised for changed amounts. Otherwise, the displayed amounts would
+    /// already include rewards whose icons are still flying to them.
     /// </summary>
     public void UpdateInventory(int coins, int wisdom, int zenSilver, PlayerBoosters boosters, int piggyBankCoins)
     {

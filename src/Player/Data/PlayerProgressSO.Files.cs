@@ -5,7 +5,7 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-// Each chapter has its own file, so that little data is written after a win, and little is lost with a damaged file.
+// Each chapter has its own file, so that little data is written after a win, and little is lost if a file is damaged.
 public sealed partial class PlayerProgressSO
 {
     public const string LEVELS_DATA_DIRECTORY = "LevelsData";

@@ -3,20 +3,20 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-// Updates the progress from the server. If the next level differs, the player has played on another device, so the server's progress replaces the
-// local one.
+// Updates the progress from the server. If the server has a different next level, the player has played on another device. The server's progress
+// then replaces the local one.
 public sealed partial class PlayerProgressSO
 {
     private readonly TaskSlot _updateTask = new(MorvaneGame.App);
 
     /// <summary>
-    /// True while the game loads. Levels from the server are then stored in the two fields below, and applied by the loading screen.
+    /// True while the game loads. Meanwhile, levels from the server are stored in the two fields below. The loading screen applies them later.
     /// </summary>
     public bool IsInLoadingScreen;
     public bool UpdatePlayerProgressOnLoadingScreen;
     public LevelsInfoList? LevelsInfoToBeUpdatedOnLoadingScreen;
 
-    /// <summary>Raised with a progress text for the loading screen; empty at the end.</summary>
+    /// <summary>Raised with a progress text for the loading screen. The text is empty at the end.</summary>
     public static Signal<string> LevelDownloadProgressed { get; } = new();
 
     /// <summary>Raised when the server's data has changed the player's next level.</summary>
@@ -25,7 +25,7 @@ public sealed partial class PlayerProgressSO
     /// <summary>Handles the won levels from the server.</summary>
     internal void HandleServerLevels(LevelsInfoList list)
     {
-        // The server doesn't know yet about a level that was just won here. Its list would undo the win. A complete list will follow soon.
+        // Ignore this list. It doesn't contain a level that was just won here, so it would undo the win. A complete list will follow soon.
         if (HasUnconfirmedWin)
             return;
         if (IsInLoadingScreen)
@@ -87,8 +87,7 @@ public sealed partial class PlayerProgressSO
     }
 
     /// <summary>
-    /// Adds stars won on another computer, and levels that are missing because a file was damaged. With levels missing, their chapter would stay
-    /// locked.
+    /// Adds stars won on another computer, and levels that are missing because a file was damaged. A chapter with missing levels would stay locked.
     /// </summary>
     private void AddMissingLevels(List<LevelInfo> levels)
     {

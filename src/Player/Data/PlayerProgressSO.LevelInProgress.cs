@@ -36,7 +36,7 @@ public sealed partial class PlayerProgressSO
         return null;
     }
 
-    /// <summary>Whether the current level has a saved unfinished state. Deletes the saved state if it can't be used.</summary>
+    /// <summary>Whether the current level was saved before the player finished it. Deletes the saved state if it can't be used.</summary>
     public bool CheckIfLevelIsInProgress()
     {
         JustLoadedLevelStatus = LoadCurrentLevelState();

@@ -8,13 +8,13 @@ namespace Morvane.Player;
 public sealed partial class PlayerProgressSO
 {
     /// <summary>
-    /// Preference with a won level that isn't reported to the server yet, as the game still has to find out whether its golden tiles count.
+    /// Preference that stores a won level until it is reported to the server. The game first has to check whether its golden tiles count.
     /// </summary>
     private const string UnreportedWinKey = "UnreportedWin";
 
     internal static bool HasUnreportedWin => MorvaneGame.App.Preferences.HasKey(UnreportedWinKey);
 
-    /// <summary>First level that can have a time limit, and the probability that a level has one.</summary>
+    /// <summary>First level that can have a time limit.</summary>
     private const int FirstTimerChallengeLevel = 40;
     private const float TimerChallengeChance = 0.1f;
 
@@ -23,7 +23,7 @@ public sealed partial class PlayerProgressSO
     /// <summary>The level whose results are shown.</summary>
     public int JustCompletedLevel { get; set; }
 
-    /// <summary>Whether the player had already won the current level before.</summary>
+    /// <summary>Whether the player had won the current level before.</summary>
     public bool DidReplayLevel;
 
     public bool IsCurrentLevelTimerChallenge => _lastAvailableLevelIsChallenge && LastAvailableLevel == CurrentlyPlayingLevel
@@ -34,16 +34,16 @@ public sealed partial class PlayerProgressSO
 
     public void RemoveTimerChallengeFromLevel() => _lastAvailableLevelIsChallenge = false;
 
-    /// <summary>Whether the server may not know yet about a level that was won on this device.</summary>
+    /// <summary>Whether there is a level that was won on this device, but isn't confirmed by the server yet.</summary>
     private static bool HasUnconfirmedWin => HasUnreportedWin || APIManager.IsQueued(PlayerProgressAPI.LevelCompleteRequest);
 
     /// <summary>Saves and reports the result of a regular level. Called once per win.</summary>
     /// <param name="totalAmountOfTiles">Number of tiles on the board.</param>
     /// <param name="stars">Number of stars won, 1 to 3.</param>
     /// <param name="totalTime">Playing time in seconds.</param>
-    /// <param name="collectedGoldenTiles">Number of golden tiles that count for a tournament, otherwise 0.</param>
-    /// <param name="wasCompletedBefore">Whether the player had already won the level before.</param>
-    /// <param name="challengeRewardType">Reward for winning within a time limit, otherwise none.</param>
+    /// <param name="collectedGoldenTiles">Number of golden tiles that count for a tournament; 0 if there are none.</param>
+    /// <param name="wasCompletedBefore">Whether the player had won the level before.</param>
+    /// <param name="challengeRewardType">Reward for winning within a time limit; none if the player hasn't earned one.</param>
     public void SetCurrentLevelScore(int levelFinished, int totalAmountOfTiles, int stars, int score, float totalTime,
         int collectedGoldenTiles, bool wasCompletedBefore, E_RewardType challengeRewardType, int challengeRewardAmount)
     {

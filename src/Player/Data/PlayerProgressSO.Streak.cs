@@ -2,7 +2,7 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-// Counts levels won in a row. A loss resets the streak only when it is next read, so that a revive can still save it.
+// Counts levels won in a row. After a loss, the streak is only reset when it is next read, so that a revive can still save it.
 public sealed partial class PlayerProgressSO
 {
     private const string StreakKey = "Streak", PossibleZeroKey = "StreakPossibleZeroLevel";

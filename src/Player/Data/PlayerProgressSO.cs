@@ -12,13 +12,12 @@ public sealed partial class PlayerProgressSO
     public List<ChapterStatus> chaptersStatus = [];
 
     /// <summary>
-    /// Chapter and subchapter of the highest available level before the last win. If the win has completed a subchapter, these are the numbers of
-    /// that subchapter.
+    /// Chapter and subchapter of the highest available level before the last win. If the win completed a subchapter, this is the completed one.
     /// </summary>
     public int previousChapter, previousSubchapter;
 
     /// <summary>
-    /// Whether the player has opened the piggy bank with its button. Only in this case does the screen report that the store is unavailable.
+    /// Whether the player has opened the piggy bank with its button. Otherwise, the screen doesn't report that the store is unavailable.
     /// </summary>
     public bool PlayerOpenedExplicitlyPiggyBank;
 

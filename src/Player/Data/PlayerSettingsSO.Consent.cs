@@ -5,7 +5,10 @@ namespace Morvane.Player;
 /// <summary>Settings that are stored in the preferences.</summary>
 public sealed partial class PlayerSettingsSO
 {
-    /// <summary>The player's answer to the two consent questions. ConsentPartlyAccepted means that they agreed to only one of them.</summary>
+    /// <summary>
+    /// Values of <see cref="UsercentricsInteraction"/>: the player's answer to the two consent questions. ConsentPartlyAccepted means that they
+    /// agreed to only one of them.
+    /// </summary>
     public const int ConsentAccepted = 0, ConsentDenied = 1, ConsentPartlyAccepted = 2, ConsentUnanswered = 3;
 
     private const string AD_INTEREST = "ad_interest";
@@ -25,7 +28,7 @@ public sealed partial class PlayerSettingsSO
     }
 
     /// <summary>
-    /// Whether data about the player may be collected. If the player hasn't answered yet, it may only be collected where no consent is required.
+    /// Whether data about the player may be collected. If the player hasn't answered yet, this is only allowed where no consent is required.
     /// </summary>
     public bool CanCollectData => UsercentricsInteraction switch
     {
@@ -53,7 +56,7 @@ public sealed partial class PlayerSettingsSO
         set => Preferences.Set("improve_game", value ? 1 : 0);
     }
 
-    /// <summary>The player's answer to the second consent question, which they can change later. True unless refused.</summary>
+    /// <summary>The player's answer to the second consent question, which they can change later. True unless they have refused.</summary>
     public bool AllowPersonalizedAds
     {
         get => Preferences.GetInt("allow_personalized_ads", HasRefusedConsent ? 0 : 1) == 1;
@@ -71,7 +74,7 @@ public sealed partial class PlayerSettingsSO
     private bool HasRefusedConsent => UsercentricsInteraction is ConsentDenied or ConsentPartlyAccepted;
 
     /// <summary>
-    /// The game that the player last opened in the list of other games, so that ads show it more often. Only stored if the player allows it.
+    /// The game that the player last opened in the list of other games. Ads show it more often. Only stored if the player allows this.
     /// </summary>
     public string AdInterestGame
     {
@@ -85,6 +88,6 @@ public sealed partial class PlayerSettingsSO
 
     private bool CanStoreAdInterest => AllowPersonalizedAds && (HasRefusedConsent || CanCollectData);
 
-    /// <summary>Called when the consent dialogs have changed the settings, to save them.</summary>
+    /// <summary>Saves the settings after the consent dialogs have changed them.</summary>
     public void UsercentricsUpdated() => SavePlayerSettings();
 }

@@ -45,7 +45,7 @@ public sealed partial class PlayerSettingsSO : SettingsData
         yield return Wait.NextFrame;
     }
 
-    /// <summary>Turns music and sound effects on or off, according to the settings. Also called when the server has changed the settings.</summary>
+    /// <summary>Turns music and sound effects on or off, according to the settings.</summary>
     public void ApplyAudioSettings() => AudioSettingsApplied.Raise(music, sfx);
 
     /// <summary>Resets the settings in memory, otherwise the next save would write back those of the previous player.</summary>
@@ -74,7 +74,8 @@ public sealed partial class PlayerSettingsSO : SettingsData
     }
 
     /// <summary>
-    /// Returns the settings, the avatar and the name, with the keys that the server uses. Leaves out default values that only replace a lost file.
+    /// Returns the settings, the avatar and the name under the server's keys. Leaves out default values that are only in use because a file was
+    /// lost.
     /// </summary>
     internal Dictionary<string, string> GetServerSettings(PlayerProfileData profile)
     {
@@ -84,7 +85,7 @@ public sealed partial class PlayerSettingsSO : SettingsData
             foreach (var (name, setting) in ServerToggles)
                 values[name] = ToServerValue(setting(this));
             (values["intro_animation"], values["tileset"]) = ($"{introAnimation:D}", $"{selectedTileset:D}");
-            // Send the chosen language: the game may use another one while its font is missing.
+            // Send the language that the player has chosen. The game may use another one, because a font is missing.
             values["language"] = (Enum.TryParse<E_GameLanguage>(language, out var chosen) ? chosen : LocalizationManager.currentLanguageType).GetDescription();
         }
         if (!profile.isGuess)
@@ -92,7 +93,7 @@ public sealed partial class PlayerSettingsSO : SettingsData
         return values;
     }
 
-    /// <summary>Replaces the settings by the server's.</summary>
+    /// <summary>Replaces the settings with the server's.</summary>
     public void UpdateSettings(JsonData settings)
     {
         foreach (var (name, setting) in ServerToggles)

@@ -4,8 +4,8 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// Reads and writes the game's files. A file is addressed by its name with extension and its folder, which is empty for the data folder itself.
-/// Folders are created and deleted as needed, and all changes of a frame are saved together.
+/// Reads and writes the game's files. Methods expect the file's name with its extension, and the folder. An empty folder stands for the data folder
+/// itself. Folders are created and deleted as needed, and all changes made in a frame are saved together.
 /// </summary>
 public static class SaveLoadManager
 {
@@ -57,7 +57,9 @@ public static class SaveLoadManager
         MorvaneGame.App.Jobs.Run(() => Texture.Load(new MemoryStream(bytes)), onLoaded, _ => onLoaded(null));
     }
 
-    /// <summary>Saves memory for an image that is also stored as a file: its full size is only kept in memory while it is needed.</summary>
+    /// <summary>
+    /// Frees the full-size version of an image while only a smaller one is needed. The full size is read from the file again when necessary.
+    /// </summary>
     public static void FreeWhenUnused(Texture image, string file, string folder) => MorvaneGame.App.Content.FreeWhenUnused(image, GetFilePath(file, folder));
 
     /// <summary>Saves an image as PNG if the extension is exactly "png", otherwise as JPG.</summary>

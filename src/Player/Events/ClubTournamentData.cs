@@ -6,7 +6,7 @@ public sealed class ClubTournamentData : ITournamentParticipation
     public string startDate = "";
     public string endDate = "";
 
-    /// <summary>The club's position in the next tournament, while the results of the last one haven't been shown yet.</summary>
+    /// <summary>The club's position in the next tournament. Only used until the results of the last one are shown.</summary>
     public int newPosition;
     public List<ClubTournamentRankingsItem> rankingsList = [];
     public List<ClubTournamentClubmateItem> clubmatesList = [];

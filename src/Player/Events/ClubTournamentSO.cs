@@ -9,7 +9,7 @@ public sealed partial class ClubTournamentSO : Tournament
 {
     public const string CLUB_TOURNAMENT_FILENAME = "club_tournament_data.qdrz";
 
-    /// <summary>Makes the tournament screen tell the player once that their score doesn't count.</summary>
+    /// <summary>Whether the tournament screen still has to inform the player that their score doesn't count.</summary>
     public bool PlayersScoreWontCount;
 
     /// <summary>Scroll position of the rankings; 0 is the top.</summary>
@@ -28,7 +28,7 @@ public sealed partial class ClubTournamentSO : Tournament
     public List<ClubTournamentRankingsItem> RankingsList => Record.rankingsList;
     public List<ClubTournamentClubmateItem> ClubmatesList => Record.clubmatesList;
 
-    /// <summary>Whether the player's score counts. It does if they were already in the club when the tournament began.</summary>
+    /// <summary>Whether the player's score counts, because they were already in the club when the tournament began.</summary>
     public bool WasInAClubBefore { get; set; } = true;
 
     public DateTime StartOfTournamentDate => ParseDateOrNow(Record.startDate);
@@ -73,8 +73,8 @@ public sealed partial class ClubTournamentSO : Tournament
     public void CheckIfTheresAnewTournamentToStart()
     {
         (Record.tournamentHasFinished, Record.playerHasCompletedTournament) = (false, false);
-        // The next tournament may have begun. With the old dates, it would count as finished at the next start of the game, and the same results
-        // would be paid out again.
+        // The next tournament may have begun. With the old dates, it would count as finished at the next start of the game, and the same reward
+        // would be credited again.
         if (NextDates is { } dates)
             (Record.startDate, Record.endDate) = dates;
         SocialEventsManager.Instance.UpdateSocialEventsToDisplay();

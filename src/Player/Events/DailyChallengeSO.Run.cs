@@ -9,7 +9,7 @@ namespace Morvane.Player;
 public sealed partial class DailyChallengeSO
 {
     /// <summary>
-    /// Preference with a won day that isn't reported to the server yet, as the game still has to find out whether its golden tiles count.
+    /// Preference that stores a won day until it is reported to the server. The game first has to check whether its golden tiles count.
     /// </summary>
     private const string UnreportedWinKey = "unreported_daily_challenge_win";
 
@@ -72,7 +72,7 @@ public sealed partial class DailyChallengeSO
             DeleteDailyChallengeLevel(day);
     }
 
-    /// <summary>Whether the current day has a saved unfinished level. Deletes the saved level if it can't be used.</summary>
+    /// <summary>Whether the current day's level was saved before the player finished it. Deletes the saved level if it can't be used.</summary>
     public bool CheckIfSelectedDailyChallengeLevelIsInProgress()
     {
         if (CurrentDateDailyChallenge is not { } day || !DoesThisDailyChallengeExists(day))
@@ -95,7 +95,7 @@ public sealed partial class DailyChallengeSO
 
     /// <summary>Saves and reports a win of the current day. Called once for each win; only the first one is rewarded.</summary>
     /// <param name="totalTiles">Number of tiles in the level.</param>
-    /// <param name="goldenTiles">Number of golden tiles that count for a tournament, otherwise 0.</param>
+    /// <param name="goldenTiles">Number of golden tiles that count for a tournament; 0 if there are none.</param>
     public void SetCurrentDailyChallengeDateAsCompleted(int totalTiles, int goldenTiles)
     {
         if (CurrentDateDailyChallenge is not { } day)

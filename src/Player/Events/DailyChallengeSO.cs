@@ -12,7 +12,7 @@ public sealed partial class DailyChallengeSO
     /// <summary>Assumed number of tiles for a day won on another machine.</summary>
     private const int RecoveredDayTileCount = 144;
 
-    /// <summary>Whether the player had already won the current day before.</summary>
+    /// <summary>Whether the player had won the current day before.</summary>
     public bool DidReplayLevel;
 
     /// <summary>Whether the calendar still has to show a newly won medal.</summary>
@@ -25,7 +25,10 @@ public sealed partial class DailyChallengeSO
     /// <summary>The month whose trophy is shown.</summary>
     public DateTime CompletedMonth;
 
-    /// <summary>Whether to open the calendar with the month below, because the player has selected its trophy in their profile.</summary>
+    /// <summary>
+    /// Whether the calendar opens with <see cref="selectedMonthFromProfileDate"/>, because the player has selected that month's trophy in their
+    /// profile.
+    /// </summary>
     public bool openSelectedMonthFromProfile;
     public DateTime selectedMonthFromProfileDate;
 
@@ -92,7 +95,7 @@ public sealed partial class DailyChallengeSO
         }
     }
 
-    /// <summary>Updates the current day, and saves it.</summary>
+    /// <summary>Updates and saves the record of the current day.</summary>
     public void SaveCurrentDailyChallengeDate(int totalTiles, int remainingTiles, bool markAsCompleted)
     {
         if (CurrentDateDailyChallenge is not { } day)
@@ -101,7 +104,7 @@ public sealed partial class DailyChallengeSO
         SaveDailyChallengeData();
     }
 
-    /// <summary>Replaces all days by those of a recovered account, and adds wins that the server doesn't know yet.</summary>
+    /// <summary>Replaces all days with those of a recovered account, and adds wins that the server doesn't know about yet.</summary>
     public void RecoveredAccountDailyChallenges(JsonData dates)
     {
         Reset();
@@ -126,7 +129,7 @@ public sealed partial class DailyChallengeSO
         yield return Wait.NextFrame;
     }
 
-    /// <summary>Saves the days, also as part of the player's profile.</summary>
+    /// <summary>Saves the days, both in their own file and in the player's profile.</summary>
     public void SaveDailyChallengeData()
     {
         Profile.selfPlayerProfileData.dailyChallengeCompletedMonthsData = _file.Record;

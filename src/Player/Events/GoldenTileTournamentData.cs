@@ -29,7 +29,7 @@ public sealed class GoldenTileTournamentData : ITournamentParticipation
     /// <summary>Level of the crown that the player had earned by the end of the last tournament; 0 if they had none.</summary>
     public int earnedCrown;
 
-    /// <summary>Whether the player still has to be shown the crown that they won in <see cref="endedSeason"/>.</summary>
+    /// <summary>Whether the game still has to show the player the crown that they won in <see cref="endedSeason"/>.</summary>
     public bool endOfSeasonIsNews;
 }
 

@@ -28,7 +28,7 @@ public sealed partial class GoldenTileTournamentSO
         set => Record.endedSeason = value;
     }
 
-    /// <summary>Whether the player still has to be shown the crown that they won in an ended season.</summary>
+    /// <summary>Whether the dashboard still has to show the player the crown that they won in an ended season.</summary>
     public bool TriggerEndOfSeasonOnDashboard
     {
         get => Record.endOfSeasonIsNews;

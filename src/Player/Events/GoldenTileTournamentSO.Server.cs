@@ -7,7 +7,7 @@ public sealed partial class GoldenTileTournamentSO
 {
     private const int FirstCrownDownloadLevel = 50;
 
-    /// <summary>Reward for the last tournament, which is already credited.</summary>
+    /// <summary>Reward for the last tournament. It is already credited.</summary>
     public TournamentReward EndTournamentReward { get; private set; } = new();
     public int EndOfTournamentPosition { get; private set; }
 

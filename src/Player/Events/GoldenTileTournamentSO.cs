@@ -39,7 +39,7 @@ public sealed partial class GoldenTileTournamentSO : Tournament
         set => Record.hasPurchasedSpecialBoltsOffer = value;
     }
 
-    /// <summary>Golden tiles in the current tournament, or in the last one while its results are pending.</summary>
+    /// <summary>Golden tiles collected in the current tournament, or in the last one while its results are pending.</summary>
     public int CollectedTiles => PlayerIsParticipating || HasPendingRewards ? Record.collectedTiles : 0;
 
     public void AddCollectedTiles(int tiles)

@@ -5,7 +5,7 @@ namespace Morvane.Player;
 
 /// <summary>
 /// Makes the game's clock run faster, so that developers can test tournaments, zen events and daily gifts, which depend on the date. The built-in
-/// server uses the same clock. The factor is in the settings.
+/// server uses the same clock. The factor is <see cref="GameSettings.DaySpeed"/>.
 /// </summary>
 public sealed class LocalServerSO : Behaviour
 {

@@ -8,10 +8,12 @@ namespace Morvane.Player;
 /// </summary>
 public enum E_SocialEvent { none, zenEvent, goldenTileTournament }
 
-/// <summary>Decides which event the dashboard shows: a tournament, otherwise the zen event. Exists until the program ends.</summary>
+/// <summary>Decides which event the dashboard shows: a tournament if there is one, otherwise the zen event. Exists until the program ends.</summary>
 public sealed class SocialEventsManager : Behaviour
 {
-    /// <summary>Seconds to wait after the end of an event. Other events that end at the same time have then ended, too.</summary>
+    /// <summary>
+    /// Seconds to wait after an event ends before requesting the next ones. By then, other events that end at the same time have ended, too.
+    /// </summary>
     private const float EventEndDelay = 5;
 
     private readonly List<E_SocialEvent> _displayedEvents = [];

@@ -12,7 +12,7 @@ public sealed class TimerChallengeSO
     /// <summary>True while the player is asked whether to play with a time limit. The level only starts after the answer.</summary>
     public bool TimerChallengeScreenIsOpen;
 
-    /// <summary>True until the player has collected the reward for winning within the time limit. The results screen waits for that.</summary>
+    /// <summary>True from a win within the time limit until the player has collected the reward. The results screen waits for this.</summary>
     public bool TimerScreenWinActive;
 
     public E_RewardType ChallengeRewardTypeEarned { get; set; }

@@ -27,8 +27,8 @@ public abstract class Tournament
     private protected (string Start, string End)? NextDates { get; private set; }
 
     /// <summary>
-    /// End of the tournament. The players' and the club tournament end together, unless only one of them still has results of an earlier tournament
-    /// pending.
+    /// End of the tournament. The players' and the club tournament end together, unless only one of them still has pending results of an earlier
+    /// tournament.
     /// </summary>
     public abstract DateTime EndDate { get; }
 
@@ -56,7 +56,7 @@ public abstract class Tournament
         Participation.currentPosition = position;
     }
 
-    /// <summary>Keeps the results in memory until they are shown. If the game is closed before, it requests them again.</summary>
+    /// <summary>Keeps the results in memory until they are shown. If the game is closed before that, it requests them again.</summary>
     private protected void StoreResults(JsonData response) => _results = response;
 
     /// <returns>False if there are no valid results, or if they were already processed.</returns>
@@ -71,14 +71,14 @@ public abstract class Tournament
     /// lost if the game was closed before crediting it.
     /// </summary>
     /// <param name="tournament">Data from the response to "user_reload".</param>
-    /// <param name="keepsPendingResults">Whether results are pending that aren't claimed at once.</param>
+    /// <param name="keepsPendingResults">Whether there are pending results that aren't claimed immediately.</param>
     /// <param name="eventLength">Length of the tournament in seconds. Used for dates that the server doesn't send.</param>
     /// <returns>Start and end of the next tournament; null if it has to wait.</returns>
     private protected (string Start, string End)? UpdateFromServer(JsonData tournament, bool keepsPendingResults, int eventLength)
     {
         double starts = tournament["tournament_starts"].Int, ends = tournament["tournament_ends"].Int;
-        // For a running tournament the server sends 0, so calculate when it really started. If it started now, the tournament would disappear when
-        // the clock is set back a little.
+        // For a running tournament, the server sends 0 as its start. Calculate the real start, otherwise the tournament would disappear when the
+        // clock is set back a little.
         if (starts == 0 && ends != 0)
             starts = Math.Min(0, ends - eventLength);
         NextDates = (LocalTime.Format(LocalTime.FromNow(starts)), LocalTime.Format(LocalTime.FromNow(ends != 0 ? ends : starts + eventLength)));

@@ -18,7 +18,7 @@ public sealed partial class ZenEventSO
     private int TotalLevels => TiersData.Count > 0 ? TiersData[^1].maxProgressToUnlockNextTear : 0;
     public bool PlayerCompletedAllTiers => TiersData.Count > 0 && CurrentEventProgress == TotalLevels;
 
-    /// <summary>Replaces the tiers, claimed rewards and progress by the server's.</summary>
+    /// <summary>Replaces the tiers, claimed rewards and progress with the server's.</summary>
     public void UpdateZenEventInfo(JsonData response)
     {
         var claimed = response["claimed"].Select(claimedReward => ParseClaimedReward(claimedReward.Text)).ToHashSet();
@@ -98,7 +98,7 @@ public sealed partial class ZenEventSO
         SaveZenEventData();
     }
 
-    /// <summary>Whether the tier is completed, the pass bought if necessary, and the reward not claimed yet.</summary>
+    /// <summary>Whether the player can claim a reward now. Rewards of type pass also require the zen pass.</summary>
     public bool CanClaim(ZenEventTierData tier, E_ZenEventRewardType type) =>
         CurrentEventProgress >= tier.maxProgressToUnlockNextTear
         && (type == E_ZenEventRewardType.free ? !tier.claimedFree : PlayerPurchasedZenPass && !tier.claimedPass);

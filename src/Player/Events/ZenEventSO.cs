@@ -5,7 +5,7 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>The weekly zen event. Players get rewards after certain numbers of newly won levels.</summary>
+/// <summary>The weekly zen event. Players get rewards for reaching certain numbers of newly won levels.</summary>
 public sealed partial class ZenEventSO
 {
     public const string ZEN_EVENT_FILENAME = "zen_event_data.qdrz";
@@ -98,7 +98,7 @@ public sealed partial class ZenEventSO
             Record.playerIsParticipating = false;
         Record.startDate = LocalTime.Format(LocalTime.FromNow(starts > 0 ? starts : (double)ends - length));
         Record.endDate = LocalTime.Format(LocalTime.FromNow(ends != 0 ? ends : (double)starts + length));
-        // The player has won rewards on another computer, and not claimed them yet.
+        // The player has won rewards on another computer, but hasn't claimed them yet.
         if (zenEvent["open_week"].Text is { Length: > 0 } open && open != Record.completedWeekWithYear
             && Record is { playerIsParticipating: false, playerMustClaimRewards: false })
             (Record.completedWeekWithYear, Record.playerMustClaimRewards) = (open, true);

@@ -14,7 +14,7 @@ public sealed class EncouragementSO
     private int _tilesTappedCounter, _streak;
     private TaskSlot? _speedStreakHandle;
 
-    /// <summary>Raised with the length of the streak, from 2 on.</summary>
+    /// <summary>Raised with the length of the streak each time it grows to 2 or more matches.</summary>
     public event Action<int>? StreakIncreased;
 
     /// <summary>Called for each tile that the player or a booster moves to the queue.</summary>

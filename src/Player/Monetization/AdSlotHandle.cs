@@ -127,7 +127,7 @@ public sealed class AdSlotHandle(App app, E_AdType type, int id)
         RequestAd();
     }
 
-    /// <summary>Retries at once if a restart of the game has cancelled the pending retry.</summary>
+    /// <summary>Retries immediately if a restart of the game has cancelled the pending retry.</summary>
     public void ResumeRetryAfterRestart()
     {
         if (RetryWaiting)

@@ -89,7 +89,7 @@ public sealed partial class IAPManager
 
     /// <summary>
     /// Informs the player if an order isn't granted in time. This can also happen while the game seems to be online, as a broken connection isn't
-    /// detected at once.
+    /// detected immediately.
     /// </summary>
     private IEnumerator<Wait> ReportDelayedGrant(string externalId)
     {

@@ -31,7 +31,7 @@ public sealed partial class IAPManager
             InitializeIAP();
     }
 
-    /// <param name="isRequestedByPlayer">Whether the player has requested the restore and waits for its result.</param>
+    /// <param name="isRequestedByPlayer">Whether the player has requested the restore and is waiting for its result.</param>
     private void FetchPurchases(bool isRequestedByPlayer = false)
     {
         foreach (var order in Store.FetchPurchases())

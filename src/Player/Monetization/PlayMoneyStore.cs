@@ -52,7 +52,6 @@ public sealed class PlayMoneyStore(App app)
 
     private List<StoreOrder> Orders => (_orderList ??= Json.TryRead<OrderList>(app.Files.ReadText(OrdersFile), out var saved) ? saved : new OrderList()).orders;
 
-    /// <summary>Whether there are any permanent purchases.</summary>
     public bool HasPermanentPurchases => Orders.Exists(static order => order.confirmed);
 
     /// <summary>Loads the products after a short delay, as a real store would.</summary>

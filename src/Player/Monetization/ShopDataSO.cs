@@ -28,7 +28,7 @@ public sealed class ShopDataSO
 
     public PaidOrders PaidOrders { get; } = new();
 
-    /// <summary>The pack that the player is about to pay for, or a new record if none is saved. Set null to delete it.</summary>
+    /// <summary>The pack that the player is about to pay for, or a new record if none is saved. Set this to null to delete the saved pack.</summary>
     public PurchasedItemData? SavedPurchasedData
     {
         get => Json.TryRead<PurchasedItemData>(MorvaneGame.App.Preferences.GetText(SAVED_PURCHASED_ITEM), out var saved) ? saved : new PurchasedItemData();

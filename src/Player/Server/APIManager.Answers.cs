@@ -12,7 +12,7 @@ public sealed partial class APIManager
     private const float MinReloadInterval = 5;
 
     /// <summary>
-    /// Number of steps that the loading bar has before the login. If the server refuses the login, the game restarts and the bar continues from
+    /// Number of steps of the loading bar that come before the login. If the server refuses the login, the game restarts and the bar continues from
     /// there.
     /// </summary>
     private const int LoadingStepsBeforeLogin = 6;
@@ -92,7 +92,7 @@ public sealed partial class APIManager
     private static readonly string[] _requestsWithoutProgress = [UserReload, "settings_update", "ab_test", "user_identifier", "level_feedback", "ad_view"];
 
     /// <summary>
-    /// True while the server hasn't confirmed everything that the player has won or spent. Any player data that it sends is then outdated.
+    /// True while the server hasn't confirmed everything that the player has won or spent. Until then, any player data that it sends is outdated.
     /// </summary>
     internal static bool HasUnconfirmedChanges => PlayerProgressSO.HasUnreportedWin || DailyChallengeSO.HasUnreportedWin
         || QueuedRequests.PendingRequests.Any(record => !_requestsWithoutProgress.Contains(record.request));

@@ -15,7 +15,7 @@ public sealed partial class APIManager
     /// </summary>
     private const float LoginTimeout = 10;
 
-    /// <summary>Minimum and maximum of the base delay in seconds before connecting to a busy server again.</summary>
+    /// <summary>Minimum and maximum base delay, in seconds, before connecting to a busy server again.</summary>
     private const float MinReconnectDelay = 10, MaxReconnectDelay = 160;
     private float _reconnectDelay = MinReconnectDelay;
 
@@ -157,7 +157,7 @@ public sealed partial class APIManager
 
     private string DeviceId => MorvaneGame.Settings.GetDeviceId(App.Device.Id);
 
-    /// <summary>Sends a request of the login. Its id is always -1.</summary>
+    /// <summary>Sends a request that is part of the login. Its id is always -1.</summary>
     private void SendLoginRequest(string request, OrderedDictionary<string, string?> parameters) =>
         webSocketManager.Send(new WssRequest(request, -1, parameters).RequestMessage);
 

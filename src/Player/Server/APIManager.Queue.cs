@@ -45,7 +45,7 @@ public sealed partial class APIManager
     /// <summary>Whether an unanswered request with this name is stored.</summary>
     public static bool IsQueued(string request) => QueuedRequests.PendingRequests.Any(record => record.request == request);
 
-    /// <summary>Deletes all stored requests when the game changes to another account. Otherwise, they would be sent in its name.</summary>
+    /// <summary>Deletes all stored requests when the game changes to another account. Otherwise, they would be sent for the new account.</summary>
     public static void DeleteQueue()
     {
         QueuedRequests.Clear();

@@ -8,8 +8,8 @@ public sealed partial class APIManager
     private const string HelloRequest = "hello", ReachedServerKey = "reached_server";
 
     /// <summary>
-    /// Whether to inform the player about a connection fault, because the server settings may be wrong. If the same server was reached before, the
-    /// fault is probably temporary: there is no network, or the server is switched off for a while.
+    /// Whether to inform the player about a connection fault. This is only useful if the server settings may be wrong. If the game has reached the
+    /// same server before, the fault is probably temporary, e.g. because the server is switched off.
     /// </summary>
     public static bool ShouldReportFault(ConnectionFault fault) => MorvaneGame.Settings is { HasServer: true } settings && fault switch
     {

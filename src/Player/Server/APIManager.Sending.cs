@@ -43,8 +43,8 @@ public sealed partial class APIManager
     }
 
     /// <summary>
-    /// The last requests that the server had processed for this player, as sent by the server at the login. Contains the signature of the last new
-    /// request and, after a space, that of the last stored request sent after it. Empty if there was none; null if the server doesn't keep track.
+    /// Signature of the last new request that the server has processed for this player, received at the login. If the game has sent stored requests
+    /// since, the signature of the last one follows after a space. Empty if there was no request; null if the server doesn't keep track of them.
     /// </summary>
     private string? _lastProcessedSignatures;
 
@@ -60,7 +60,7 @@ public sealed partial class APIManager
     /// </summary>
     private bool _isResending;
 
-    /// <summary>Time of the last message from the server, in seconds of game time.</summary>
+    /// <summary>Value of <see cref="Clock.ElapsedSeconds"/> when the last message from the server was received.</summary>
     private double _lastMessageTime;
 
     /// <summary>Raised after a login, when the player's data was processed or the connection was lost.</summary>
@@ -182,7 +182,7 @@ public sealed partial class APIManager
     }
 
     /// <summary>
-    /// Creates the request for the player's data. The server lists the won levels only if its totals differ from those in the request.
+    /// Creates the request for the player's data. The server only lists the won levels if its totals differ from those in the request.
     /// </summary>
     private static WssRequest BuildReload()
     {
@@ -193,7 +193,8 @@ public sealed partial class APIManager
     }
 
     /// <summary>
-    /// Called after each login. Sends the stored requests as they were created, then requests the player's data, so that it includes their effects.
+    /// Called after each login. Sends the stored requests in the order in which they were created. Then requests the player's data, which includes
+    /// their effects.
     /// </summary>
     internal static IEnumerator<Wait> InternalQueueProcessing()
     {

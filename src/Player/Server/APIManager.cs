@@ -86,7 +86,7 @@ public sealed partial class APIManager : Behaviour
             _builtInServerConnection.Tick();
     }
 
-    /// <summary>Logs a step of the communication, if enabled. The text may name requests, but never contain their parameters.</summary>
+    /// <summary>Logs a step of the communication, if enabled. The text may contain the names of requests, but not their parameters.</summary>
     internal static void Trace(string text, [CallerMemberName] string method = "", [CallerFilePath] string file = "")
     {
         if (GameManager.Instance.enableAPIDebugs)

@@ -50,7 +50,7 @@ public sealed class AccountConnectAPI : APIModule
         });
     }
 
-    /// <summary>Replaces the current account by the one that is linked to the sign-in.</summary>
+    /// <summary>Replaces the current account with the one that is linked to the sign-in.</summary>
     public void AccountRecover(E_AccountConnectProvider provider)
     {
         _serviceProvider = provider;
@@ -157,7 +157,7 @@ public sealed class AccountConnectAPI : APIModule
     public void ReplaceAccount(string id, string token, JsonData tests, JsonData wonDays)
     {
         var (stores, game) = (DataManager.Instance, GameManager.Instance);
-        // Otherwise the player would be asked again about an account that was found earlier.
+        // Delete the account that was found earlier, otherwise the game would ask the player about it again.
         game.DeleteFoundAccount();
         stores.AccountRecovered(id, token);
         stores.DailyRewardSO.AccountRecovered();

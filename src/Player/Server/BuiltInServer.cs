@@ -39,8 +39,8 @@ internal sealed class BuiltInServer(App app) : IDisposable
     }
 
     /// <summary>
-    /// Runs work on the server, in the order of the calls. The work only starts after the game's own files are saved. Otherwise, if the game crashed
-    /// in between, the server would count a won level whose coins were never saved. Work that hasn't started when the game ends isn't lost, as its
+    /// Runs work on the server, in the order of the calls. The work only starts after the game's own files are saved. Otherwise, the server could
+    /// count a won level although the game has crashed before saving the coins. If the game ends before the work starts, nothing is lost, as the
     /// request is still stored.
     /// </summary>
     /// <param name="onCompleted">Called on the main thread.</param>

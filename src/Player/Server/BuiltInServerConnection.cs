@@ -5,7 +5,7 @@ namespace Morvane.Player;
 /// <summary>Connects to the built-in server by method calls instead of a network.</summary>
 internal sealed class BuiltInServerConnection(BuiltInServer server) : ServerConnection
 {
-    /// <summary>Requests whose responses depend on the player's data. An <see cref="PlayerSaveDataFactory"/> is sent with them.</summary>
+    /// <summary>Requests whose responses depend on the player's data. A <see cref="PlayerSaveData"/> is sent with them.</summary>
     private static readonly string[] _requestsWithPlayerData = ["user_reload", "objectives", "ingame_purchase"];
 
     private readonly Queue<string> _receivedMessages = [];

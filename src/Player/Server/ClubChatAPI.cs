@@ -38,7 +38,7 @@ public sealed class ClubChatAPI : APIModule
     /// <summary>Raised when another member has joined, left or been removed.</summary>
     public static Signal OnMemberListChanged { get; } = new();
 
-    /// <summary>Credits coins at once, but updates the displayed balance only when the flying coins reach it.</summary>
+    /// <summary>Credits coins immediately, but only updates the displayed balance when the flying coins reach it.</summary>
     private static void CreditCoins(int coins)
     {
         Inventory.IncreaseCoins(coins, updateUI: false, save: true);

@@ -86,7 +86,7 @@ public sealed class ClubsAPI : APIModule
         ["auto_leave"] = $"{club.autoLeaveDays}",
     };
 
-    /// <summary>Leaves the club. This takes effect at once, even while offline.</summary>
+    /// <summary>Leaves the club. This takes effect immediately, even while offline.</summary>
     public void ClubLeave()
     {
         APIManager.QueueRequestAndSend(LeaveRequest);

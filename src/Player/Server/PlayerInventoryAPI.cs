@@ -27,7 +27,7 @@ public sealed class PlayerInventoryAPI : APIModule
     /// <summary>Raised with the type and amount of the requested gift, which is already credited.</summary>
     public Signal<E_RewardType, int> HolidayGiftReceived { get; } = new();
 
-    /// <summary>True while a window waits for the gift, and will update the displayed balances.</summary>
+    /// <summary>True while a window is waiting for the gift. The window then updates the displayed balances.</summary>
     public bool IsHolidayGiftAwaited { get; set; }
 
     /// <summary>True while the request for the gift is unanswered. The gift will be credited even if its window is closed.</summary>
@@ -94,7 +94,8 @@ public sealed class PlayerInventoryAPI : APIModule
             booster_shuffle = stock["booster_shuffle"].Int,
             booster_thunder = stock["booster_thunder"].Int,
         };
-        // After an account recovery, apply this at once. If the game was closed before the delayed call below, a paid removal of ads would be lost.
+        // After an account recovery, apply this immediately. If the game was closed before the delayed call below, the player would see ads although
+        // they have paid for their removal.
         if (Inventory.NeedsServerData && response["ads_removed"].Exists)
             Inventory.AreAdsRemoved = response["ads_removed"].Int == 1;
         Inventory.UpdateInventory(response["coins"].Int, response["wisdom"].Int, response["zen_silver"].Int, boosters, response["piggy_bank"].Int);

@@ -3,7 +3,7 @@ using Morvane.World;
 
 namespace Morvane.Player;
 
-/// <summary>Copies the player's data from the game's own files for the built-in server.</summary>
+/// <summary>Copies the player's saved data for the built-in server.</summary>
 internal static class PlayerSaveDataFactory
 {
     /// <returns>Null if the server's data is more complete than the files, because they were lost or the account was just recovered.</returns>

@@ -17,7 +17,7 @@ public sealed class PlayerSettingsAPI : APIModule
         RegisterReceiver(SettingsUpdateRequest, _ => { });
     }
 
-    /// <summary>True while the server hasn't confirmed the latest changes. The settings that it sends are outdated then.</summary>
+    /// <summary>True while the server hasn't confirmed the latest changes. Until then, the settings that it sends are outdated.</summary>
     internal static bool HasUnconfirmedChanges => APIManager.IsQueued(SettingsUpdateRequest);
 
     public void SettingUpdate(string key, string value) => APIManager.QueueRequestAndSend(SettingsUpdateRequest, new() { [key] = value });

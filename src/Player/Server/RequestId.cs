@@ -1,6 +1,6 @@
 namespace Morvane.Player;
 
-/// <summary>Generates the ids of requests. After a start of the game, they continue after the ids of the stored requests.</summary>
+/// <summary>Generates the ids of requests. When the game starts, new ids continue after those of the stored requests.</summary>
 public static class RequestId
 {
     private static int _id = 1;

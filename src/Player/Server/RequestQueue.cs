@@ -8,8 +8,8 @@ namespace Morvane.Player;
 /// on the length of the queue, which can get very long while offline.
 /// </summary>
 /// <remarks>
-/// Each line of the file is a list of requests, encrypted because they may contain sign-in tokens. A change appends a line. Loading merges short
-/// lines, but only up to <see cref="MaxRequestsPerLine"/> requests, because a damaged line loses all of them.
+/// Each line of the file is a list of requests. It is encrypted, as requests may contain sign-in tokens. Each change appends a line. Loading merges
+/// short lines into longer ones, with up to <see cref="MaxRequestsPerLine"/> requests. This limits the loss if a line is damaged.
 /// </remarks>
 public sealed class RequestQueue
 {
@@ -103,7 +103,7 @@ public sealed class RequestQueue
         Clear();
     }
 
-    /// <summary>Replaces the queue by the requests that <see cref="ArchiveFor"/> has stored for this user, if any.</summary>
+    /// <summary>Replaces the queue with the requests that <see cref="ArchiveFor"/> has stored for this user, if any.</summary>
     public void RestoreFor(string userId)
     {
         Clear();

@@ -7,7 +7,7 @@ public sealed class RequestQueueRecord
     public int request_id;
     public string request_message = "";
 
-    /// <summary>Marks the request with this id as answered. The other members are empty then.</summary>
+    /// <summary>Marks the request with this id as answered. The other members are then empty.</summary>
     public bool is_processed;
 }
 

@@ -49,7 +49,7 @@ public abstract class ServerConnection
     public abstract void Open();
     public abstract void Send(string message);
 
-    /// <summary>Closes the connection. No events are raised for this or afterwards.</summary>
+    /// <summary>Closes the connection. No more events are raised.</summary>
     public void Close()
     {
         if (State == ConnectionState.Closed)

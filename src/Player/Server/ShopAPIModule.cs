@@ -24,7 +24,7 @@ public sealed class ShopAPIModule : APIModule
     public event Action? onShopPurchaseConfirmed;
     public event Action<E_ShopItemType>? RemoveAdsPurchased;
 
-    /// <summary>Raised when the player should be thanked and shown what was bought.</summary>
+    /// <summary>Raised when the game should thank the player and show what they have bought.</summary>
     public event Action? PurchaseCompleted;
 
     /// <summary>Raised if the shop is opened before the store is initialised.</summary>

@@ -9,8 +9,7 @@ namespace Morvane.Player;
 
 /// <summary>Connects to a remote server by web socket. Unencrypted connections are only allowed to servers on this machine.</summary>
 /// <remarks>
-/// Connecting runs as a job. Each request is also a job, which lasts until its response. As tools/Pilot waits for jobs, it waits for the server,
-/// too.
+/// Connecting is a job, and so is each request until the server has responded. This makes tools/Pilot wait for the server, as it waits for all jobs.
 /// </remarks>
 internal sealed class WebSocketConnection(App app, string address) : ServerConnection
 {
@@ -33,7 +32,7 @@ internal sealed class WebSocketConnection(App app, string address) : ServerConne
     private bool _isCertificateTrusted = true, _hasNoAnswer;
     private int _pendingCharacters;
 
-    /// <summary>The requests that wait for a response. The server answers them in their order.</summary>
+    /// <summary>The requests that wait for a response. The server answers them in the same order.</summary>
     private readonly ConcurrentQueue<TaskCompletionSource<string>> _pendingResponses = [];
 
     public override void Open() => app.Jobs.Run(Connect, _ =>

@@ -24,7 +24,7 @@ public sealed class WebSocketManager(App app, Func<ServerConnection> createConne
 
     public static Signal onServerCallSent { get; } = new();
 
-    /// <summary>Time of the last <see cref="ServerConnection.Progressed"/> event, in seconds of game time.</summary>
+    /// <summary>Value of <see cref="Clock.ElapsedSeconds"/> when <see cref="ServerConnection.Progressed"/> was last raised.</summary>
     public double LastProgressTime { get; private set; } = double.MinValue;
 
     /// <summary>Why the last connection couldn't be opened or was lost. None if the game closed it on purpose.</summary>

@@ -3,7 +3,8 @@ using Morvane.World;
 namespace Morvane.Player;
 
 /// <summary>
-/// A message to the server: a flat JSON object with an id, a time and a signature. All of them stay the same if the message is sent again.
+/// A message to the server: a flat JSON object with an id, a time and a signature. They stay the same if the message is sent again, unless the salt
+/// in the settings has changed.
 /// </summary>
 public sealed class WssRequest
 {

@@ -14,7 +14,7 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
     private const string defaultJson =
         """{"a":1,"u":1,"j":2,"w":1,"e":2,"b":50,"s":100,"d":30,"c":0,"m":63,"t":8,"tp":12,"i":2,"r":2,"l":0}""";
 
-    /// <summary>Settings for the time after the login.</summary>
+    /// <summary>Settings that apply after the login.</summary>
     private const string LateConfigJson =
         """{"a":1,"u":1,"j":2,"w":15,"e":5,"b":50,"s":100,"d":30,"c":0,"m":63,"t":8,"i":2,"r":2,"l":0}""";
 
@@ -25,7 +25,7 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
     private int _frames, _retries, _lastFrames, _checksWithoutFrame;
     private volatile bool _isInBackground, _hasEnded;
 
-    /// <summary>Last activity of banners and of other ads. Ads often cause hangs or crashes.</summary>
+    /// <summary>Last activity of banners and of other ads, for the reports. Ads often cause hangs or crashes.</summary>
     private volatile string _state = "", _adActivity = "";
 
     public static ANRVigilor? Instance { get; private set; }
@@ -121,8 +121,8 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
     }
 
     /// <summary>
-    /// Checks whether there were frames since the last call. Missing frames are counted in calls instead of seconds, as the machine may have slept
-    /// in between.
+    /// Checks whether there were frames since the last call. The length of a hang is measured in calls instead of seconds, as the machine may have
+    /// slept in between.
     /// </summary>
     internal void CheckForHang()
     {

@@ -13,10 +13,12 @@ internal sealed class CrashReports(App app) : IDisposable
     /// <summary>Lock this for each access, as errors are recorded on any thread.</summary>
     private readonly SortedDictionary<string, string> _keys = new(StringComparer.Ordinal);
 
-    /// <summary>Whether to record breadcrumbs, keys and errors.</summary>
+    /// <summary>Whether breadcrumbs, keys and errors should be recorded. Checked by <see cref="FirebaseManager"/>, not by this class.</summary>
     public bool IsEnabled { get; set; } = true;
 
-    /// <summary>Raised on any thread for each entry: text, stack trace of an error (otherwise empty), and kind.</summary>
+    /// <summary>
+    /// Raised for each entry, on any thread. The arguments are the text, the stack trace (empty unless there is an error) and the kind of entry.
+    /// </summary>
     public event Action<string, string, string>? EntryWritten;
 
     /// <summary>Writes an entry. Returns false if the file couldn't be written.</summary>

@@ -16,7 +16,7 @@ public sealed class DevelopersPanelSO
     /// <summary>Shows the art tile in every suitable level.</summary>
     public bool AlwaysArtTilesEnabled;
 
-    /// <summary>Without effect, as no level has a fog challenge yet.</summary>
+    /// <summary>Has no effect, as no level has a fog challenge yet.</summary>
     public bool ForceFogChallengeChances;
 
     /// <summary>Prefers the most expensive ad slot whenever it is ready.</summary>
@@ -31,7 +31,7 @@ public sealed class DevelopersPanelSO
     /// <summary>Allows four times as many question mark tiles.</summary>
     public bool Force20QMTiles;
 
-    /// <summary>Shows a button in levels that lets the game play by itself.</summary>
+    /// <summary>Shows a button in levels that makes the game play automatically.</summary>
     public bool ResolverEnabled
     {
         get => GameManager.Instance.InDevelopment && Preferences.HasKey(RESOLVER_ENABLED);

@@ -4,8 +4,8 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// Local log that replaces two online services: analytics, and attribution, which finds out where new players come from. The file is logs/events.log
-/// in the home folder. Events are only written with the player's consent. Notifications for the player are logged there, too.
+/// Logs analytics and attribution events to logs/events.log in the home folder, instead of sending them to online services. Attribution events show
+/// where new players come from. Events are only written with the player's consent. Notifications for the player are always logged.
 /// </summary>
 internal sealed class EventLog(App app) : IDisposable
 {

@@ -88,7 +88,7 @@ public sealed class FirebaseManager : Behaviour
             Instance = null;
     }
 
-    /// <summary>Starts the services in the background. In countries where the player needn't be asked for consent, it counts as given.</summary>
+    /// <summary>Starts the services in the background. In countries where no consent is required, it counts as given.</summary>
     public void StartFirebase()
     {
         if (_initialized)

@@ -5,7 +5,10 @@ namespace Morvane.Player;
 /// <summary>Notifies the player of new rewards and results while another window is in use.</summary>
 public sealed class Notifications : Behaviour
 {
-    /// <summary>Keys of notifications that were already sent, or whose news the player could see in the game. Null while the game loads.</summary>
+    /// <summary>
+    /// Keys of notifications that were already sent, or that aren't necessary because the player has seen the news in the game. Null while the game
+    /// loads.
+    /// </summary>
     private string[]? _handledNotifications;
 
     private static IEnumerable<string> PendingNotifications

@@ -8,7 +8,7 @@ namespace Morvane.Player;
 /// </summary>
 public sealed class ButtonLock : Behaviour, IUpdate
 {
-    /// <summary>Seconds after which a hold was probably forgotten, so that ignored button presses are logged.</summary>
+    /// <summary>Seconds after which a hold was probably forgotten. From then on, ignored button presses are logged.</summary>
     private const float SuspiciousDuration = 5;
 
     private static ButtonLock _instance = null!;
@@ -16,7 +16,7 @@ public sealed class ButtonLock : Behaviour, IUpdate
     private readonly List<ButtonLockHold> _holds = [];
     private bool _hasLoggedIgnoredPress;
 
-    /// <summary>Raised with true when the buttons get enabled, otherwise with false.</summary>
+    /// <summary>Raised with true when the buttons are enabled, and with false when they are disabled.</summary>
     public static Signal<bool> ButtonsEnabledChanged { get; } = new();
 
     public static bool IsOpen => _instance._holds.Count == 0;

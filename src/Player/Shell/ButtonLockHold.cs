@@ -13,7 +13,7 @@ public sealed class ButtonLockHold(string owner, Behaviour? boundTo = null) : ID
     internal double Age => MorvaneGame.App.Clock.ElapsedSeconds - _startTime;
     internal bool HasExpired => MorvaneGame.App.Clock.ElapsedSeconds >= _endTime || boundTo is { IsDestroyed: true };
 
-    /// <param name="seconds">Time until the hold ends by itself. Each call starts it again.</param>
+    /// <param name="seconds">Seconds until the hold ends by itself. Each call restarts this time.</param>
     public void Acquire(float seconds = float.PositiveInfinity)
     {
         _startTime = MorvaneGame.App.Clock.ElapsedSeconds;

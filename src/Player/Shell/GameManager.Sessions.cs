@@ -29,7 +29,7 @@ public sealed partial class GameManager
         }
     }
 
-    /// <summary>True from the second session on, at the earliest a day after the first one.</summary>
+    /// <summary>True from the second session on, but not until a day after the first one.</summary>
     public bool DailyChallengeEnabled => CurrentGameSessions > 1 && App.Clock.Now - FirstSessionDateTime
         >= (InDevelopment ? TimeSpan.FromMinutes(MinutesToDailyChallengeInDevelopment) : TimeSpan.FromHours(HoursToDailyChallenge));
 

@@ -13,7 +13,7 @@ public interface IOpenScreens
 }
 
 /// <summary>
-/// Tracks where in the game the player is. This state is determined by the topmost open screen that has one. Otherwise, it is that of the view below
+/// Tracks where in the game the player is. The state is that of the topmost open screen that has one. If there is none, it is that of the view below
 /// all screens: the dashboard, a level or its results.
 /// </summary>
 public sealed partial class GameManager
@@ -30,8 +30,8 @@ public sealed partial class GameManager
     internal static IOpenScreens? Screens { get; set; }
 
     /// <summary>
-    /// Changes the view below all screens, and closes the screens. Exception: the results of a level appear automatically, so they don't close any
-    /// screens. They are skipped if the player has already returned to the dashboard.
+    /// Changes the view below all screens, and closes the screens. The results of a level don't close any screens, as they appear automatically.
+    /// They are skipped if the player has already returned to the dashboard.
     /// </summary>
     public void MoveToGameState(E_CurrentGameState newState)
     {

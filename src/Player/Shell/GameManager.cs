@@ -34,7 +34,7 @@ public sealed partial class GameManager : Behaviour
     public bool OtherAccountLoaded;
 
     /// <summary>
-    /// True if both files with the credentials were lost, and the copy in the preferences was used. This means that the player isn't new.
+    /// True if both files with the credentials were lost, and the copy in the preferences was used. In this case, the player isn't new.
     /// </summary>
     public bool RecoveredCredentialsFromPreferences;
 

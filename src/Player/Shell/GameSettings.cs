@@ -68,7 +68,9 @@ public sealed class GameSettings
     /// <param name="id">The machine's own id. Only the built-in server gets it unchanged.</param>
     public string GetDeviceId(string id) => ParseAddress(Server) is var (host, path) ? ComputeHash($"{id} {host}{path}") : id;
 
-    /// <summary>The first unknown name in the player's own settings file. Empty if the file is damaged; null if there is no error.</summary>
+    /// <summary>
+    /// The first invalid name of a setting in the player's own settings file. Empty if the file is damaged; null if there is no error.
+    /// </summary>
     public string? Slip { get; private set; }
 
     public static GameSettings Load(App app)
@@ -94,8 +96,8 @@ public sealed class GameSettings
     }
 
     /// <summary>
-    /// Earlier versions of the game used one folder for all servers of a host. Moves that folder if it belongs to the current server, i.e. if the
-    /// settings haven't changed since the last game. No other server may get the access token in the folder.
+    /// Moves the home folder of an earlier version of the game, which used one folder for all servers of a host. The folder is only moved if the
+    /// settings haven't changed since the last game, so that no other server gets the access token in it.
     /// </summary>
     /// <returns>The home folder to use.</returns>
     private static string MovePreviousHome(string previousHome, string home, string settings)

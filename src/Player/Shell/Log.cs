@@ -12,7 +12,7 @@ public static class Log
     public static void Breadcrumb(string text = "", [CallerMemberName] string method = "", [CallerFilePath] string file = "") =>
         FirebaseManager.CrashlyticsLog(AddSource(text, method, file));
 
-    /// <summary>Only written in development, as are warnings and errors.</summary>
+    /// <summary>Logs a message. Like warnings and errors, it is only written in development.</summary>
     public static void Debug(string text = "", [CallerMemberName] string method = "", [CallerFilePath] string file = "") =>
         Write("debug", text, method, file);
 

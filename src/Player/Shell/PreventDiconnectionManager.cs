@@ -10,7 +10,7 @@ public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
     private const int SEND_HELLO_TIME = 180;
 
     /// <summary>
-    /// Seconds between attempts to reconnect while the player waits for a paid order, or the network isn't back yet after the machine has slept.
+    /// Seconds between attempts to reconnect while the player waits for a paid order, or while the machine searches for its network after sleep.
     /// </summary>
     private const int ReconnectInterval = 10;
 
@@ -48,8 +48,8 @@ public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
     }
 
     /// <summary>
-    /// Whether the machine has slept while the game was open. The connection is broken after that. The next request would fail, and the player would
-    /// see a message that they are offline.
+    /// Whether the machine has slept while the game was open. This breaks the connection, so the next request would fail, and the player would see a
+    /// message that they are offline.
     /// </summary>
     private bool HasSlept()
     {

@@ -3,10 +3,10 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>Numbers of the avatars, which are the same for all players.</summary>
+/// <summary>The numbers that identify avatars. They are the same for all players.</summary>
 public static class Avatars
 {
-    /// <summary>Highest number of the free avatars, and of those for sale.</summary>
+    /// <summary>Highest number of a free avatar, and of one for sale.</summary>
     public const int LastFreeAvatar = Prices.LastFreeAvatar, LastPremiumAvatar = Prices.LastAvatarForSale;
 
     /// <summary>From this number on, avatars are won in events. Their pictures aren't included in the game.</summary>

@@ -5,7 +5,7 @@ using Morvane.Rules;
 namespace Morvane.Player;
 
 /// <summary>
-/// The chat of the player's club. The player's own messages appear at once, even while offline. They are later replaced by the server's copies.
+/// The chat of the player's club. The player's own messages appear immediately, even while offline. Later, the server's copies replace them.
 /// </summary>
 public sealed class ClubChatSO
 {
@@ -61,7 +61,7 @@ public sealed class ClubChatSO
         _file.Record.help_request_available_again_date = LocalTime.Format(LocalTime.FromNow(seconds));
     }
 
-    /// <summary>Adds a message pushed by the server. If the player has sent it, it replaces the local copy.</summary>
+    /// <summary>Adds a message pushed by the server. If this player has sent the message, it replaces the local copy.</summary>
     public void AddAsyncMessage(ChatMessage message)
     {
         var isOwn = message.self || message.user_id == DataManager.Instance.UserId;

@@ -3,7 +3,7 @@ namespace Morvane.Player;
 /// <summary>Roles of club members. The names are those that the server uses.</summary>
 public enum E_ClubPlayerRoleType { none, leader, member }
 
-/// <summary>A club. An empty name means no club.</summary>
+/// <summary>A club. The name is empty if there is no club.</summary>
 public sealed class ClubData
 {
     public int clubId = -1;

@@ -4,7 +4,7 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>Goals of invited friends for which the player gets a reward. The names are those that the server uses.</summary>
+/// <summary>Goals for which the player gets a reward when an invited friend reaches them. The names are those that the server uses.</summary>
 public enum E_FriendReward { reached_level_12 }
 
 public readonly record struct InvitedFriendReward(string FriendId, E_FriendReward Reward);

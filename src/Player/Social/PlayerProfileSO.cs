@@ -110,7 +110,10 @@ public sealed class PlayerProfileSO
         onPlayerProfileUpdated.Raise();
     }
 
-    /// <summary>Called at every start. A player without a name is called "you" in the current language, and gets an avatar.</summary>
+    /// <summary>
+    /// Called at every start. If the player has no name, they are called "you" in the current language, and get a random avatar unless they already
+    /// have one.
+    /// </summary>
     public void CheckIfShouldCreateNewUsername()
     {
         if (selfPlayerProfileData.playerName.Length > 0)
@@ -152,7 +155,7 @@ public sealed class PlayerProfileSO
         SavePlayerProfile();
     }
 
-    /// <summary>Replaces the player's profile by the server's, except for values that are only stored on this machine.</summary>
+    /// <summary>Replaces the player's profile with the server's, except for values that are only stored on this machine.</summary>
     public void UpdateOwnProfile(JsonData response)
     {
         var previous = selfPlayerProfileData;
@@ -198,8 +201,8 @@ public sealed class PlayerProfileSO
         }
         else if (internetConnection)
         {
-            // Keep the local date of the first session if it agrees with the server's. If it was set again while the clock is wrong, the correct
-            // date would be lost.
+            // Keep the local date of the first session if it agrees with the server's. If the local date was replaced while the clock is wrong, the
+            // correct date would be lost.
             if (Math.Abs(selfPlayerProfileData.totalTimePlayedInSeconds - SecondsSinceFirstSession) > FirstSessionTolerance)
                 GameManager.Instance.FirstSessionDateTime = LocalTime.Now.AddSeconds(-selfPlayerProfileData.totalTimePlayedInSeconds);
         }

@@ -30,7 +30,9 @@ public sealed partial class LocalizationManager
         return E_GameLanguage.English;
     }
 
-    /// <summary>Changes to English if this machine can't display the player's language. The selected language stays in the settings.</summary>
+    /// <summary>
+    /// Called if this machine can't display the player's language. Changes to English, but keeps the selected language in the settings.
+    /// </summary>
     public static void ForceEnglishLoad()
     {
         currentLanguageType = E_GameLanguage.English;

@@ -89,7 +89,7 @@ public sealed partial class LocalizationManager : Behaviour
 
     private static string Month(int number) => MonthKeys[Math.Clamp(number, 1, 12) - 1];
 
-    /// <summary>Returns the number of an unknown join type.</summary>
+    /// <summary>Name of a join type in the player's language. For an unknown type, returns its number.</summary>
     public static string GetClubsJoinTypeTranslation(E_ClubJoinType joinType, bool uppercase) => joinType switch
     {
         E_ClubJoinType.anyone => GetKeyValue(uppercase ? "anyone_upper" : "anyone_capital"),

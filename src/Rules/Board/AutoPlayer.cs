@@ -1,8 +1,8 @@
 namespace Morvane.Rules;
 
 /// <summary>
-/// Chooses the next tile when the computer plays a level. Applies eight rules in a fixed order, which only look one layer below the free tiles. So
-/// most levels are won, but some are lost: tests of the whole game need both outcomes.
+/// Chooses the next tile when the computer plays a level. Applies eight rules in a fixed order. They only look one layer below the free tiles, so
+/// most levels are won, but some are lost. Tests of the whole game need both outcomes.
 /// </summary>
 /// <param name="board">Board of the level. It may change between two calls of <see cref="ChooseTile"/>.</param>
 public sealed class AutoPlayer(Board board)
@@ -33,8 +33,7 @@ public sealed class AutoPlayer(Board board)
         int? MakePair() => inQueue.Where(type => type.Value == 1 && onBoard.GetValueOrDefault(type.Key) >= 2)
             .Select(type => FindFree(type.Key)).FirstOrDefault();
 
-        // Take a covering tile if the tile beneath it completes a triple in the queue, or if the covering tile and the tile beneath it both match a
-        // single tile in the queue.
+        // Take a covering tile in two cases: the tile beneath it completes a triple in the queue, or both tiles match a single tile in the queue.
         int? UncoverForQueue() => GetFirstCover(from type in inQueue
                                      from tile in covered
                                      where GetTileType(tile.Tile) == type.Key

@@ -13,7 +13,7 @@ public sealed class Board(BoardLayout layout)
     public RemainingTiles RemainingTiles { get; } = new(layout);
     public int Count => _tiles.Length;
 
-    /// <summary>Icon of a tile, and sequence index of the triple that the tile was dealt with.</summary>
+    /// <summary>Icon and sequence index of a tile. All three tiles of a triple have the same sequence index.</summary>
     public ref TripleSetupConfiguration this[int tile] => ref _tiles[tile];
 
     /// <summary>

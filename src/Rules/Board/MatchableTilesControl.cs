@@ -18,7 +18,7 @@ public class MatchableTilesControl<T>(Func<IEnumerable<T>> tiles) where T : ITil
         : [.. GetAllBoardTiles().Where(tile => tile.Type == type).Take(Math.Max(1, amountOfTilesToRequest))];
 
     /// <summary>
-    /// Returns three tiles of one type, but not of the given type. If no other type has three tiles left, returns all tiles of the type that lies
+    /// Returns three tiles of one type, which isn't the given type. If no other type has three tiles left, returns all tiles of the one that lies
     /// deepest.
     /// </summary>
     public List<T> GetUpToATripleExcept(E_TileType tileToAvoid)

@@ -1,8 +1,8 @@
 namespace Morvane.Rules;
 
 /// <summary>
-/// The tiles of a <see cref="BoardLayout"/> that are still on the board, and how much of each is covered. Uses one byte per tile, so that simulations
-/// can copy it cheaply.
+/// The tiles of a <see cref="BoardLayout"/> that are still on the board, and how much of each is covered. Uses one byte per tile, so that
+/// simulations can copy it cheaply.
 /// </summary>
 public sealed class RemainingTiles
 {

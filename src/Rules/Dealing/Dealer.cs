@@ -15,7 +15,7 @@ public sealed partial class Dealer
     /// <summary>Tiles that have no icon yet.</summary>
     private readonly RemainingTiles _undealtTiles;
 
-    /// <summary>Tiles that can get an icon next, because all tiles that cover them have one. Tiles that become available are appended.</summary>
+    /// <summary>Tiles that can get an icon next, because all tiles that cover them have one. Newly available tiles are appended.</summary>
     private readonly List<int> _availableTiles = [];
     /// <summary>Triples of which one or two icons are dealt later.</summary>
     private readonly Queue<HypotheticalQueueSetup> _pendingTriples = [];
@@ -139,7 +139,7 @@ public sealed partial class Dealer
     }
 
     /// <summary>
-    /// Deals icons to tiles that are available now. Uses tiles that become available meanwhile only if there aren't enough others.
+    /// Deals icons to tiles that are available now. Only uses tiles that become available meanwhile if there aren't enough others.
     /// </summary>
     /// <returns>Range of the tiles in <see cref="_availableTiles"/> that have become available.</returns>
     private (int From, int Count) DealToAvailable(int amount, TripleSetupConfiguration triple)

@@ -1,6 +1,6 @@
 namespace Morvane.Rules;
 
-/// <summary>Difficulty of a level: how far the three tiles of a triple lie apart in the depth of the board.</summary>
+/// <summary>Difficulty of a level: how many layers apart the three tiles of a triple lie.</summary>
 /// <param name="TriplesSplitted">
 /// Fraction of triples that are split: one or two of their tiles are dealt later than the others, and so lie deeper.
 /// </param>

@@ -3,8 +3,8 @@ using Morvane.Base;
 namespace Morvane.Rules;
 
 /// <summary>
-/// The icons of a level, which are drawn at random each time the level starts. Newer icons have no picture in some tilesets, so this class also
-/// chooses an older icon to show instead of each of them.
+/// The icons of a level, which are drawn at random each time the level starts. Some tilesets have no pictures of newer icons, so this class also
+/// chooses an older icon as a substitute for each newer one.
 /// </summary>
 public sealed class LevelIcons
 {
@@ -47,7 +47,7 @@ public sealed class LevelIcons
     /// </summary>
     public Dictionary<E_TileType, E_TileType> NewOriginalTilePairs { get; } = [];
 
-    /// <summary>Number of icons from which the icons of a level are drawn. Higher levels draw from more icons.</summary>
+    /// <summary>Returns how many icons a level can choose from. The number grows with the level.</summary>
     public static int GetPoolSize(int level, bool includeNewIcons) => level switch
     {
         <= 2 => 12,

@@ -1,6 +1,6 @@
 namespace Morvane.Rules;
 
-/// <summary>Crowns that players earn with the flowers that they collect during a season of tournaments.</summary>
+/// <summary>Crowns that players earn by collecting flowers during a season of tournaments.</summary>
 public static class Crowns
 {
     private static readonly int[] _flowersForCrowns = [10, 20, 40, 60, 80, 100, 120, 140, 160, 180, 200, 220, 240, 280, 340];

@@ -5,11 +5,11 @@ namespace Morvane.Rules;
 /// <summary>Probabilities and contents of the daily gifts.</summary>
 public static class DailyGifts
 {
-    /// <summary>Probabilities of the gifts in percent, in the order of <see cref="E_DailyRewardType"/>. "none" is left out.</summary>
+    /// <summary>Probabilities of the gifts in percent, in the order of <see cref="E_DailyRewardType"/> but without "none".</summary>
     private static readonly float[] _itemsPercentagesList =
         [10, 10, 10, 10, 8, 6, 5, 4, 3, 2, 1.15f, 0.5f, 0.25f, 0.1f, 3, 1, 3, 1, 3, 15, 3, 1];
 
-    /// <summary>Returns the gift that a random number selects.</summary>
+    /// <summary>Selects a gift by a random number.</summary>
     /// <param name="draw">Random number from 0 to 100.</param>
     public static E_DailyRewardType SelectGift(float draw) => (E_DailyRewardType)(SelectIndexFromPercentagesList(draw, _itemsPercentagesList) + 1);
 
@@ -32,7 +32,7 @@ public static class DailyGifts
         reward != E_RewardType.none && Array.Exists(Enum.GetValues<E_DailyRewardType>(), gift => GetReward(gift) == reward && GetAmount(gift) == amount);
 
     /// <summary>
-    /// Returns the first index at which the sum of the weights reaches the drawn number. Returns the last index if the sum stays below it.
+    /// Returns the first index at which the sum of all weights so far reaches the drawn number. If the total is lower, returns the last index.
     /// </summary>
     public static int SelectIndexFromPercentagesList(float draw, float[] weights)
     {

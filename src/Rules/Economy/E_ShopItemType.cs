@@ -33,6 +33,6 @@ public enum E_ShopItemType
     zen_a, zen_b, zen_c,
     tournament_thunder, tournament_thunder_l, tournament_thunder_xl,
 
-    /// <summary>Used if there is no pack.</summary>
+    /// <summary>No pack, or one that this version of the game doesn't know.</summary>
     unknown,
 }

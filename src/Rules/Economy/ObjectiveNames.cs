@@ -2,10 +2,10 @@ using static Morvane.Rules.E_ObjectiveType;
 
 namespace Morvane.Rules;
 
-/// <summary>Converts types of objectives to their names in messages of the server, and back.</summary>
+/// <summary>Converts types of objectives to the names that the server uses for them, and back.</summary>
 public static class ObjectiveNames
 {
-    /// <summary>Types whose name in messages of the server differs from the name of the enum member.</summary>
+    /// <summary>Types for which the server's name differs from the name of the enum member.</summary>
     private static readonly Dictionary<E_ObjectiveType, string> _serverNames = new()
     {
         [get_zen] = "zen_event",

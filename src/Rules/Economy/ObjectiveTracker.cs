@@ -1,18 +1,17 @@
 namespace Morvane.Rules;
 
 /// <summary>
-/// Counts the player's actions for the all-time objectives. Most of them are ladders: when the player has reached a goal, the next one is higher.
+/// Counts the player's actions towards the all-time objectives. Many objectives have several goals. When the player reaches one, the next one
+/// follows.
 /// </summary>
 public static class ObjectiveTracker
 {
-    /// <summary>
-    /// Newest type of objective in older versions of the game. Their files don't store the newest type, so this is the default value.
-    /// </summary>
+    /// <summary>The newest type of objective for files that don't store it. Such files are from older versions of the game.</summary>
     public const E_ObjectiveType DefaultNewestType = E_ObjectiveType.secure_your_account;
 
     /// <summary>
-    /// Adds the objectives that are new in this version of the game. A type that is missing in the list isn't necessarily new: the server leaves out
-    /// objectives that are finished and claimed. So the newest known type is stored with the list.
+    /// Adds the objectives that are new in this version of the game. A type that is missing from the list isn't necessarily new: the server leaves
+    /// out objectives whose rewards were all claimed. So the newest known type is stored with the list.
     /// </summary>
     /// <param name="newestType">Newest type of objective that was ever added to the list. Updated by this method.</param>
     /// <returns>True if this version of the game has new types of objectives.</returns>

@@ -31,7 +31,7 @@ public static class PackContents
     /// <summary>Contents of the holiday packs in three sizes. The shop only sells the largest size.</summary>
     private static readonly PackContent[][] _holidayPacks = [CreateBundle(1000, 4, 4), CreateBundle(2800, 10, 10), CreateBundle(6000, 20, 20)];
 
-    /// <summary>Special offers, each in three sizes. Every day, the shop shows one of them.</summary>
+    /// <summary>Special offers, each in three sizes. The shop shows a different one every day.</summary>
     private static readonly (E_ShopItemType Smallest, Func<int, PackContent[]> Contents)[] _dailyOffers =
     [
         // The two smaller sizes are the same product in the store, so they have the same contents.

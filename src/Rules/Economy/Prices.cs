@@ -1,6 +1,6 @@
 namespace Morvane.Rules;
 
-/// <summary>Prices of things that players buy in the game. In coins unless stated otherwise.</summary>
+/// <summary>Prices of items that players can buy in the game, in coins unless stated otherwise.</summary>
 public static class Prices
 {
     public const int Undo = 100, MagicWand = 200, Shuffle = 150, Revive = 300, TimeLimit = 25;

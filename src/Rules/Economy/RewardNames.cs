@@ -14,12 +14,11 @@ public static class RewardNames
         _ => "",
     };
 
-    /// <summary>Returns the name of a reward in responses of the server. Unlike <see cref="GetRequestName"/>, includes zen silver.</summary>
+    /// <summary>Returns the name of a reward in server responses. Unlike <see cref="GetRequestName"/>, includes zen silver.</summary>
     public static string GetResponseName(E_RewardType reward) => reward == E_RewardType.zen_silver ? $"{reward}" : GetRequestName(reward);
 
     /// <summary>
-    /// Returns the reward with the given name in responses. "none" for unknown names, and for the alternative names that only <see cref="Parse"/>
-    /// accepts.
+    /// Returns the reward that has the given name in responses. Returns "none" for all other names, even if <see cref="Parse"/> accepts them.
     /// </summary>
     public static E_RewardType ParseResponseName(string item) => Array.Find(Enum.GetValues<E_RewardType>(), reward => GetResponseName(reward) == item);
 

@@ -5,9 +5,7 @@ public static class WinRewards
 {
     public const int MaxPiggyBankCoins = 1500, PiggyBankIncrement = 25;
 
-    /// <summary>
-    /// When players win this level, the piggy bank is filled to at least half. So it is half full when they see it for the first time.
-    /// </summary>
+    /// <summary>Winning this level fills the piggy bank to at least half. So it is half full when players see it for the first time.</summary>
     private const int FirstPiggyBankLevel = 23, HalfPiggyBankCoins = 775;
 
     public static int Wisdom(int tiles) => (int)MathF.Ceiling(1 + 0.25f * tiles);

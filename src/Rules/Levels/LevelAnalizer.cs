@@ -8,8 +8,8 @@ namespace Morvane.Rules;
 public static class LevelAnalizer
 {
     /// <returns>
-    /// A line of text for each position that is used on several layers. Null if there is none. Also null if one of the stacks has a tile in between,
-    /// as the stacks are intended in this case.
+    /// A report with a line for each position that has tiles on several layers. Null if there are none. Also null if another tile lies between two
+    /// of them: the stacks are intentional in this case.
     /// </returns>
     public static string? GetTilesOnTheSamePosition(int level, LevelStructure structure)
     {

@@ -4,21 +4,21 @@ namespace Morvane.Rules.Making;
 
 /// <summary>
 /// Builds boards with an exact number of tiles from a picture. Layers below the picture, called grounds, are each half a tile larger than the layer
-/// above. Smaller layers (see <see cref="Decoration"/>) and single tiles (see <see cref="Ornaments"/>) lie on top of the picture. Each layer is offset by
-/// half a tile, so that players can tell the layers apart.
+/// above. Smaller layers (see <see cref="Decoration"/>) and single tiles (see <see cref="Ornaments"/>) lie on top of the picture. Each layer is
+/// offset by half a tile, so that players can tell the layers apart.
 /// </summary>
 internal sealed class BoardBuilder
 {
     private const int MaxOrnaments = 8, MaxDecorationLayers = 3, MinTilesInHeap = 2, MaxCandidates = 6;
 
     /// <summary>
-    /// The possible grounds (layers under the picture) are sorted by their look, the best first. This is the penalty for each step down the list.
+    /// Penalty for each step down the list of possible grounds (layers under the picture). The list starts with the ground that looks best.
     /// </summary>
     private const float GroundPenalty = 0.3f;
 
     /// <summary>
-    /// Most variations from number <see cref="FirstHeapVariation"/> on have a heap of tiles on the picture instead of a <see cref="Decoration"/>. From
-    /// <see cref="FirstAsymmetricVariation"/> on, the heap can be asymmetric. Few pictures need so many variations.
+    /// Most variations from number <see cref="FirstHeapVariation"/> on have a heap of tiles on the picture instead of a <see cref="Decoration"/>.
+    /// From <see cref="FirstAsymmetricVariation"/> on, the heap can be asymmetric. Few pictures need so many variations.
     /// </summary>
     private const int FirstHeapVariation = 200, FirstAsymmetricVariation = 400, MaxVariations = 1000;
 
@@ -33,7 +33,8 @@ internal sealed class BoardBuilder
     private readonly GroundLayer[][] _defaultGrounds;
 
     /// <summary>
-    /// The usual grounds and many others. Only late variations use this list, for pictures that don't reach the required number of tiles otherwise.
+    /// The default grounds and many others. Only late variations use this list, for pictures that can't reach the required number of tiles
+    /// otherwise.
     /// </summary>
     private readonly Lazy<GroundLayer[][]> _allGrounds;
 
@@ -122,8 +123,8 @@ internal sealed class BoardBuilder
         GetOptions([.. dress.Select(layer => layer.Count)]).OrderBy(option => option.Penalty + _random.Range(0, 3f)).Select(option => Build(option, dress)));
 
     /// <summary>
-    /// Returns the first valid board with few completely covered tiles. If there is none among the first few valid boards, returns the one with the
-    /// fewest.
+    /// Returns the first valid board with few completely covered tiles. If the first <see cref="MaxCandidates"/> valid boards all have many, returns
+    /// the one with the fewest.
     /// </summary>
     private IReadOnlyList<TileLayer>? ChooseClearest(IEnumerable<IReadOnlyList<TileLayer>?> boards)
     {
@@ -181,8 +182,8 @@ internal sealed class BoardBuilder
     }
 
     /// <summary>
-    /// Builds a board with a heap of tiles on the picture instead of a <see cref="Decoration"/>. If there are too many tiles for a heap, complete layers
-    /// are added between the picture and the heap.
+    /// Builds a board with a heap of tiles on the picture instead of a <see cref="Decoration"/>. If there are too many tiles for a heap, complete
+    /// layers are added between the picture and the heap.
     /// </summary>
     private IReadOnlyList<TileLayer>? BuildWithHeap(int variation)
     {

@@ -21,7 +21,7 @@ public sealed class CarefulPlayer
     private readonly List<int> _path = [], _bestPath = [];
 
     /// <summary>
-    /// For each tile, the number of the last plan that included it. A tile is part of the current plan if this equals <see cref="_currentPlan"/>.
+    /// For each tile, the number of the last plan that included it. Equals <see cref="_currentPlan"/> for the tiles of the current plan.
     /// </summary>
     private readonly int[] _lastPlans;
     private int _currentPlan;

@@ -65,7 +65,7 @@ internal sealed record Decoration(string Name, Func<int, TileLayer, IEnumerable<
     {
         var across = (tiles.Shift(2, 0) & tiles.Shift(-2, 0)) - tiles;
         var along = (tiles.Shift(0, 2) & tiles.Shift(0, -2)) - tiles;
-        // Build bridges only at every second position, so that players can still see the gap.
+        // Only build bridges at every second position, so that players can still see the gap.
         var (wide, high) = (across.Where((_, y) => (y + first + 20) / 2 % 2 == 0), along.Where((x, _) => (Math.Abs(x) + first) / 2 % 2 == 0));
         var planks = wide.Shift(1, 0) | wide.Shift(-1, 0);
         high -= (planks.OverlappingPositions | across).OverlappingPositions;

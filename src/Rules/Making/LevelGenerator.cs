@@ -21,7 +21,7 @@ public static class LevelGenerator
         new(() => new(LevelPictures.Large, 1, DailyLevelCount, _ => LevelLimits.DailyChallenge, PictureSchedule.MaxVariations));
 
     /// <summary>
-    /// Variations that replace the planned variation of some levels, by the name of the level. The planned one was unsuitable, e.g. too hard, or
+    /// Replacements for the planned variations of some levels, by the name of the level. The planned variation was unsuitable, e.g. too hard, or
     /// would have changed a level that players already know.
     /// </summary>
     internal static readonly IReadOnlyDictionary<string, int> VariationOverrides = EmbeddedAssets.ReadAllText("redrawn.txt")

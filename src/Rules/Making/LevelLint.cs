@@ -10,7 +10,7 @@ public static class LevelLint
     /// <summary>Minimum number of free tiles at the start, to give players a choice.</summary>
     public static int GetMinFreeTiles(int tiles) => Math.Min(15, tiles / 5);
 
-    /// <summary>Maximum number of tiles that lie exactly under a single other tile. Players can't see that there is such a tile.</summary>
+    /// <summary>Maximum number of tiles that lie exactly under a single other tile, where players can't see them.</summary>
     public static int GetMaxExactlyCovered(int tiles) => tiles / 20;
 
     /// <returns>Descriptions of all faults. Empty if the level follows the rules.</returns>
@@ -66,7 +66,7 @@ public static class LevelLint
 
     private static bool AreNear(Vector2 a, Vector2 b, float maxDistance) => Math.Abs(a.X - b.X) <= maxDistance && Math.Abs(a.Y - b.Y) <= maxDistance;
 
-    /// <summary>Returns a text that is the same for levels that look the same. Mirrored levels count as the same.</summary>
+    /// <summary>Returns a text that identifies the layout of a level. A level and its mirror image have the same fingerprint.</summary>
     public static string GetFingerprint(LevelStructure level)
     {
         string Format(int side) => string.Join('/', level.layers.Select(layer => string.Join(' ',

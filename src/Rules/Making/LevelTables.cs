@@ -13,8 +13,8 @@ public static class LevelTables
     private static readonly Lazy<List<MinMaxTiles>> HandmadeIconCounts = new(() => Json.Read<List<MinMaxTiles>>(EmbeddedAssets.ReadAllText("notes.json")));
 
     /// <summary>
-    /// Creates the table with the number of different icons for each level. From level 11 on, the game uses one icon more than the minimum in the
-    /// table. So the minimum is the planned number minus 1.
+    /// Creates the table with the number of different icons for each level. From level 11 on, the game uses one icon more than the table's minimum.
+    /// So the minimum is the planned number minus 1.
     /// </summary>
     public static MinMaxTileTypes MinMaxTileTypes() => new()
     {

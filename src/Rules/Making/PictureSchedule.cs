@@ -12,8 +12,8 @@ public sealed class PictureSchedule
     private const int Pause = 240, MaxRandomDelay = 24;
 
     /// <summary>
-    /// Number of levels by which a picture can be shown early at a feast. Every tenth level is a feast, and prefers pictures that are marked as
-    /// grand.
+    /// Maximum number of levels by which a picture can return early for a feast. Every tenth level is a feast, and prefers pictures that are marked
+    /// as "grand".
     /// </summary>
     private const int MaxLevelsEarly = 60;
 

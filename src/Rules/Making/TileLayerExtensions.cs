@@ -93,7 +93,7 @@ public static class TileLayerExtensions
         return hidden;
     }
 
-    /// <summary>Counts the tiles that lie exactly under a single other tile. Players can't see that there is such a tile.</summary>
+    /// <summary>Counts the tiles that lie exactly under a single other tile, where players can't see them.</summary>
     public static int CountExactlyCovered(IReadOnlyList<TileLayer> layers)
     {
         var covered = 0;

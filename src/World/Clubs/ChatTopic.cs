@@ -1,6 +1,6 @@
 namespace Morvane.World.Clubs;
 
-/// <summary>A topic of the messages that simulated members write, with the number of texts for it in the language files.</summary>
+/// <summary>A topic on which simulated members write messages, with the number of texts for it in the language files.</summary>
 internal sealed record ChatTopic(string Name, int TextCount)
 {
     public static readonly ChatTopic

@@ -7,7 +7,7 @@ namespace Morvane.World.Clubs;
 /// <summary>A chat entry, or an application to the club.</summary>
 /// <param name="Kind">"text", "help", "join", "leave", "kick", or <see cref="ApplicationKind"/>, which only the leader gets.</param>
 /// <param name="TextKey">Key of a text in the language files; empty if a real member wrote the text.</param>
-/// <param name="HelpCount">For a help request: how many members have helped.</param>
+/// <param name="HelpCount">How many members have helped with a help request.</param>
 /// <param name="IsHelpProgress">
 /// Whether this is news about a help request that the game already shows. Only sent to the member who made the request.
 /// </param>
@@ -20,18 +20,18 @@ internal sealed record ChatEntry(
 // Chat messages, and help between members.
 internal sealed partial class Club
 {
-    /// <summary>Fraction of simulated members who help each other. It is low, so that real members find requests to help with.</summary>
+    /// <summary>Fraction of simulated members who help each other. It is low, so that some requests are left for real members.</summary>
     private const double HelpfulMemberFraction = .3;
 
-    /// <summary>Maximum number of past notes to keep. It is higher than the number of lines that the chat shows.</summary>
+    /// <summary>Maximum number of past history entries to keep. It is higher than the number of lines that the chat shows.</summary>
     private const int MaxHistoryEntries = 2 * ClubChat.MaxVisibleLines;
 
     private static readonly TimeSpan _helpRequestLifetime = TimeSpan.FromDays(1);
 
-    /// <summary>Members who leave and return within this time can still read what was written before.</summary>
+    /// <summary>Members who leave and return within this time can still read the earlier messages.</summary>
     private static readonly TimeSpan _rejoinPeriod = TimeSpan.FromDays(7);
 
-    /// <summary>Minimum time between two messages of a player that both get a reply.</summary>
+    /// <summary>Minimum time between two messages from the same player that both get replies.</summary>
     private static readonly TimeSpan _minReplyInterval = TimeSpan.FromMinutes(10);
 
     private SimulatedChat CreateSimulatedChat(Population people) => new(people, id,
@@ -40,8 +40,8 @@ internal sealed partial class Club
     public HistoryEntry AddMessage(int playerId, string text, DateTime now) => AddHistoryEntry("text", playerId, now, text);
 
     /// <summary>
-    /// Chat entries of this period that the reader can see, oldest first. Help requests show their progress at its end. The reader's own request is
-    /// included until its reward is collected, and others until they are complete or the reader has helped.
+    /// Chat entries of this period that the reader can see, oldest first. Help requests show their progress at the end of the period. The reader's
+    /// own request is included until its reward is collected, and other requests until they are complete or the reader has helped.
     /// </summary>
     public List<ChatEntry> GetChatEntries(int readerId, Population people, DateTime after, DateTime until)
     {
@@ -66,7 +66,7 @@ internal sealed partial class Club
             .Where(entry => entry.Time > after && entry.Time <= until).OrderBy(entry => entry.Time)];
     }
 
-    /// <summary>News about help that real members get from simulated ones.</summary>
+    /// <summary>News about help that real members get from simulated members.</summary>
     private IEnumerable<ChatEntry> GetSimulatedHelp(SimulatedChat chat) =>
         from request in requests
         from helper in chat.GetHelpers(request.id, request.asked)
@@ -83,7 +83,7 @@ internal sealed partial class Club
         var lastReplies = new Dictionary<int, DateTime>();
         foreach (var note in notes.Where(note => note.at <= until && after - note.at < _helpRequestLifetime))
         {
-            // Use the number of the note, so that consecutive notes get different answers.
+            // Use the number of the entry, so that consecutive entries get different answers.
             var number = int.Parse(note.id.AsSpan(note.id.IndexOf('-') + 1), CultureInfo.InvariantCulture);
             if (note.kind == "join")
             {
@@ -145,13 +145,13 @@ internal sealed partial class Club
         return new(request.id, "help", playerId, now, HelpCount: CountHelp(request, CreateSimulatedChat(people), now));
     }
 
-    /// <summary>Whether the member's help request is complete. If so, it is removed, so that it can't be rewarded again.</summary>
+    /// <summary>Removes the member's help request if it is complete, so that it can't be rewarded again. Returns false if it isn't.</summary>
     public bool TryRemoveCompletedRequest(int playerId, Population people, DateTime now) => requests.Find(request => request.player == playerId) is { } request
         && CountHelp(request, CreateSimulatedChat(people), now) >= ClubHelp.RequiredHelpers && requests.Remove(request);
 
     /// <summary>
-    /// Adds a member's help to a request. Returns the request as it was before, or null if there is none. If it was already complete, nothing
-    /// changes.
+    /// Adds a member's help to a request, unless that is already complete. Returns the request as it was before; null if there is none that the
+    /// member can help with.
     /// </summary>
     public ChatEntry? AddHelp(int helperId, int requesterId, Population people, DateTime now)
     {
@@ -168,7 +168,7 @@ internal sealed partial class Club
         return request;
     }
 
-    /// <summary>Removes outdated entries, and simulated players who were going to join a club that is full by now.</summary>
+    /// <summary>Removes outdated data, and simulated players who were going to join but no longer can, as the club is full.</summary>
     /// <param name="historyLength">How long chat entries can be read.</param>
     public void RemoveOutdatedData(DateTime now, TimeSpan historyLength)
     {
@@ -179,7 +179,8 @@ internal sealed partial class Club
         notes.RemoveAll(note => now - note.at > historyLength);
         notes = [.. notes.Except(notes.Where(note => note.at <= now).SkipLast(MaxHistoryEntries).ToList())];
         helps.RemoveAll(help => now - help.at > 2 * _helpRequestLifetime);
-        // Keep simulated members for a year after they left, so that returning players get the correct results of their last tournament.
+        // Keep simulated members for a year after they left. Players who return after months then still get the correct results of their last
+        // tournament.
         members.RemoveAll(member => member.left < now && now - member.left > (member.real ? _rejoinPeriod : _year));
         applications.RemoveAll(application => !application.real && now - application.asked > _applicationTimeout);
         requests.RemoveAll(request => FindMember(request.player, now) is null);

@@ -2,7 +2,7 @@ using Morvane.World.People;
 
 namespace Morvane.World.Clubs;
 
-// Chooses simulated members, for new clubs and for those who leave later.
+// Chooses simulated members: the first ones of new clubs, and replacements for those who leave.
 internal sealed partial class Club
 {
     /// <summary>Actions of simulated players are planned at most this far ahead.</summary>
@@ -10,7 +10,7 @@ internal sealed partial class Club
 
     private static readonly TimeSpan _week = TimeSpan.FromDays(7), _year = 52 * _week, _decade = 10 * _year;
 
-    /// <summary>Converts a simulated club to the form in which clubs are stored.</summary>
+    /// <summary>Converts a simulated club to one that can be stored.</summary>
     public static Club FromSimulatedClub(SimulatedClub club, Population people, DateTime now)
     {
         var members = club.GetMembers(now, people);
@@ -54,13 +54,12 @@ internal sealed partial class Club
     private IEnumerable<SimulatedPlayer> GetCandidates(Population people, SeededRandom random, DateTime at) => SimulatedClub
         .FindPossibleMembers(people, Country.Find(home)!, random, at, person => IsCandidate(people, person, at)).Where(person => !HasNamesake(people, person));
 
-    /// <summary>Whether a simulated player has no club, has enough wisdom for this one, and is going to play for a while.</summary>
+    /// <summary>Whether a simulated player has no club, has enough wisdom for this one, and won't stop playing soon.</summary>
     private bool IsCandidate(Population people, SimulatedPlayer person, DateTime at) =>
         people.FindClub(person.Id) is null && person.ActiveUntil > at + _planningPeriod && person.Wisdom(at) >= wisdomRequired;
 
     /// <summary>
-    /// Whether a simulated player with the same name is or was a member, or has applied. Also true for the player themselves, so that nobody joins
-    /// twice.
+    /// Whether a simulated player with the same name is or was a member, or has applied. Also true for the same player, so that nobody joins twice.
     /// </summary>
     private bool HasNamesake(Population people, SimulatedPlayer person) => members.Select(member => member.player)
         .Concat(applications.Select(application => application.player))
@@ -69,15 +68,16 @@ internal sealed partial class Club
     private static bool IsNamesake(SimulatedPlayer one, SimulatedPlayer other) => one.Name.Equals(other.Name, StringComparison.OrdinalIgnoreCase);
 
     /// <summary>
-    /// Plans which simulated players join and leave, up to the current week. So real players find an active club even if they return after a year.
+    /// Plans which simulated players join and leave, up to the end of the current week. Real players who return after a year then still find an
+    /// active club.
     /// </summary>
     private void PlanSimulatedMembers(Population people, DateTime now)
     {
         var monday = EventCalendar.GetWeekStart(now);
-        // The club was saved by an older version, in which simulated players never stopped playing.
+        // Clubs without a size were saved by an older version, in which simulated players never stopped playing.
         if (size == 0)
             (size, planned) = (members.Count(member => member.left == DateTime.MaxValue) + applications.Count(application => !application.real), monday);
-        // A time this far off was saved while the clock was wrong.
+        // A saved time that is too far from the current one comes from a wrong clock.
         if (planned < monday - _decade || planned > monday + _week)
             planned = monday;
         for (; planned <= now; planned += _week)
@@ -95,8 +95,8 @@ internal sealed partial class Club
     }
 
     /// <summary>
-    /// Fills free places with simulated players: a quarter of them per week, or all if more than half of the club's usual members are missing, e.g.
-    /// after a clock that was years ahead. If a real leader decides on applications, only one player applies per week.
+    /// Fills a quarter of the free places per week with simulated players. If more than half of the club's usual members are missing, e.g. because
+    /// the clock was years ahead, all places are filled. If a real leader decides on applications, only one player applies per week.
     /// </summary>
     private void PlanNewMembers(Population people, SeededRandom random)
     {

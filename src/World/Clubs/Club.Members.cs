@@ -11,7 +11,8 @@ internal sealed partial class Club
     private static readonly TimeSpan _applicationTimeout = TimeSpan.FromDays(2), _establishmentPeriod = TimeSpan.FromDays(14);
 
     /// <summary>
-    /// Minimum time until a visit counts for a new day. It is less than 24 hours, as a member may come at nine one day, and at eight the next.
+    /// Minimum time after which a visit counts for a new day. It is less than 24 hours, as a member may come at nine on one day, and at eight on the
+    /// next.
     /// </summary>
     private static readonly TimeSpan _minVisitInterval = TimeSpan.FromHours(22);
 
@@ -20,7 +21,7 @@ internal sealed partial class Club
     public bool IsFull(DateTime now) => GetMembers(now).Count() >= ClubChoices.MaxMembers;
 
     /// <summary>
-    /// Whether at least two real members joined at least two weeks ago. Somebody who creates many accounts in one evening can't fake that.
+    /// Whether at least two real members joined two weeks ago or earlier. Nobody can fake that by creating many accounts in one evening.
     /// </summary>
     public bool IsEstablished(DateTime now) => GetMembers(now).Count(member => member.real && now - member.joined >= _establishmentPeriod) > 1;
 
@@ -43,7 +44,7 @@ internal sealed partial class Club
 
     public bool IsLedBy(int playerId, DateTime now) => FindLeader(now)?.player == playerId;
 
-    /// <summary>Adds a real player. To make room, a simulated member leaves within hours, but not for the club's first real player.</summary>
+    /// <summary>Adds a real player. A simulated member then leaves within hours to make room, unless this is the only real member.</summary>
     public HistoryEntry AddRealMember(int playerId, Population people, DateTime now)
     {
         applications.RemoveAll(application => application.player == playerId);
@@ -95,8 +96,8 @@ internal sealed partial class Club
     }
 
     /// <summary>
-    /// When an application is accepted. A simulated leader accepts it after 2 to 40 minutes, and a deserted club at once. MaxValue as long as a real
-    /// leader has to decide.
+    /// When an application is accepted: at once in a deserted club, and after 2 to 40 minutes by a simulated leader. MaxValue until a real leader
+    /// has decided.
     /// </summary>
     public DateTime GetAcceptanceTime(Application application, Population people, DateTime now) =>
         application.accepted < DateTime.MaxValue ? application.accepted
@@ -132,10 +133,8 @@ internal sealed partial class Club
             JoinOrApply(person, at);
     }
 
-    /// <summary>
-    /// The oldest application from a real player, if there are too many of them. It has to make room for a new one. Otherwise null.
-    /// </summary>
-    /// <param name="playerId">The new applicant. Null is returned if this player is already waiting.</param>
+    /// <summary>The oldest application from a real player, which has to make room for a new one. Null if there is enough room.</summary>
+    /// <param name="playerId">The new applicant. If they have already applied, there is always enough room.</param>
     public Application? FindApplicationToReplace(int playerId) =>
         applications.FindAll(application => application.real) is { Count: >= MaxApplicants } realApplications
             && !realApplications.Exists(application => application.player == playerId)
@@ -150,8 +149,8 @@ internal sealed partial class Club
     private bool IsAbsentTooLong(Member member, DateTime now) => member.real && autoLeave > 0 && now - member.seen > TimeSpan.FromDays(autoLeave);
 
     /// <summary>
-    /// Whether somebody else should lead the club, as this member is absent for too long. If the server runs only some hours a day,
-    /// <see cref="IsAbsentTooLong"/> takes months to notice that. So days on which other members came count as well.
+    /// Whether a member has been absent for too long to lead the club. If the server only runs for some hours a day, <see cref="IsAbsentTooLong"/>
+    /// takes months to notice that. So days on which other members came count as well.
     /// </summary>
     private bool IsTooAbsentToLead(Member member, DateTime now) => IsAbsentTooLong(member, now) || autoLeave > 0 && member.missed > autoLeave;
 
@@ -165,7 +164,7 @@ internal sealed partial class Club
     }
 
     /// <summary>Records a visit of a real member.</summary>
-    /// <returns>False if there was already one today.</returns>
+    /// <returns>False if the member has already visited the club today.</returns>
     public bool TryRecordVisit(Member member, DateTime now)
     {
         var all = GetMembers(now).Where(static member => member.real).ToList();
@@ -176,8 +175,8 @@ internal sealed partial class Club
         }
         if (member.missed == 0)
             return false;
-        // Absent members are removed when another one comes. As this member is still here, nobody else has come either. So reset all absences,
-        // otherwise the others would be removed now.
+        // Absent members are removed when another member comes. If this one was absent for too long but wasn't removed, nobody else has come either.
+        // So reset the absences of all members, otherwise the others would be removed now.
         foreach (var present in IsAbsentTooLong(member, now) ? all : [member])
             present.seen = now;
         member.missed = 0;
@@ -185,7 +184,8 @@ internal sealed partial class Club
     }
 
     /// <summary>
-    /// Removes members who have been absent for too long. Only called when another member comes, so that the first one to return is still a member.
+    /// Removes members who have been absent for too long. Only called when another member comes. So if all were absent, the first one to return is
+    /// still a member.
     /// </summary>
     public void RemoveAbsentMembers(DateTime now)
     {

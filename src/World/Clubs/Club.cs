@@ -3,8 +3,8 @@ using Morvane.World.People;
 namespace Morvane.World.Clubs;
 
 /// <summary>
-/// A club in the form in which it is stored. It includes planned actions of simulated players (join, apply, leave): ignore everything later than
-/// now.
+/// A club, as it is stored. It also contains planned actions of simulated players, who will join, apply or leave later. Ignore all entries in the
+/// future.
 /// </summary>
 internal sealed partial class Club
 {
@@ -20,13 +20,13 @@ internal sealed partial class Club
     /// <summary>Usual number of members. If the club has fewer, simulated players join.</summary>
     public int size;
 
-    /// <summary>The Monday up to which the joining and leaving of simulated players is planned.</summary>
+    /// <summary>Up to this Monday, it is already planned which simulated players join and leave.</summary>
     public DateTime planned;
 
     /// <summary>Total downtime of the server in seconds when the club was saved, see <see cref="GameWorld.DowntimeSeconds"/>.</summary>
     public long rested;
 
-    /// <summary>Time of the first visit on the latest day on which a real member came.</summary>
+    /// <summary>Time of the first visit by a real member on the latest day with any visits.</summary>
     public DateTime met;
 
     internal sealed class Member
@@ -36,7 +36,8 @@ internal sealed partial class Club
         public DateTime joined, left = DateTime.MaxValue;
 
         /// <summary>
-        /// For real members: time of the last visit, to which the server's downtime since then is added, and when they last helped somebody.
+        /// When a real member last visited the club, and last helped somebody. The server's downtime since the visit is added to its time, so that
+        /// it doesn't count as absence.
         /// </summary>
         public DateTime seen, lastHelp;
 
@@ -59,7 +60,7 @@ internal sealed partial class Club
         public DateTime asked;
 
         /// <summary>
-        /// Time of the player's first application to this club, even if withdrawn and renewed since. It decides the place in the queue.
+        /// Time of the player's first application to this club, even if they have withdrawn and renewed it since. It decides the place in the queue.
         /// </summary>
         public DateTime askedFirst = DateTime.MaxValue;
         public DateTime QueueTime => askedFirst < asked ? askedFirst : asked;
@@ -68,7 +69,7 @@ internal sealed partial class Club
         public DateTime accepted = DateTime.MaxValue;
     }
 
-    /// <summary>An entry in the club's history: a chat message of a real member, or the news that somebody has joined or left.</summary>
+    /// <summary>An entry in the club's history: a real member's chat message, or the news that somebody has joined or left.</summary>
     internal sealed class HistoryEntry
     {
         public string id = "", kind = "", text = "";
@@ -76,7 +77,7 @@ internal sealed partial class Club
         public DateTime at;
     }
 
-    /// <summary>A help request of a real member.</summary>
+    /// <summary>A real member's help request.</summary>
     internal sealed class HelpRequest
     {
         public string id = "";
@@ -101,8 +102,8 @@ internal sealed partial class Club
     }
 
     /// <summary>
-    /// Adapts a loaded club to the current time. Removes simulated players who don't exist now, e.g. because the clock was set back. Actions of real
-    /// members that are in the future come from a wrong clock, and count as now.
+    /// Adapts a loaded club to the current time. Removes simulated players who don't exist at this time, e.g. because the clock was set back. If the
+    /// time of a real member's action is in the future, the clock was wrong, and the current time is used instead.
     /// </summary>
     public void AdaptToCurrentTime(Population people, DateTime now)
     {

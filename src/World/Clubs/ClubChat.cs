@@ -11,12 +11,12 @@ internal static class ClubChat
     private static readonly TimeSpan _defaultHistoryLength = TimeSpan.FromDays(3), _helpRequestInterval = TimeSpan.FromSeconds(ClubHelp.SecondsBetweenRequests);
 
     /// <summary>
-    /// How long chat entries can be read. The time is longer without simulated players, as a few friends may come only once a week.
+    /// How long chat entries can be read. The time is longer without simulated players, as the members of such clubs may come only once a week.
     /// </summary>
     public static TimeSpan GetHistoryLength(GameWorld world) => world.Settings.People ? _defaultHistoryLength : TimeSpan.FromDays(30);
 
     /// <summary>
-    /// Time from which on the player can read the chat. For new members, that is shortly before they joined, as earlier messages weren't meant for
+    /// The player can read chat entries from this time on. For new members, it is shortly before they joined, as earlier messages weren't meant for
     /// them. Members who return within a week don't count as new.
     /// </summary>
     private static DateTime GetReadableSince(GameWorld world, Club club, int playerId)
@@ -68,7 +68,7 @@ internal static class ClubChat
         ClubRepository.Save(context.World, club);
     }
 
-    /// <summary>Each member can help once each time that a request is posted, until it is complete.</summary>
+    /// <summary>Each member can help once each time that a request is posted, unless it is complete.</summary>
     public static void Help(RequestContext context)
     {
         var (player, now) = (context.Player, context.Now);

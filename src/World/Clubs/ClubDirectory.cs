@@ -9,8 +9,8 @@ internal static class ClubDirectory
     private const int SuggestionCount = 20, MaxSearchResults = 50;
 
     /// <summary>
-    /// How many clubs with a single real member are listed before simulated ones. The number is small, as somebody could found many such clubs and
-    /// push all others off the list.
+    /// How many clubs with a single real member are listed before simulated ones. The number is small, otherwise somebody could found many such
+    /// clubs, and push all others off the list.
     /// </summary>
     private const int MaxSingleMemberClubs = 3;
 
@@ -18,8 +18,8 @@ internal static class ClubDirectory
     private static readonly TimeSpan _maxInactivity = TimeSpan.FromDays(10);
 
     /// <summary>
-    /// Suggests clubs that the player may join. Real ones in the player's language come first, preferably with several real members, then simulated
-    /// ones whose members play at similar times. Half of the places are for established clubs, which nobody can fake with many new accounts.
+    /// Suggests clubs that the player can join. Clubs with real members in the player's language come first, then simulated ones whose members play
+    /// at similar times. Half of the list is reserved for established clubs, which nobody can fake with many new accounts.
     /// </summary>
     public static void SuggestClubs(RequestContext context)
     {
@@ -28,7 +28,7 @@ internal static class ClubDirectory
         var ownClubId = ClubRepository.FindPlayerClub(context)?.id;
         var sharedClubs = FindRealClubs(ClubCategory.Established).Take(SuggestionCount / 2).Union(FindRealClubs(ClubCategory.Shared)).ToList();
         var singleMemberClubs = FindRealClubs(ClubCategory.SingleMember);
-        // A simulated club is stored once a real player has joined or applied. Show its stored data, but keep its place in the list.
+        // Simulated clubs are stored once a real player has joined or applied. Show the stored data of such a club, but keep its place in the list.
         var simulated = world.People.Clubs.OrderByDescending(club => club.Home.Language == home.Language)
             .ThenBy(club => Math.Abs(club.Home.UtcOffsetMinutes - home.UtcOffsetMinutes)).ThenByDescending(club => club.GetMembers(now, world.People).Count)
             .Select(club => world.Store.FindClubSummary(club.Id) ?? CreateSummary(world, club))
@@ -57,7 +57,7 @@ internal static class ClubDirectory
             .OrderByDescending(club => TextCleaner.NormalizeForSearch(club.Name) == part).Take(MaxSearchResults));
     }
 
-    /// <summary>Simulated clubs that aren't stored, as no real player has joined or applied.</summary>
+    /// <summary>Simulated clubs that aren't stored, as no real player has joined or applied yet.</summary>
     private static IEnumerable<SimulatedClub> GetUnstoredClubs(GameWorld world)
     {
         var real = world.Store.GetStoredClubIds(world.People.Clubs.Count);

@@ -3,7 +3,7 @@ namespace Morvane.World.Clubs;
 /// <summary>Notifies online members of events in their club.</summary>
 internal sealed class ClubNotifier(GameWorld world)
 {
-    /// <summary>How far ahead the actions of simulated members are computed. Any change in the club makes these results outdated.</summary>
+    /// <summary>How far ahead the actions of simulated members are computed. They are computed again after any change in the club.</summary>
     private static readonly TimeSpan _predictionPeriod = TimeSpan.FromMinutes(10);
 
     /// <summary>Maximum number of chat entries to send at once. After a longer pause, older ones are skipped.</summary>
@@ -29,7 +29,7 @@ internal sealed class ClubNotifier(GameWorld world)
         feed.ReaderIds.Add(playerId);
     }
 
-    /// <summary>Makes sure that the player's applications are checked again when a simulated leader answers.</summary>
+    /// <summary>Schedules a check of the player's applications for the time at which a simulated leader answers.</summary>
     public void ScheduleAnswerCheck(int playerId, DateTime answerTime)
     {
         if (answerTime < DateTime.MaxValue && answerTime < _answerTimes.GetValueOrDefault(playerId, DateTime.MaxValue))
@@ -80,7 +80,7 @@ internal sealed class ClubNotifier(GameWorld world)
                 feed.UpcomingEntries.RemoveAll(entry => entry.Time <= now);
                 foreach (var entry in news.TakeLast(MaxEntriesAtOnce))
                     Notify(club, entry);
-                // Count being online as a visit, as a game that stays open for weeks doesn't log in again.
+                // Being online counts as a visit. A game that stays open for weeks doesn't log in again.
                 foreach (var reader in feed.ReaderIds)
                     ClubChat.RecordVisit(world, club, reader);
             }
@@ -89,7 +89,7 @@ internal sealed class ClubNotifier(GameWorld world)
 
     /// <param name="club">Club whose members are notified.</param>
     /// <param name="excludedPlayerId">Player who isn't notified, because their own game has caused the event.</param>
-    /// <param name="additionalPlayerId">Another player to notify, who isn't a member yet, or isn't a member any more.</param>
+    /// <param name="additionalPlayerId">Another player to notify, even if they are no longer a member.</param>
     public void Notify(Club club, Club.HistoryEntry note, int excludedPlayerId = 0, int additionalPlayerId = 0) =>
         Notify(club, new ChatEntry(note.id, note.kind, note.player, note.at, note.text), excludedPlayerId, additionalPlayerId);
 

@@ -3,7 +3,7 @@ using Morvane.World.People;
 
 namespace Morvane.World.Clubs;
 
-/// <summary>Loads and saves clubs. Simulated clubs are only stored once a real player has joined or applied.</summary>
+/// <summary>Loads and saves clubs. A simulated club is only stored once a real player has joined or applied.</summary>
 internal static class ClubRepository
 {
     /// <summary>Lowest id of clubs that real players have founded. Simulated clubs have lower ids.</summary>
@@ -25,7 +25,10 @@ internal static class ClubRepository
     public static Club? FindPlayerClub(GameWorld world, Player player) =>
         player.club > 0 && Find(world, player.club) is { } club && club.FindMember(player.id, world.Now) is not null ? club : null;
 
-    /// <summary>Country whose simulated players join the player's club: the player's own, or the largest one with their language.</summary>
+    /// <summary>
+    /// Country whose simulated players join the player's club. It is the player's own country, or the one with the most simulated players of their
+    /// language.
+    /// </summary>
     public static Country GetHomeCountry(Player player)
     {
         var language = LocalizedTexts.ParseLanguage(player.Language);

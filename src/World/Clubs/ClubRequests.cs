@@ -8,16 +8,16 @@ internal static class ClubRequests
     private const int MaxApplications = 10;
 
     /// <summary>
-    /// Maximum number of clubs that a player can found, join or apply to per day. Otherwise, a script could flood clubs with chat entries.
+    /// Maximum number of clubs that a player can found, join or apply to per day. Without a limit, a script could flood clubs with chat entries.
     /// </summary>
     private const int MaxJoinsPerDay = 30;
 
-    /// <summary>Time that the leader has to answer an application. After that, a newer application can replace it if there are too many.</summary>
+    /// <summary>How long the leader has to answer an application. After that, a new application can replace it if there are too many.</summary>
     private static readonly TimeSpan _answerPeriod = TimeSpan.FromDays(3);
 
     /// <summary>
-    /// Players who withdraw an application and apply again within this time keep their place in the queue. Otherwise, applications that are renewed
-    /// again and again could never be replaced, and would block the queue.
+    /// Players who withdraw an application and apply again within this time keep their place in the queue. Otherwise, players could block the queue
+    /// by renewing their applications again and again.
     /// </summary>
     private static readonly TimeSpan _queuePlaceLifetime = TimeSpan.FromDays(14);
 
@@ -49,7 +49,7 @@ internal static class ClubRequests
     {
         if (GetLedClub(context) is not { } club || ReadRules(context) is not { } rules)
         {
-            // The game still shows its player as the club's leader. This error makes it reload the data.
+            // The game still shows its player as the club's leader. This error makes it request the player's data again.
             context.Refuse(Errors.ClubNotFound);
             return;
         }
@@ -85,12 +85,12 @@ internal static class ClubRequests
             || GetSecondsUntilRejoin(world, player, club.id) > 0 || !club.CanJoin(player, now)
             || club.RequiresApplication(now) && now - club.FindApplicationToReplace(player.id)?.QueueTime < _answerPeriod || !TryCountJoin(context))
         {
-            // The game would take any response but an error as success.
+            // The game takes any response except an error as success.
             context.Refuse(Errors.ClubNotFound);
             return;
         }
         Objectives.AddProgress(context, E_ObjectiveType.join_a_club);
-        // The join type may have changed since the player has opened the list of clubs.
+        // The join type may have changed since the player opened the list of clubs.
         context.Add("club_id", club.id).Add("join_type", club.Rules.JoinType);
         if (club.RequiresApplication(now))
         {
@@ -111,8 +111,7 @@ internal static class ClubRequests
         else
         {
             Leave(context);
-            // If the join type is "by_request", the game only shows that the player has applied. So notify this player as well that they have
-            // joined.
+            // If the join type is "by_request", the game only shows that the player has applied. So also notify the player that they have joined.
             world.ClubNotifier.Notify(club, club.AddRealMember(player.id, world.People, now), excludedPlayerId: club.byRequest ? 0 : player.id);
             SetClub(world, player, club);
         }
@@ -144,7 +143,7 @@ internal static class ClubRequests
     {
         foreach (var appliedClub in player.applications.ToList())
             WithdrawApplication(world, player, appliedClub);
-        // Also delete the messages that the player has written in earlier clubs.
+        // Also delete the player's messages in earlier clubs.
         foreach (var number in world.Store.GetClubsWithMessages(player.id))
             if (ClubRepository.Find(world, number) is { } club && club.notes.RemoveAll(note => note.player == player.id && note.text.Length > 0) > 0)
                 ClubRepository.SaveWithoutVisit(world, club);
@@ -193,7 +192,7 @@ internal static class ClubRequests
     public static void RejectApplication(RequestContext context) =>
         DecideOnApplication(context, (club, application) => RemoveApplication(context.World, club, application));
 
-    /// <summary>Rejects an application. The player can apply again.</summary>
+    /// <summary>Removes an application. The player can apply again.</summary>
     private static void RemoveApplication(GameWorld world, Club club, Club.Application application)
     {
         club.applications.Remove(application);
@@ -225,7 +224,7 @@ internal static class ClubRequests
                      from application in club.applications
                      where application.player == player.id
                      select (club, accepted: club.GetAcceptanceTime(application, world.People, world.Now))).ToList();
-        // Only keep applications that the clubs still know. A deserted club may have been deleted, and its id given to another.
+        // Only keep applications that still exist in the club's data. A deserted club may have been deleted, and its id may belong to another club.
         player.applications = appliedClub.ConvertAll(one => one.club.id);
         foreach (var (club, accepted) in appliedClub.OrderBy(one => one.accepted))
             if (accepted > world.Now)
@@ -239,7 +238,8 @@ internal static class ClubRequests
 
     /// <summary>Makes an applicant a member, and notifies them.</summary>
     /// <param name="at">
-    /// When the leader accepted the application. The player is a member from then on, even if they return only later, e.g. during a tournament.
+    /// When the leader accepted the application. The player's membership starts at that time, even if they only return later, e.g. during a
+    /// tournament.
     /// </param>
     private static void AdmitApplicant(GameWorld world, Player player, Club club, DateTime at)
     {

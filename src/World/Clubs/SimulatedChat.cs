@@ -3,8 +3,8 @@ using Morvane.World.People;
 namespace Morvane.World.Clubs;
 
 /// <summary>
-/// Chat of the simulated members of a club. It is computed when needed, with the same result each time. A few members a day write something while
-/// they play, and others who are playing at that moment answer.
+/// Chat messages of a club's simulated members. They are computed when needed, with the same result each time. Each day, a few members write
+/// something, and others who are playing at that moment answer.
 /// </summary>
 internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList<SimulatedMember> members)
 {
@@ -29,8 +29,8 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
     }
 
     /// <summary>
-    /// Chooses the texts of all messages on a day, and appends them to the given lines. If all texts for a message are still visible in the chat,
-    /// the member writes nothing.
+    /// Chooses texts for all messages of a day, and appends them to the given lines. A message is left out if all texts on its topic are still
+    /// visible in the chat.
     /// </summary>
     private List<SimulatedLine> ChooseTexts(DateTime date, List<SimulatedLine> previousLines)
     {
@@ -39,8 +39,8 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
         foreach (var (at, number, topic) in GetMessagesOn(date))
             for (var textNumber = 0; textNumber < topic.TextCount; textNumber++)
             {
-                // Each further line on a topic gets the text with the next lower number. As the first number rises daily, each day begins with the
-                // text that was used longest ago.
+                // Each further line on a topic gets the text with the next lower number. As the first number of the day rises daily, each day begins
+                // with the text that was used longest ago.
                 var time = nextTextNumbers[topic] = nextTextNumbers.GetValueOrDefault(topic,
                     _random[topic.Name].GetIntBelow(topic.TextCount) + (int)(date.Ticks / TimeSpan.TicksPerDay) + 1) - 1;
                 var key = topic.GetTextKey(time);
@@ -136,13 +136,13 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
         return answers.Select((answer, i) => new SimulatedLine($"{messageId}-{i}", answer.At, answer.Person, topic.GetTextKey(textNumber + i), 0));
     }
 
-    /// <summary>First message of a simulated member who has just joined; null for a real one. Only uses texts that suit a newcomer.</summary>
+    /// <summary>First message of a simulated member who has just joined; null for a real member. Only uses texts that suit a newcomer.</summary>
     public SimulatedLine? CreateGreeting(string noteId, int personId, DateTime joined, int textNumber) => personId >= SimulatedPlayer.FirstId
         ? new($"{noteId}-hello", joined.AddSeconds(15 + 20 * _random["greets"][noteId].Fraction), personId,
             ChatTopic.Hello.GetTextKey(textNumber % 4 + textNumber % 4 / 2), 0)
         : null;
 
-    /// <summary>Message that some simulated members write when they ask for help. Null for the others.</summary>
+    /// <summary>Message in which a simulated member asks for help. Null for members who only post the request.</summary>
     public SimulatedLine? CreateHelpPlea(string requestId, int personId, DateTime requestTime) => _random["plea"][requestId] is var random && random.Chance(.4)
         ? new($"{requestId}-plea", requestTime.AddSeconds(-9), personId, ChatTopic.HelpRequest.GetTextKey(personId), 0)
         : null;
@@ -165,7 +165,7 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
     public IEnumerable<(int Person, DateTime At)> GetHelpers(string requestId, DateTime requestTime, double helpfulFraction = 1) =>
         GetNextVisitors(requestTime, _random["help"][requestId], helpfulFraction).Take(5);
 
-    /// <summary>Members who are willing to react, sorted by the time at which they next look at the club.</summary>
+    /// <summary>Members who are willing to react, with the time of their next look at the club, earliest first.</summary>
     private IEnumerable<(int Person, DateTime At)> GetNextVisitors(DateTime after, SeededRandom random, double helpfulFraction) =>
         from member in members
         where random["cares"][member.PersonId].Chance(helpfulFraction)

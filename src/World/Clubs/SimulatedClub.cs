@@ -18,7 +18,7 @@ internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IRea
 
     private (DateTime Monday, IReadOnlyList<SimulatedPlayer> Members)? _cachedMembers;
 
-    /// <summary>Members at this time, the longest-standing ones first. The first one is the leader. No two have the same name.</summary>
+    /// <summary>Members at this time, the longest-standing ones first. The first one is the leader. No two members have the same name.</summary>
     public IReadOnlyList<SimulatedPlayer> GetMembers(DateTime at, Population people)
     {
         var monday = EventCalendar.GetWeekStart(at);
@@ -36,7 +36,7 @@ internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IRea
         {
             var countries = Country.All.Where(country => country.Language == language).ToList();
             var names = people.GetNames(language);
-            // The remaining players are left for clubs that real players found.
+            // The other players can later join clubs that real players found.
             var unassignedCount = countries.Sum(country => people.GetPlayersInCountry(country, start).Count(IsActiveEnough)) * ClubMemberFraction;
             for (var i = 0; i < names.clubs.Length && unassignedCount >= MinSize; i++)
             {
@@ -58,7 +58,7 @@ internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IRea
     /// <summary>Whether the player plays enough to join a club.</summary>
     public static bool IsActiveEnough(SimulatedPlayer person) => person.LevelsPerDay >= 1.5;
 
-    /// <summary>Simulated players who could be in the same club, in the order in which they join. No two have the same name.</summary>
+    /// <summary>Simulated players who could be in the same club, in the order in which they join. No two players have the same name.</summary>
     public static IEnumerable<SimulatedPlayer> FindPossibleMembers(Population people, Country home, SeededRandom random, DateTime at,
         Func<SimulatedPlayer, bool> isFree) => Country.All
         .Where(country => country == home

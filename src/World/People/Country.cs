@@ -4,7 +4,7 @@ using Morvane.Rules;
 namespace Morvane.World.People;
 
 /// <param name="UtcOffsetMinutes">Offset from UTC, without daylight saving time.</param>
-/// <param name="PlayerCount">How many simulated players live there.</param>
+/// <param name="PlayerCount">Number of simulated players in this country.</param>
 internal sealed record Country(string Code, short UtcOffsetMinutes, int PlayerCount, E_GameLanguage Language)
 {
     /// <summary>All countries, those with the most simulated players first.</summary>

@@ -13,12 +13,12 @@ internal sealed class NameList
 
     public string[] first = [], nick = [], clubs = [], about = [];
 
-    /// <summary>Names in Latin letters, which every machine can display. Empty if the language uses them anyway.</summary>
+    /// <summary>Names in Latin letters, which every machine can display. Empty if the language uses Latin letters anyway.</summary>
     public string[] latin = [], latinClubs = [];
 
     public static NameList Get(E_GameLanguage language) => _namesByLanguage.Value[language.ToString()];
 
-    /// <summary>The same names in Latin letters. For machines without a font for the language, which would show empty boxes.</summary>
+    /// <summary>The same names in Latin letters, for machines without a font for the language.</summary>
     public NameList LatinNames => latin.Length == 0 ? this : new()
     {
         first = latin, nick = latin, clubs = latinClubs, about = Get(E_GameLanguage.English).about,

@@ -3,7 +3,7 @@ namespace Morvane.World.People;
 /// <summary>The normal distribution.</summary>
 internal static class NormalDistribution
 {
-    /// <summary>The value below which this fraction of all values lies. Computed by Acklam's approximation.</summary>
+    /// <summary>The value below which this fraction of all values lies. Uses Acklam's approximation.</summary>
     public static double Quantile(double probability)
     {
         probability = Math.Clamp(probability, 1e-6, 1 - 1e-6);

@@ -4,8 +4,8 @@ using Morvane.World.Clubs;
 namespace Morvane.World.People;
 
 /// <summary>
-/// All simulated players. Each current player has a <see cref="PopulationSlot"/>. The slots are sorted by country, and then from the most to the least
-/// active player. Most methods need a time, as players come and go.
+/// All simulated players. Each <see cref="PopulationSlot"/> has one current player. The slots are sorted by country, and then from the most to the
+/// least active player. Most methods need a time, as players come and go.
 /// </summary>
 internal sealed class Population
 {
@@ -27,7 +27,7 @@ internal sealed class Population
 
     /// <param name="seed">The same seed gives the same players.</param>
     /// <param name="isEmpty">Whether there are no simulated players.</param>
-    /// <param name="canDisplay">Whether the machines of readers can display a text. By default, they can display all.</param>
+    /// <param name="canDisplay">Returns whether the readers' machines can display a text. By default, they can display all texts.</param>
     public Population(long seed, bool isEmpty = false, Func<string, bool>? canDisplay = null)
     {
         _canDisplay = canDisplay ?? (_ => true);
@@ -84,7 +84,7 @@ internal sealed class Population
         }
     }
 
-    /// <summary>Names in this language. They are in Latin letters if readers can't display others.</summary>
+    /// <summary>Names in this language. If readers can't display its letters, the names are in Latin letters.</summary>
     public NameList GetNames(E_GameLanguage language)
     {
         if (!_namesByLanguage.TryGetValue(language, out var names))
@@ -100,7 +100,8 @@ internal sealed class Population
     public IReadOnlyList<SimulatedClub> Clubs => field ??= _slots.Length == 0 ? [] : SimulatedClub.CreateAll(this);
 
     /// <summary>
-    /// The simulated club to which the player's slot belongs, if any. The player isn't a member while an earlier member has the same name.
+    /// The simulated club to which the player's slot belongs; null if there is none. The player isn't a member while an earlier member has the same
+    /// name.
     /// </summary>
     public SimulatedClub? FindClub(int id)
     {
@@ -108,14 +109,14 @@ internal sealed class Population
         return _clubsBySlot.GetValueOrDefault(GetSlotIndex(id));
     }
 
-    /// <summary>Whether this is the id of a simulated player who plays at this time, or has played before.</summary>
+    /// <summary>Whether this is the id of a simulated player who is active at this time, or was active before.</summary>
     public bool Contains(int id, DateTime at) =>
         id >= SimulatedPlayer.FirstId && GetSlotIndex(id) < _slots.Length
             && GetHolderIndex(id) <= _slots[GetSlotIndex(id)].GetHolderIndex(PopulationSlot.GetWeekNumber(at));
 
     /// <summary>
-    /// Rivals for a player who usually wins this many levels per day. Their own pace ranges from a tenth of that to more than twice as much, so that
-    /// the player finishes in the middle by playing as usual. No two rivals have the same name.
+    /// Rivals for a player who usually wins this many levels per day. Their pace ranges from a tenth of the player's to more than twice as much. So
+    /// a player who plays as usual finishes in the middle. No two rivals have the same name.
     /// </summary>
     /// <param name="at">Start of the tournament. Must be the same at each call, otherwise the rivals change.</param>
     public int[] ChooseRivals(long group, double levelsPerDay, int count, DateTime at)

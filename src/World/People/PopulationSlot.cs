@@ -1,8 +1,8 @@
 namespace Morvane.World.People;
 
 /// <summary>
-/// A slot in the population of simulated players. After months or years, another player takes over the slot, and plays about as much. So players
-/// come and go, while groups, leagues and clubs keep their strength.
+/// A slot in the population of simulated players. After months or years, another player takes over the slot, and plays about as much. So tournament
+/// groups, leagues and clubs keep their strength although players come and go.
 /// </summary>
 internal readonly struct PopulationSlot
 {
@@ -11,7 +11,7 @@ internal readonly struct PopulationSlot
     /// <summary>Start of week 0. From the next Monday on, slots can pass to other players.</summary>
     private static readonly DateTime _firstWeekStart = new(2026, 12, 21, 10, 0, 0, DateTimeKind.Utc);
 
-    /// <summary>After this date, no slot passes to another player, otherwise ids would run out.</summary>
+    /// <summary>After this date, no slot passes to another player. Otherwise, the ids would run out.</summary>
     private static readonly DateTime _lastChange = new(5000, 1, 1, 0, 0, 0, DateTimeKind.Utc);
 
     private readonly int _firstChangeWeek, _weeksPerHolder;
@@ -22,7 +22,7 @@ internal readonly struct PopulationSlot
     {
         (Country, LevelsPerDay) = (country, GetLevelsPerDay(rank));
         ThunderRate = (float)Math.Pow(random["thunders"].Fraction, 3);
-        // The more somebody plays, the earlier they stop, so that nobody reaches the last level. Only few players stay for the maximum time.
+        // The more somebody plays, the earlier they stop, so that nobody reaches the last level. Only a few players stay for the maximum time.
         _weeksPerHolder = (int)(Math.Min(MaxWeeks, MaxLevels / 7 / LevelsPerDay) * .3 / (1 - .7 * random["weeks"].Fraction));
         _firstChangeWeek = 1 + random["first weeks"].GetIntBelow(_weeksPerHolder);
     }
@@ -30,7 +30,7 @@ internal readonly struct PopulationSlot
     public Country Country { get; }
     public float LevelsPerDay { get; }
 
-    /// <summary>How many thunders the player uses in tournaments, from 0 for none to 1 for two per level.</summary>
+    /// <summary>How many thunders the player uses in tournaments: 0 means none, and 1 means two per level.</summary>
     public float ThunderRate { get; }
 
     public static int GetWeekNumber(DateTime at) => ((at < _lastChange ? at : _lastChange) - _firstWeekStart).Days / 7;

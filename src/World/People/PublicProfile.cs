@@ -16,7 +16,7 @@ internal sealed record PublicProfile(int Id, string Name, int Avatar, string Cou
             : new(id, "…", 1, "", 0);
     }
 
-    /// <summary>The player's name for this reader. Players without a name see themselves as "You", and others see a friendly nickname.</summary>
+    /// <summary>The player's name, as this reader sees it. If the player has no name, they see "You", and others see a friendly nickname.</summary>
     private static string GetName(GameWorld world, int id, PlayerSummary summary, Player reader) =>
         summary.Name.Length == 0 && id == reader.id ? world.LocalizedTexts.GetText(reader.Language, "you") : GetName(id, summary);
 

@@ -16,13 +16,13 @@ internal readonly struct SeededRandom(ulong bits)
         }
     }
 
-    /// <summary>Random value from 0 to below 1.</summary>
+    /// <summary>Random value from 0 (inclusive) to 1 (exclusive).</summary>
     public double Fraction => (bits >> 11) * (1.0 / (1UL << 53));
 
-    /// <summary>Random number from 0 to below <paramref name="end"/>.</summary>
+    /// <summary>Random number from 0 (inclusive) to <paramref name="end"/> (exclusive).</summary>
     public int GetIntBelow(int end) => (int)(Fraction * end);
 
-    /// <summary>Random number from <paramref name="first"/> to <paramref name="last"/>, both included.</summary>
+    /// <summary>Random number from <paramref name="first"/> to <paramref name="last"/> (both inclusive).</summary>
     public int GetIntBetween(int first, int last) => first + GetIntBelow(last + 1 - first);
 
     public bool Chance(double probability) => Fraction < probability;

@@ -7,7 +7,9 @@ namespace Morvane.World.People;
 // The profile that other players see.
 internal sealed partial class SimulatedPlayer
 {
-    /// <summary>About as much wisdom as a real player has after the same number of levels. The first levels are small, and give less.</summary>
+    /// <summary>
+    /// The player's wisdom. It is about that of a real player after the same number of levels. The first levels are small, and give less.
+    /// </summary>
     public int Wisdom(DateTime utc)
     {
         var levels = CountWonLevels(utc);
@@ -22,7 +24,7 @@ internal sealed partial class SimulatedPlayer
         return ComputeCrownLevel(until < from ? 0 : (EventCalendar.GetWeekStart(until) - EventCalendar.GetWeekStart(from)).Days / 7);
     }
 
-    /// <summary>The given time, or the time at which the player stopped playing if that was earlier.</summary>
+    /// <summary>Returns the given time, or the time at which the player stopped playing if that was earlier.</summary>
     private DateTime LimitToActivePeriod(DateTime utc) => ActiveUntil is var end && end < utc ? end : utc;
 
     /// <summary>Crowns of earlier seasons, the oldest first, as in "ember_3".</summary>
@@ -37,7 +39,7 @@ internal sealed partial class SimulatedPlayer
     /// <summary>Crown level after this number of tournaments, if the player always finishes near their usual position.</summary>
     private int ComputeCrownLevel(int tournaments) => Crowns.GetCrownLevel(tournaments * Prizes.Flowers(5 + _random["place"].GetIntBelow(80)));
 
-    /// <summary>Months in which all daily challenges were solved, as in "2026-1".</summary>
+    /// <summary>Months in which the player solved all daily challenges, as in "2026-1".</summary>
     public IEnumerable<string> GetTrophies(DateTime utc)
     {
         var end = LimitToActivePeriod(utc);
@@ -48,7 +50,7 @@ internal sealed partial class SimulatedPlayer
 
     public int DailyChallenges(DateTime utc) => (int)(Math.Max(0, (LimitToActivePeriod(utc) - ActiveFrom).TotalDays) * (.1 + .85 * Diligence));
 
-    /// <summary>How regularly the player solves daily challenges, from 0 to 1. Only few players are near 1.</summary>
+    /// <summary>How regularly the player solves daily challenges, from 0 to 1. Only a few players are near 1.</summary>
     private double Diligence => LevelsPerDay < 1 ? 0 : Math.Pow(_random["diligence"].Fraction, 3);
 
     /// <summary>The free tileset, and those that the player bought.</summary>

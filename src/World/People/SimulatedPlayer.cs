@@ -3,8 +3,8 @@ using Morvane.Rules;
 namespace Morvane.World.People;
 
 /// <summary>
-/// A simulated player. Everything that they have done is computed from their id and the time. So nothing has to run or be stored, and rankings,
-/// profile and club always agree. Counts never decrease, and stay the same after the player has stopped playing.
+/// A simulated player. Everything that they have done is computed from their id and the time. So nothing has to be stored, and rankings, profile and
+/// club always show the same numbers. These never decrease, and stay the same after the player has stopped playing.
 /// </summary>
 internal sealed partial class SimulatedPlayer
 {
@@ -14,21 +14,21 @@ internal sealed partial class SimulatedPlayer
     /// <summary>Number of the first avatar that isn't free.</summary>
     public const int FirstPaidAvatar = Prices.LastFreeAvatar + 1;
 
-    /// <summary>Latest day on which the first player of a slot can have started to play.</summary>
+    /// <summary>Latest day on which the first player of a slot may have started to play.</summary>
     private static readonly int LatestFirstDay = new DateOnly(2026, 12, 1).DayNumber;
 
     private readonly SeededRandom _random;
     private readonly float _morningHour, _eveningHour, _thunderRate;
     private readonly int _firstDay, _lastDay;
 
-    /// <param name="holderIndex">Number of players who have held the slot before.</param>
+    /// <param name="holderIndex">Number of players who held the slot before this one.</param>
     public SimulatedPlayer(SeededRandom random, PopulationSlot slot, int id, int holderIndex)
     {
         (Id, Country, LevelsPerDay) = (id, slot.Country, slot.LevelsPerDay);
         (_random, _thunderRate) = (random, slot.ThunderRate);
         _morningHour = (float)(7 + 8.5 * _random["morning"].Fraction);
         _eveningHour = (float)(17 + 4 * _random["evening"].Fraction);
-        // The successor takes over when a tournament ends. Stop a day or two later, so as not to miss its end.
+        // The successor takes over the slot when a tournament ends. Stop playing a day or two later, so that the player doesn't miss its end.
         _lastDay = slot.GetFirstDay(holderIndex + 1) + 1 + _random["last day"].GetIntBelow(2);
         if (holderIndex == 0)
             _firstDay = LatestFirstDay - (int)(Math.Min(1000, 30000 / LevelsPerDay) * Math.Pow(_random["first day"].Fraction, 1.5));
@@ -94,7 +94,7 @@ internal sealed partial class SimulatedPlayer
     }
 
     /// <summary>
-    /// When the player next looks at the club: within an hour if they are playing, otherwise within the first hour of their next session.
+    /// Time of the player's next look at the club. It is within an hour if they are playing, otherwise within the first hour of their next session.
     /// </summary>
     public DateTime GetNextClubVisit(DateTime from, SeededRandom random)
     {

@@ -11,7 +11,7 @@ internal sealed class PlayerStatistics
     /// <summary>How many times the player has helped club members.</summary>
     public int helps;
 
-    /// <summary>Number of solved daily challenges, and the months in which all were solved, as in "2026-1".</summary>
+    /// <summary>Number of solved daily challenges, and the months in which the player has solved all of them, as in "2026-1".</summary>
     public int challenges;
     public List<string> trophies = [];
 
@@ -20,11 +20,11 @@ internal sealed class PlayerStatistics
     /// </summary>
     public double GetLevelsPerDay(DateTime now) => Math.Clamp(games / Math.Max(1, (now - began).TotalDays), .5, 100);
 
-    /// <summary>Takes over the statistics from the game's own files.</summary>
+    /// <summary>Updates the statistics from the game's own files.</summary>
     public void ApplySaveData(DateTime firstSession, int gamesPlayed, IReadOnlyCollection<DateOnly> days)
     {
-        // Only accept an earlier start, as a later one means that the game has lost its files. If the clock is wrong, both times count as about now,
-        // so ignore small differences.
+        // Only accept an earlier start, as a later one means that the game has lost its files. With a wrong clock, both times are corrected to about
+        // now. So ignore small differences.
         if (firstSession > default(DateTime) && (firstSession.AddMinutes(10) < began || began == default))
             began = firstSession;
         games = Math.Max(games, gamesPlayed);

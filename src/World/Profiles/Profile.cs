@@ -39,7 +39,7 @@ internal static class Profile
                 Period.ToSeconds(now - person.ActiveFrom), person.DailyChallenges(now), trophies.Count, trophies, [.. person.GetPastCrowns(now)]));
     }
 
-    /// <summary>The club of a simulated player. They may have left their original club, or have joined that of the requesting player.</summary>
+    /// <summary>The club of a simulated player. They may have left their original club, or joined that of the requesting player.</summary>
     private static Club? FindClub(RequestContext context, int playerId)
     {
         bool HasMember(Club? club) => club?.FindMember(playerId, context.Now) is not null;

@@ -8,7 +8,7 @@ internal static class Leaderboards
 {
     public const int MaxRows = 100;
 
-    /// <summary>Used instead of a month for the ranking of all time.</summary>
+    /// <summary>Used in place of a month number for the all-time ranking.</summary>
     private const int AllTime = 0;
 
     /// <summary>Adds the wisdom for a won level to the player's totals.</summary>
@@ -39,7 +39,7 @@ internal static class Leaderboards
         int crown_level, bool is_self);
 
     /// <summary>
-    /// The best real players, filled up with simulated ones. The requesting player is only included if they are good enough. Otherwise, the game
+    /// The best real players, filled up with simulated ones. The requesting player is only included if they have enough wisdom. Otherwise, the game
     /// shows them below the others.
     /// </summary>
     private static List<LeaderboardRow> GetBestRows(RequestContext context, int month, string country)
@@ -47,7 +47,7 @@ internal static class Leaderboards
         var real = context.Store.GetWisestPlayers(month, country, MaxRows);
         var simulated = context.World.Champions.GetBestPlayers(context.Now, month == AllTime, country);
         var others = real.Where(one => one.Player != context.Player.id).ToList();
-        // Equal scores are sorted by id, so that everybody sees the same order.
+        // Players with equal scores are sorted by id, so that everybody sees the same order.
         List<(int Player, int Wisdom)> rows = [.. others.Concat(simulated.Take(MaxRows - others.Count)).Concat(real.Except(others))
             .OrderByDescending(row => row.Wisdom).ThenBy(row => row.Player)];
         if (rows.Count > MaxRows)

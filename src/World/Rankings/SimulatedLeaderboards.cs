@@ -3,7 +3,8 @@ using Morvane.World.People;
 namespace Morvane.World.Rankings;
 
 /// <summary>
-/// Simulated players with the most wisdom. To find them, the wisdom of all has to be computed, so the result is cached for some minutes.
+/// Simulated players with the most wisdom. To find them, the wisdom of all simulated players has to be computed. So the result is cached for some
+/// minutes.
 /// </summary>
 internal sealed class SimulatedLeaderboards(Population people)
 {
@@ -11,15 +12,15 @@ internal sealed class SimulatedLeaderboards(Population people)
 
     private readonly Dictionary<(bool Ever, string Country), (DateTime At, List<(int Player, int Wisdom)> Best)> _cache = [];
 
-    /// <param name="now">Current time. By default, only wisdom won in its month counts.</param>
-    /// <param name="isAllTime">Whether all wisdom counts, not only that of the month.</param>
+    /// <param name="now">Current time.</param>
+    /// <param name="isAllTime">Whether all wisdom counts, or only that of the current month.</param>
     /// <param name="country">Country code; empty for the whole world.</param>
     public IReadOnlyList<(int Player, int Wisdom)> GetBestPlayers(DateTime now, bool isAllTime, string country)
     {
         if (_cache.TryGetValue((isAllTime, country), out var cached) && now >= cached.At && now - cached.At < _cacheLifetime && now.Month == cached.At.Month)
             return cached.Best;
         var month = new DateTime(now.Year, now.Month, 1, 0, 0, 0, DateTimeKind.Utc);
-        // Use those who were active at the start of the month, so that nobody disappears from the ranking before its end.
+        // Use the players who were active at the start of the month, so that nobody disappears from the ranking before the end of the month.
         var candidates = country == "" ? people.GetPlayers(month) : Country.Find(country) is { } home ? people.GetPlayersInCountry(home, month) : [];
         // Leave out players with the same name as a better one, as they would look like duplicates.
         List<(int, int)> best = [.. Population.GetBestPlayers(candidates, 2 * Leaderboards.MaxRows,

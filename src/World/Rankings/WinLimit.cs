@@ -4,15 +4,14 @@ namespace Morvane.World.Rankings;
 internal sealed class WinLimit
 {
     /// <summary>
-    /// Number of wins that count per day, and number of additional ones for the first evening. Even the most active players that we know of win
-    /// fewer levels.
+    /// Number of wins that count per day, and number of additional wins for the first evening. Even the most active known players win fewer levels.
     /// </summary>
     private const double MaxWinsPerDay = 200, InitialAllowance = 200;
 
-    /// <summary>Maximum number of unused wins that add up over time, for players who return after weeks offline.</summary>
+    /// <summary>Maximum number of wins that can be saved up, for players who report their wins after weeks offline.</summary>
     private const double MaxAllowance = 31 * MaxWinsPerDay;
 
-    /// <summary>Average time that even very good players need to win a level.</summary>
+    /// <summary>Average time in seconds that even very good players need to win a level.</summary>
     private const int SecondsPerWin = 30;
 
     public double left = InitialAllowance;
@@ -34,7 +33,7 @@ internal sealed class WinLimit
         return true;
     }
 
-    /// <summary>Maximum number of levels that a fast player can win in this time, including one that was already begun.</summary>
+    /// <summary>Maximum number of levels that a fast player can win in this time, including one that they had already started.</summary>
     public static int GetMaxWins(TimeSpan time) =>
         (int)Math.Min(1 + time.TotalSeconds / SecondsPerWin, MaxWinsPerDay * Math.Max(1, Math.Ceiling(time.TotalDays)));
 }

@@ -10,7 +10,7 @@ internal static class ClubTournament
     private const int MinMembers = 10;
 
     /// <summary>
-    /// Makes the player's golden tiles count for the club, too. Called after each won level, when its tiles are already in the player's own score.
+    /// Makes the player's golden tiles also count for the club. Called after each won level, when the player's own score already includes its tiles.
     /// </summary>
     public static void CountTiles(RequestContext context)
     {
@@ -29,7 +29,8 @@ internal static class ClubTournament
     private sealed record PositionUpdate(int position);
 
     /// <summary>
-    /// Whether the player's tiles count for the club: the player was a member when the tournament started, and the club is large enough.
+    /// Whether the player's tiles count for the club. For that, the player must have been a member when the tournament started, and the club must be
+    /// large enough.
     /// </summary>
     private static bool IsParticipant(Player player, Club club, Period tournament, DateTime now) =>
         club.FindMember(player.id, now) is { } member && member.joined <= tournament.Start && club.GetMembers(now).Count() >= MinMembers;
@@ -50,7 +51,7 @@ internal static class ClubTournament
 
     private static List<Standing> GetStandings(GameWorld world, Period tournament, int league, DateTime at)
     {
-        // Skip missing clubs, as deserted ones may have been deleted.
+        // Skip missing clubs. They were deserted, and may have been deleted.
         var real = world.Store.GetClubsInLeague(tournament.StartDay, league).Select(id => ClubRepository.Find(world, id)).OfType<Club>().ToList();
         var others = world.Leagues[league].Where(club => !real.Exists(one => one.id == club.Id)).Take(SimulatedLeagues.ClubsPerLeague - real.Count);
         return TournamentGroup.Rank(
@@ -83,7 +84,7 @@ internal static class ClubTournament
             Show(context, club, tournament, context.Now);
     }
 
-    /// <summary>The club for which the player takes part in a tournament. Null if they have left it.</summary>
+    /// <summary>The club for which the player takes part in a tournament; null if they have left the club.</summary>
     private static Club? FindParticipatingClub(RequestContext context, Period tournament) =>
         context.Store.FindScore(tournament.StartDay, context.Player.id) is { Club: > 0 and var id }
             && ClubRepository.FindPlayerClub(context) is { } club && club.id == id
@@ -124,8 +125,8 @@ internal static class ClubTournament
         int crown_level, Reward reward, int is_self);
 
     /// <summary>
-    /// The finished tournament whose results the player gets next, see <see cref="Store.FindClubTournamentWithResults"/>. Only tournaments with the player's
-    /// current club count.
+    /// The finished tournament whose results the player gets next, see <see cref="Store.FindClubTournamentWithResults"/>. Ignores tournaments that
+    /// the player played for an earlier club.
     /// </summary>
     private static (Period Tournament, Club Club)? Ended(RequestContext context) => ClubRepository.FindPlayerClub(context) is { } club
         && context.Store.FindClubTournamentWithResults(context.Player.id, club.id, EventCalendar.GetTournament(context.Now).StartDay,
@@ -141,8 +142,8 @@ internal static class ClubTournament
         !IsPaid(context, tournament) || tournament.StartDay == context.Player.season.awaitedWithClub;
 
     /// <summary>
-    /// Sends the results of the finished tournament. The reward is granted once, but the results can be requested again until the next tournament
-    /// starts.
+    /// Sends the results of the finished tournament. The reward is only granted once, but the game can request the results again until the next
+    /// tournament starts.
     /// </summary>
     public static void ShowResults(RequestContext context)
     {

@@ -11,21 +11,21 @@ internal static class GoldenTournament
     /// <summary>Maximum number of golden tiles in a level.</summary>
     private const int MaxTilesPerLevel = 9;
 
-    /// <summary>Extra time after the end of a tournament, for games that couldn't report a win at once.</summary>
+    /// <summary>Extra time after the end of a tournament, for games that couldn't report a win immediately.</summary>
     public static readonly TimeSpan GracePeriod = TimeSpan.FromMinutes(10);
 
-    /// <summary>Counts the golden tiles of a won level. The player takes part in the tournament from the first golden tiles on.</summary>
-    /// <param name="context">The player's position is added to the response.</param>
+    /// <summary>Counts the golden tiles of a won level. The player joins the tournament with their first golden tiles.</summary>
+    /// <param name="context">Context of the request. The player's position is added to the response.</param>
     /// <param name="tiles">Number reported by the game. Ignored unless it is 3, 6 or 9.</param>
     public static void CountTiles(RequestContext context, int tiles)
     {
         var (now, player, store) = (context.Now, context.Player, context.Store);
         var tournament = EventCalendar.GetTournament(now - GracePeriod);
         var score = store.FindScore(tournament.StartDay, player.id);
-        // The reward can already be paid before the tournament ends, if the clock was ahead.
+        // If the clock was ahead, the reward may already have been paid before the tournament ends.
         if (now < tournament.Start || score is { IsPaid: true })
             return;
-        // Ignore tiles that were won before the start, but are only reported now.
+        // Ignore tiles that were won before the tournament started, but are only reported now.
         if (tiles is 3 or 6 or MaxTilesPerLevel && context.ActionTime >= tournament.Start && IsPlausible(context, tournament, tiles))
         {
             if (score is null)
@@ -39,8 +39,8 @@ internal static class GoldenTournament
     }
 
     /// <summary>
-    /// Whether a fast player could have won this many tiles since the start of the tournament, or since their first session. Otherwise, cheaters
-    /// would take the positions of others.
+    /// Whether a fast player could have won this many tiles since the start of the tournament, or since their first session. Without this check,
+    /// cheaters would take the positions of honest players.
     /// </summary>
     private static bool IsPlausible(RequestContext context, Period tournament, int tiles)
     {
@@ -88,8 +88,8 @@ internal static class GoldenTournament
         Ended(context) is { } finished && (!IsPaid(context, finished) || finished.StartDay == context.Player.season.awaited) ? finished : null;
 
     /// <summary>
-    /// The player's flowers in this season. While the game is waiting for the results of a tournament, these are the flowers in that tournament's
-    /// season, without its reward, as the game adds that itself.
+    /// The player's flowers in this season. While the game is waiting for the results of a tournament, returns the flowers of that tournament's
+    /// season, without the reward. The game adds the reward itself.
     /// </summary>
     private static int Flowers(RequestContext context)
     {
@@ -111,8 +111,8 @@ internal static class GoldenTournament
         .Add("season", season.Name).Add("season_start", Date(season.Period.Start)).Add("season_end", Date(season.Period.End));
 
     /// <summary>
-    /// Sends the results of the finished tournament. The reward is granted once, but the results can be requested again until the next tournament
-    /// starts.
+    /// Sends the results of the finished tournament. The reward is only granted once, but the game can request the results again until the next
+    /// tournament starts.
     /// </summary>
     public static void ShowResults(RequestContext context)
     {
@@ -128,7 +128,7 @@ internal static class GoldenTournament
             if (own.position == 1)
                 Objectives.AddProgress(context, E_ObjectiveType.rank_1st_golden_tile_tournament);
         }
-        // The season may have ended after this tournament, with a later one that the player missed.
+        // The season may also have ended with a later tournament, in which the player didn't take part.
         var isOver = season.Number != EventCalendar.GetSeason(context.Now).Number;
         AddSeason(context, season);
         context.Add("season_finished", isOver ? 1 : 0).Add("rankings", rows).Add("reward", own.reward);

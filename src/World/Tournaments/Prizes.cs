@@ -9,8 +9,8 @@ internal static class Prizes
     public static int Coins(int position) => position >= 1 && position <= _coins.Length ? _coins[position - 1] : 0;
 
     /// <summary>
-    /// Flowers for a position: 40 for the first, 8 for the 65th, and none below. Players who always finish 40th reach about the tenth crown of a
-    /// season.
+    /// Flowers for a position: 40 for the first, 8 for the 65th, and none for lower positions. Players who always finish 40th reach about the tenth
+    /// crown of a season.
     /// </summary>
     public static int Flowers(int position) => position is < 1 or > 65 ? 0 : (int)Math.Round(8 + 32 * Math.Pow((65 - position) / 64.0, 1.8));
 

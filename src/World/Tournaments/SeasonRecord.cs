@@ -8,12 +8,12 @@ internal sealed class SeasonRecord
     /// <summary>Flowers, by the number of the season in which they were won.</summary>
     public Dictionary<string, int> won = [];
 
-    /// <summary>Crowns of seasons in which the server didn't record flowers yet, as in "ember_3".</summary>
+    /// <summary>Crowns of seasons for which the server hasn't recorded any flowers, as in "ember_3".</summary>
     public List<string> crowns = [];
 
     /// <summary>
-    /// The tournament and the club tournament whose results the game is waiting for, by start day. The results are sent again even if the reward is
-    /// paid, as the game was closed before it received them.
+    /// Start days of the tournament and the club tournament whose results the game is waiting for. The results are sent again even if the reward is
+    /// already paid, as the game may have been closed before it received them.
     /// </summary>
     public int awaited, awaitedWithClub;
 

@@ -14,8 +14,8 @@ internal sealed class SimulatedLeagues(Population people)
     public int Count => Math.Max(1, _leagues.Length);
 
     /// <param name="league">
-    /// Number of the league, from 1. Above <see cref="Count"/>, the same simulated clubs are used again, as there may be many real clubs of the same
-    /// strength.
+    /// Number of the league, from 1. There may be many real clubs of the same strength. So leagues above <see cref="Count"/> contain the same
+    /// simulated clubs again.
     /// </param>
     public IReadOnlyList<SimulatedClub> this[int league] => _leagues.Length == 0 ? [] : _leagues[(league - 1) % _leagues.Length];
 

@@ -4,24 +4,24 @@ namespace Morvane.World.Tournaments;
 internal readonly record struct Standing(int Id, int Tiles, int Position);
 
 /// <summary>
-/// Up to a hundred players who compete in a tournament: real ones, filled up with simulated ones. The first real player's usual pace becomes that of
-/// the group, and others of a similar pace join.
+/// Up to a hundred players who compete in a tournament: real ones, filled up with simulated ones. The first real player's usual pace becomes the
+/// pace of the group, and real players of a similar pace join it.
 /// </summary>
 internal static class TournamentGroup
 {
     public const int Size = 100;
 
     /// <summary>
-    /// Groups with fewer real players than this accept players of any pace. Without simulated players, each friend would otherwise win alone in
-    /// their own group.
+    /// Groups with fewer real players than this accept players of any pace. On a server without simulated players, some players would otherwise be
+    /// alone in their group.
     /// </summary>
     public static int SmallGroupSize(GameWorld world) => world.Settings.People ? 0 : 10;
 
     public static List<Standing> GetStandings(GameWorld world, Period tournament, (int Number, double LevelsADay) group, DateTime now)
     {
         var (people, real) = (world.People, world.Store.GetGroupTiles(tournament.StartDay, group.Number));
-        // Real players replace the simulated ones who will have the fewest tiles at the end of the tournament. If the current tiles decided, players
-        // who were replaced could come back.
+        // Real players replace the simulated ones who will have the fewest tiles at the end of the tournament. With the current number of tiles,
+        // replaced players could come back.
         IEnumerable<int> rivals = people.ChooseRivals(1000L * tournament.StartDay + group.Number, group.LevelsADay, Size - 1, tournament.Start);
         if (real.Count > 1)
             rivals = rivals.OrderByDescending(rival => people[rival].CountGoldenTiles(tournament.Start, tournament.End))

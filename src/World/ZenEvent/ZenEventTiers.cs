@@ -5,7 +5,9 @@ internal sealed record ZenEventTier(int RequiredLevels, Prize FreePrize, Prize P
 
 internal sealed record Prize(string item, int amount);
 
-/// <summary>Tiers of a zen event. The first one is reached from the start, and the last one by winning seven levels a day.</summary>
+/// <summary>
+/// Tiers of a zen event. Players are in the first tier from the start. To reach the last one, they have to win seven levels a day.
+/// </summary>
 internal static class ZenEventTiers
 {
     public static readonly IReadOnlyList<ZenEventTier> Tiers =

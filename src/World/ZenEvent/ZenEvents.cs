@@ -7,8 +7,7 @@ namespace Morvane.World.ZenEvent;
 internal static class ZenEvents
 {
     /// <summary>
-    /// Number of weeks to keep: the current one, the previous one, whose rewards may be unclaimed, and one that may have been created by a wrong
-    /// clock.
+    /// Number of weeks to keep: the current one, the previous one, whose rewards may be unclaimed, and one that a wrong clock may have added.
     /// </summary>
     private const int MaxStoredWeeks = 3;
 
@@ -29,7 +28,8 @@ internal static class ZenEvents
     }
 
     /// <summary>
-    /// Activates a bought pass. It counts for the week that the player saw, even if the purchase is reported after the next week has begun.
+    /// Activates a pass that the player has bought. It is valid for the week that the player saw, even if the game reports the purchase after the
+    /// next week has begun.
     /// </summary>
     public static void ActivatePass(RequestContext context)
     {
@@ -46,7 +46,7 @@ internal static class ZenEvents
 
     private sealed record TierRow(int levels, Prize free, Prize pass);
 
-    /// <summary>Grants a reward, but only once, and only if the player has reached its tier by the server's own count.</summary>
+    /// <summary>Grants a reward once, if the player has reached its tier according to the server's own count.</summary>
     public static void ClaimReward(RequestContext context)
     {
         var (tier, type) = (context.GetInt("tier"), context["type"]);
@@ -61,7 +61,7 @@ internal static class ZenEvents
         context.Player.wallet.ChangeBalance(prize.item, prize.amount);
     }
 
-    /// <summary>The requested week, by default the current one. Null for another week in which the player didn't take part.</summary>
+    /// <summary>The requested week, by default the current one. Null for an earlier week in which the player didn't take part.</summary>
     private static ZenEventProgress? FindRequestedWeek(RequestContext context)
     {
         var current = EventCalendar.GetWeekName(GetCurrentEvent(context));
@@ -92,7 +92,7 @@ internal static class ZenEvents
     }
 
     /// <param name="open_week">
-    /// The last week if it has unclaimed rewards, otherwise empty. A game needs this if the player has changed computers since.
+    /// The last week if it has unclaimed rewards, otherwise empty. The game needs this if the player has changed to another computer since.
     /// </param>
     private sealed record ZenEventStatus(string event_week, int event_starts, int event_ends, int event_length, string open_week);
 }

@@ -9,7 +9,7 @@ namespace Morvane.Assets;
 /// </summary>
 internal sealed class PictureSettings
 {
-    /// <summary>Widths of the left, top, right and bottom borders. These don't change when the picture is stretched.</summary>
+    /// <summary>Widths of the left, top, right and bottom borders. The borders keep their size when the picture is stretched.</summary>
     public Dictionary<string, float[]> Borders = [];
 
     /// <summary>Factors for the resolution, e.g. 2 for a picture that is shown at twice its size, or 0.5 for a blurred one.</summary>
@@ -35,7 +35,7 @@ internal sealed class PictureFolder(string folder, PictureSettings settings)
 {
     public string Name { get; } = Path.GetFileName(folder);
 
-    /// <summary>All SVG files, including those in subfolders. The subfolders only keep the files in order.</summary>
+    /// <summary>All SVG files, including those in subfolders. The subfolders only help to organise the files.</summary>
     public IReadOnlyList<string> Files { get; } =
         [.. Directory.GetFiles(folder, "*.svg", SearchOption.AllDirectories).Order(StringComparer.Ordinal)];
 

@@ -12,13 +12,14 @@ namespace Morvane.Assets;
 internal sealed partial class SvgDrawing : IDisposable
 {
     /// <summary>
-    /// Pixels per unit of the screen design. A window that is 1080 pixels wide shows less than one pixel per unit. The higher resolution keeps
-    /// pictures sharp that aren't aligned to whole pixels.
+    /// Pixels per unit of the screen design. A window that is 1080 pixels wide shows less than one pixel per unit. But with a higher resolution,
+    /// pictures stay sharp even if they aren't aligned to whole pixels.
     /// </summary>
     public const float PixelsPerUnit = 1.25f;
 
     /// <summary>
-    /// Highest alpha value that is treated as empty when a picture is cropped. The faint edge of a soft shadow isn't worth its space.
+    /// Highest alpha value that is treated as transparent when a picture is cropped. The faint edge of a soft shadow isn't worth the space in the
+    /// atlas.
     /// </summary>
     private const byte MaxEmptyAlpha = 3;
 
@@ -28,7 +29,7 @@ internal sealed partial class SvgDrawing : IDisposable
     public SvgDrawing(string file)
     {
         ViewBox = ReadViewBox(file);
-        // Check this here, as the SVG library would silently leave out a missing picture.
+        // Check this first, as the SVG library silently leaves out missing pictures.
         if (FindEmbeddedFiles(file).FirstOrDefault(link => !File.Exists(link)) is { } missing)
             throw new AssetException(file, $"The embedded picture {missing} does not exist");
         try
@@ -41,12 +42,12 @@ internal sealed partial class SvgDrawing : IDisposable
         }
     }
 
-    /// <summary>The viewBox of the file. Everything outside of it is cut off.</summary>
+    /// <summary>The file's viewBox. Everything outside of it is cut off.</summary>
     public SKRect ViewBox { get; }
 
     /// <summary>
-    /// The part of the viewBox that counts as the picture's size. It begins at the point 0,0. The viewBox may begin further to the left and above,
-    /// to make room for a shadow. The same margin is then left out on the opposite sides.
+    /// The part of the viewBox that counts as the picture's size. It begins at the point 0,0. If the viewBox begins further to the left or above,
+    /// e.g. for a shadow, the frame leaves out the same margin on the opposite side.
     /// </summary>
     public SKRect Frame => GetFrame(ViewBox);
 

@@ -5,7 +5,7 @@ using SkiaSharp;
 
 namespace Morvane.Assets;
 
-/// <summary>Draws the tiles of a set by placing its pictures on its blank tile. The sprites are named after the game's tile types.</summary>
+/// <summary>Draws the tiles of a set by placing pictures on a blank tile. The sprites are named after the game's tile types.</summary>
 internal sealed class TileSet
 {
     /// <summary>Drawing units per world unit. A tile is 155 units wide in the drawings, and takes up 0.7 world units on the board.</summary>
@@ -49,7 +49,7 @@ internal sealed class TileSet
             var name = $"shade_{shade}";
             parts.Add(() => CreateSprite(name, TileArea, canvas => DrawPicture(canvas, GetSharedPath(name), null)));
         }
-        // In the original set, also store the pictures without a tile, as the game places them on the blank tile itself.
+        // In the original set, also store the pictures without a tile, as the game itself places them on the blank tile.
         if (_pictures.Count == 0)
             parts.Add(() => CreateSprite("icon_question_mark", PictureArea, canvas => DrawPicture(canvas, GetSharedPath("question_mark"), PictureArea)));
         for (var type = E_TileType.flame; type <= E_TileType.star; type++)
@@ -74,7 +74,7 @@ internal sealed class TileSet
         [(95, 104, 0.78f, 0), (227, 104, 0.78f, 0), (95, 282, 0.78f, 0), (227, 282, 0.78f, 0), (161, 193, 0.86f, 0)]);
 
     /// <param name="places">
-    /// Positions of the first, last, second, fourth and third picture. They are drawn in this order, so that the middle one lies on top.
+    /// Positions of the first, last, second, fourth and third picture. They are drawn in this order, so that the middle picture lies on top.
     /// </param>
     private void DrawFiveTiles(Stream stream, IReadOnlyList<string> pictures, int width, int height, (float X, float Y, float Size, float Turn)[] places)
     {

@@ -40,7 +40,7 @@ public sealed partial class QueueBarVisualController
         App.Tasks.RunDelayed(seconds, () => pool.RecycleObject(particles), Object);
     }
 
-    /// <summary>Shows effects in the slot of a tile that has vanished.</summary>
+    /// <summary>Shows particles and a glow in the slot of a tile that has vanished.</summary>
     public void TileFinishedCollapsing(Vector2 position, bool emitParticles)
     {
         if (!emitParticles)

@@ -8,15 +8,15 @@ public sealed partial class QueueBarVisualController
 {
     private TaskSlot _bumpTask = null!;
 
-    /// <summary>Tiles that show a special animation before they vanish. They keep their slots until then.</summary>
+    /// <summary>Matched tiles that show a special animation before they vanish. Until then, they keep their slots.</summary>
     private readonly List<MorvaneTile> _specialMatchTiles = [];
 
     /// <summary>
-    /// True while tiles show a special animation. The player can continue meanwhile; only the results of a won level wait for its end.
+    /// True while matched tiles show a special animation. The player can continue to pick tiles, but the results of a won level wait for its end.
     /// </summary>
     public bool IsSpecialMatchPlaying => _specialMatchTiles.Count > 0;
 
-    /// <summary>Called when a tile has landed in the bar. Clears its triple once all three tiles have landed.</summary>
+    /// <summary>Called when a tile has landed in the bar. Clears the tile's triple if all three tiles have landed.</summary>
     public void TileFinishedFlyingToQueueBar(E_TileType type)
     {
         List<MorvaneTile> landed = type == E_TileType.empty_stone ? []
@@ -35,7 +35,7 @@ public sealed partial class QueueBarVisualController
     private void CollapseMatchedTiles(List<MorvaneTile> tiles)
     {
         var type = tiles[0].Type;
-        // Play no special animations after the player has left the level: they would appear over the dashboard.
+        // Don't play special animations after the player has left the level, because they would appear over the dashboard.
         if (Gameplay.playerIsInGameplay && specialMatches?.TryClaim(type) == true)
         {
             _specialMatchTiles.AddRange(tiles);
@@ -77,7 +77,7 @@ public sealed partial class QueueBarVisualController
     }
 
     /// <summary>
-    /// Animates the last triple of a level: the second and third tile move to the first, which jumps and spins, and then all three burst into stars.
+    /// Animates the last triple of a level. The first tile jumps and spins while the other two move to it. Then all three burst into stars.
     /// </summary>
     private IEnumerator<Wait> C_CollapseLastTriple(List<MorvaneTile> tiles)
     {
@@ -99,7 +99,7 @@ public sealed partial class QueueBarVisualController
         PraiseQuickMatch();
     }
 
-    /// <summary>Praises the player for emptying a queue that had held at least three different types.</summary>
+    /// <summary>Praises the player for emptying a queue that held at least three different types.</summary>
     private void PraiseEmptiedQueue(E_TileType type)
     {
         if (type != Gameplay.ShouldShowClearAnimationAfterThisMatch)
@@ -108,7 +108,7 @@ public sealed partial class QueueBarVisualController
         clearWord?.ShowClearWord();
     }
 
-    /// <summary>Praises the player if the next triple was completed before this one had vanished.</summary>
+    /// <summary>Praises the player if another triple was completed before this one had vanished.</summary>
     private void PraiseQuickMatch()
     {
         var (stores, quick) = (DataManager.Instance, MotivationalWords);
@@ -126,7 +126,7 @@ public sealed partial class QueueBarVisualController
         CheckForLowOnSpaceLabel();
     }
 
-    /// <summary>Lets the bar pulse while only one or two slots are left.</summary>
+    /// <summary>Makes the bar pulse every few seconds while only one or two slots are left.</summary>
     private void CheckForBumpAnimation()
     {
         if (_queueTilesImage.Count is >= TileQueue.Capacity - 2 and < TileQueue.Capacity)
@@ -151,7 +151,7 @@ public sealed partial class QueueBarVisualController
         tilesParent.LocalScale = new Vector2(DesignUnitsPerBoardUnit);
     }
 
-    /// <summary>Shows a warning while only one slot is left. The tiles of completed triples don't count, as they are about to vanish.</summary>
+    /// <summary>Shows a warning while only one slot is left. Completed triples don't count, because they are about to vanish.</summary>
     private void CheckForLowOnSpaceLabel()
     {
         var triples = _queueTilesImage.GroupBy(tile => tile.Type).Count(type => type.Count() > 2);

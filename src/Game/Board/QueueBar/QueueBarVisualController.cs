@@ -4,12 +4,12 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// The visible queue bar, with seven slots for the picked tiles. It has its own list of tiles, because a
+/// Displays the queue bar, which has seven slots for picked tiles. The bar has its own list of tiles: a
 /// completed triple leaves the logical queue immediately, but stays in the bar until its last tile has landed.
 /// </summary>
 /// <remarks>
-/// Add this to a rectangle of <see cref="Width"/> by <see cref="Height"/> in the level's interface. The tiles, including flying ones, move with the
-/// rectangle when the window is resized.
+/// Add this to a rectangle with the size <see cref="Width"/> by <see cref="Height"/>. When the
+/// window is resized, the tiles move with the rectangle, even if they are still flying to it.
 /// </remarks>
 public sealed partial class QueueBarVisualController : Behaviour
 {
@@ -29,7 +29,7 @@ public sealed partial class QueueBarVisualController : Behaviour
     /// <summary>Raised when a triple has landed, and begins to vanish.</summary>
     public static Signal Match3 { get; } = new();
 
-    /// <summary>Parent of all tiles in the bar, scaled to board units.</summary>
+    /// <summary>Parent of all tiles in the bar. It is scaled so that its children use board units.</summary>
     public SceneObject tilesParent { get; private set; } = null!;
 
     /// <summary>Returns the tiles in the bar, from left to right.</summary>
@@ -37,7 +37,7 @@ public sealed partial class QueueBarVisualController : Behaviour
 
     public LowOnSpace? lowOnSpace { get; set; }
 
-    // Words of praise that can appear at the bar
+    // Words of praise that appear at the bar.
     public CoolWordController? coolWord { get; set; }
     public ClearQueueBarAnimationController? clearWord { get; set; }
 
@@ -73,7 +73,7 @@ public sealed partial class QueueBarVisualController : Behaviour
     protected override void OnDisabled()
     {
         StopQueueBarBumpAnimation();
-        // Return the glows to their pools: they are children of tiles, which outlive the level.
+        // Return the glows to their pools. They are children of tiles, which outlive the level.
         _glowForTile.ClearPool();
         _goldenGlowForTile.ClearPool();
     }
@@ -82,8 +82,8 @@ public sealed partial class QueueBarVisualController : Behaviour
     internal Vector2 GetTilePosition(AnimableTile tile) => GetSlotPosition(Math.Max(0, _queueTilesImage.IndexOf(tile.MorvaneTile)));
 
     /// <param name="slot">
-    /// Index from 0. It can exceed the last slot, because quick players may have more tiles in the air than
-    /// there are slots. Such tiles wait at the last slot, fanned out a little so that they stay visible.
+    /// Index from 0. If the player picks tiles quickly, it can exceed the number of slots. The
+    /// additional tiles then wait at the last slot, slightly apart so that they stay visible.
     /// </param>
     internal static Vector2 GetSlotPosition(int slot)
     {
@@ -91,9 +91,7 @@ public sealed partial class QueueBarVisualController : Behaviour
         return new((Math.Min(slot, LastSlot) - 3 + ExcessSpacing * Math.Max(0, slot - LastSlot)) * SlotSpacing, 0);
     }
 
-    /// <summary>
-    /// Shows the slots from first to last, or hides them in reverse order. After the end of a level, they disappear with sparkles.
-    /// </summary>
+    /// <summary>Shows the slots one after another, or hides them in reverse order. At the end of a level, they disappear with sparkles.</summary>
     public void ShowQueueBar(bool show, bool hidingAfterLevelEnd)
     {
         App.Tweens.Kill(_frame.Object);
@@ -103,7 +101,7 @@ public sealed partial class QueueBarVisualController : Behaviour
             App.Tweens.Kill(cell.Object);
             if (show)
             {
-                // Let the frame appear first.
+                // Wait until the frame has appeared.
                 cell.Object.ScaleTo(1, 0.2f).From(0).SetEase(Ease.OutBack).SetDelay(0.15f + i * 0.03f);
                 continue;
             }
@@ -114,7 +112,7 @@ public sealed partial class QueueBarVisualController : Behaviour
         }
     }
 
-    /// <summary>Flies a tile to the slot after the last tile of its type, and moves the others to make room.</summary>
+    /// <summary>Flies a tile to the slot after the last tile of its type. Moves the other tiles to make room.</summary>
     public void AddTileToQueue(MorvaneTile tile, bool useMagicWandAnimation = false)
     {
         tile.animableTile.queueBarVisualController = this;
@@ -133,14 +131,14 @@ public sealed partial class QueueBarVisualController : Behaviour
         Log.Breadcrumb($"{tile.Type}. Queue: {_queueTilesImage.Count}");
     }
 
-    /// <summary>Lets the bar dip a little when a tile lands.</summary>
+    /// <summary>Makes the bar dip slightly when a tile lands.</summary>
     internal void PlayLandingAnimation()
     {
         App.Tweens.Kill(_body, complete: true);
         _body.PunchPosition(new Vector2(0, -10), 0.3f, 1, 0.3f);
     }
 
-    /// <summary>Adds a tile of a resumed level. Call this in the order of the saved queue.</summary>
+    /// <summary>Adds a tile when a level is resumed. Call this for each queued tile, in the saved order.</summary>
     public void AddTileToQueueOnResumeLevel(MorvaneTile tile)
     {
         tile.animableTile.queueBarVisualController = this;
@@ -179,7 +177,7 @@ public sealed partial class QueueBarVisualController : Behaviour
             TileFinishedFlyingToQueueBar(type);
     }
 
-    /// <summary>Lets all tiles vanish when the player leaves the level.</summary>
+    /// <summary>Makes all tiles vanish when the player leaves the level.</summary>
     public void CollapseAllTiles()
     {
         foreach (var tile in _queueTilesImage)
@@ -187,7 +185,7 @@ public sealed partial class QueueBarVisualController : Behaviour
         lowOnSpace?.ShowLowOnSpace(false);
     }
 
-    /// <summary>Returns all tiles to the pool, including vanished ones.</summary>
+    /// <summary>Returns all tiles to the pool, even those that have already vanished.</summary>
     /// <returns>Number of tiles that were returned.</returns>
     public int RecycleTiles()
     {

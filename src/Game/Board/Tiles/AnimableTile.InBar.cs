@@ -58,10 +58,12 @@ public sealed partial class AnimableTile
         queueBarVisualController!.TileFinishedFlyingToQueueBar(currentType);
     }
 
-    /// <summary>Slides the tile to its slot: immediately to the right, to make room, but with a delay to the left, to close a gap.</summary>
+    /// <summary>
+    /// Slides the tile to its slot. It moves to the right immediately, to make room, but to the left only after a delay, to close a gap.
+    /// </summary>
     public void UpdatePosition()
     {
-        // Skip a tile that the magic wand is still lifting off the board: it flies to its new slot later.
+        // Skip a tile that the magic wand is still lifting off the board. It flies to its new slot afterwards.
         if (_isReturningToBoard || Object.Parent != queueBarVisualController!.tilesParent)
             return;
         var target = TargetPosition;

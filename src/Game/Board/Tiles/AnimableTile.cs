@@ -4,17 +4,17 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Animates a tile when it is lifted, flies to the queue bar, changes its slot or returns to the board. At the start of a
-/// flight, the tile's own object is moved to its destination. Only the sprites fly there, so that the slot can still change.
+/// Animates a tile when it is lifted, flies to the queue bar, changes its slot, or returns to the board. A flight moves the tile's
+/// object to the destination immediately, and then animates only its sprites. The slot can therefore still change during the flight.
 /// </summary>
 public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) : Behaviour
 {
     private static readonly Curve _rotationLoopCurve = new((0, 0), (0.25f, 1), (0.75f, -1), (1, 0));
 
-    /// <summary>Scale of a held tile.</summary>
+    /// <summary>Scale of a tile that the player is holding.</summary>
     private const float LiftedScale = 1.6f;
 
-    /// <summary>Seconds until a tile that was lifted, but not picked, lies still again.</summary>
+    /// <summary>Seconds that a tile takes to sink back onto the board if it was lifted, but not picked.</summary>
     internal const float SinkDuration = 0.3f;
 
     private TaskSlot _flightTask = null!;
@@ -29,7 +29,7 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
     /// <summary>The queue bar that the tile is in, or flies to.</summary>
     public QueueBarVisualController? queueBarVisualController { get; set; }
 
-    /// <summary>True while the tile is held or flies to the queue bar.</summary>
+    /// <summary>True while the player is holding the tile, or it flies to the queue bar.</summary>
     public bool isBeingAnimatedFloatingOrFlying { get; private set; }
 
     /// <summary>True while the tile slides to another slot.</summary>
@@ -76,7 +76,7 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
         (Object.LocalPosition, Object.LocalScale, Object.LocalRotation) = (localPosition, Vector2.One, 0);
     }
 
-    /// <summary>Moves the tile, but leaves its sprites behind, so that they can be animated to the new position.</summary>
+    /// <summary>Moves the tile's object, but not its sprites, so that they can be animated to the new position.</summary>
     private void ChangeParentAndAnimablePositions(SceneObject parent, Vector2 localPosition)
     {
         var (at, scale) = (sprites.Position, sprites.Scale);
@@ -98,7 +98,7 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
         TriggerSelectedTileParticles();
     }
 
-    /// <summary>Horizontal offset that keeps a lifted tile completely visible at the edge of the window.</summary>
+    /// <summary>Horizontal offset that keeps a lifted tile completely visible near the edge of the window.</summary>
     private float OffsetIntoView
     {
         get
@@ -109,7 +109,7 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
         }
     }
 
-    /// <summary>Lets the tile sink back, and tremble as it lands.</summary>
+    /// <summary>Lowers the tile back onto the board, where it shakes slightly.</summary>
     public void DiscardSelection()
     {
         ResetAnimation();
@@ -152,7 +152,7 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
 
     // Animations of an undo
 
-    /// <summary>First step of an undo: moves the tile to the board, but leaves its sprites in the queue bar.</summary>
+    /// <summary>First step of an undo. Moves the tile's object to the board, but leaves its sprites in the queue bar.</summary>
     public void RestoreParentAndAnimablePositions()
     {
         _flightTask.Kill();

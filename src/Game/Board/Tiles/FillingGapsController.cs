@@ -5,8 +5,7 @@ using SkiaSharp;
 namespace Morvane.Game;
 
 /// <summary>
-/// Fills the notches that rounded corners leave between a tile and its northern
-/// neighbour, in the colour of the tiles. Used only for one A/B test group.
+/// Fills the gaps that rounded corners leave between a tile and its northern neighbour, using the colour of the tiles. Only for one A/B test group.
 /// </summary>
 public sealed class FillingGapsController : Visual
 {
@@ -40,7 +39,7 @@ public sealed class FillingGapsController : Visual
             this.ColorTo(color, _shown ? 0.5f : 0.1f).SetEase(Ease.Linear);
     }
 
-    /// <summary>Adapts the colour to a new tileset.</summary>
+    /// <summary>Changes the colour to match a new tileset.</summary>
     public void Recolor()
     {
         App.Tweens.Kill(this);

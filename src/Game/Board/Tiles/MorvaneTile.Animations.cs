@@ -7,14 +7,14 @@ public sealed partial class MorvaneTile
 {
     public enum E_StoneOutroType { up, down, scale }
 
-    /// <summary>Fraction of the intro, from 0 to 1, after which the tile first touches the board.</summary>
+    /// <summary>Fraction of the intro, from 0 to 1, after which the tile touches the board for the first time.</summary>
     private const float TouchdownFraction = 0.55f;
 
     private static readonly Curve _bounceCurve = new((0, 0), (TouchdownFraction, 1), (0.75f, 1.05f), (1, 1));
 
     private bool _isInTheAir;
 
-    /// <summary>True until the tile's intro animation has ended. The tile can't be picked before.</summary>
+    /// <summary>True until the tile's intro animation has ended. Until then, the tile can't be picked.</summary>
     public bool IntroAnimRunning { get; private set; }
 
     /// <summary>Shakes the tile to show that it can't be picked.</summary>
@@ -27,7 +27,7 @@ public sealed partial class MorvaneTile
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_errorShake);
     }
 
-    /// <summary>Completes the current animation immediately, even the intro.</summary>
+    /// <summary>Skips to the end of the current animation, even if it is the intro.</summary>
     private void CompleteAnimation()
     {
         App.Tweens.Kill(spritesContainer, complete: true);
@@ -64,7 +64,7 @@ public sealed partial class MorvaneTile
 
     /// <param name="p_time">Duration in seconds.</param>
     /// <param name="p_outroType">How the tile disappears.</param>
-    /// <param name="p_disableTileAfterAnimation">Whether to return the tile to the pool afterwards.</param>
+    /// <param name="p_disableTileAfterAnimation">Whether to return the tile to the pool after the animation.</param>
     public void OutroAnimation(float p_time, E_StoneOutroType p_outroType, bool p_disableTileAfterAnimation)
     {
         SetLayerNameAndOrder(StoneAnimationsLayer, SortingLayer);
@@ -90,7 +90,7 @@ public sealed partial class MorvaneTile
         CompleteAnimation();
         IsDrawn = true;
         var at = spritesContainer.Position;
-        // Perspective: lower layers are further away, and move less.
+        // Imitate perspective: lower layers are further away, and therefore move less.
         var direction = at / MathF.Sqrt(at.LengthSquared() + MathF.Pow(30 - 2 * TileLayer, 2));
         App.Tweens.CreateSequence()
             .Append(spritesContainer.MoveLocalTo(10 * direction, duration).SetEase(Ease.OutQuad))
@@ -103,7 +103,7 @@ public sealed partial class MorvaneTile
         UpdateFillGapCorners();
     }
 
-    /// <summary>Undoes a pick: the tile flies back to its place, even if the board was resized since.</summary>
+    /// <summary>Undoes a pick. The tile flies back to its place, even if the board has been resized in the meantime.</summary>
     public IEnumerator<Wait> C_Restore()
     {
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_undo);

@@ -18,18 +18,18 @@ public sealed partial class MorvaneTile
     /// <summary>True if the tile is on the board, and nothing covers it.</summary>
     public bool IsUncovered => Active && Pile!.IsFree(BoardIndex);
 
-    /// <summary>True if the tile is on the board, but completely hidden.</summary>
+    /// <summary>True if the tile is on the board, but completely hidden by others.</summary>
     public bool IsCompletelyCovered => Active && Pile!.IsHidden(BoardIndex);
 
     /// <summary>
-    /// Bit mask of the quarters that are shaded by tiles above, with one bit per
-    /// <see cref="Corner"/>. Tiles whose intro hasn't reached the board yet cast no shade.
+    /// Bit mask of the quarters that are shaded by tiles above. It has one bit per <see
+    /// cref="Corner"/>. Tiles above cast no shade until they have landed on the board in their intro.
     /// </summary>
     private int ShadedQuarters => !Active || _isInTheAir ? 0 : Corners
         .Where(corner => Pile!.GetTileAbove(BoardIndex, corner) is >= 0 and var above && !_allTiles[above]._isInTheAir)
         .Sum(corner => 1 << (int)corner);
 
-    /// <summary>Takes the tile off the board, whether it is covered or not, and reveals the tiles below it.</summary>
+    /// <summary>Takes the tile off the board, even if it is covered, and reveals the tiles below it.</summary>
     public void UpdateAdjacentTiles()
     {
         if (!Active)
@@ -65,7 +65,7 @@ public sealed partial class MorvaneTile
     private IEnumerable<MorvaneTile> TilesAbove =>
         Corners.Select(corner => Pile!.GetTileAbove(BoardIndex, corner)).Where(above => above >= 0).Select(above => _allTiles[above]);
 
-    /// <summary>Draws hidden tiles below this one, because they become visible when it moves.</summary>
+    /// <summary>Starts to draw hidden tiles below this one, because they become visible when it moves.</summary>
     private void DrawTilesBelow()
     {
         _isMovingOverOthers = true;
@@ -74,8 +74,8 @@ public sealed partial class MorvaneTile
     }
 
     /// <summary>
-    /// Stops drawing hidden tiles below this one when it is at rest or gone.
-    /// Otherwise they would be visible through the gaps between the tiles above them.
+    /// Stops drawing hidden tiles below this one when it lies still again or is gone.
+    /// Otherwise, they would be visible through the gaps between the tiles above them.
     /// </summary>
     private void HideTilesBelow()
     {
@@ -87,12 +87,12 @@ public sealed partial class MorvaneTile
                 tile.IsDrawn = false;
     }
 
-    /// <summary>Returns the tile that touches both halves of this side. Null if there is none, or if two tiles share the side.</summary>
+    /// <summary>Returns the tile that touches both halves of a side. Null if there is none, or if the halves touch different tiles.</summary>
     private MorvaneTile? FindNeighbour(HalfEdge left, HalfEdge right) =>
         Pile!.GetTileBeside(BoardIndex, left) is >= 0 and var tile && tile == Pile.GetTileBeside(BoardIndex, right) ? _allTiles[tile] : null;
 
     /// <summary>
-    /// Fills or clears the gap to the northern neighbour. Call this when a tile was added or removed, or has changed its drawing order.
+    /// Fills or clears the gap to the northern neighbour. Call this after adding or removing a tile, or changing its drawing order.
     /// </summary>
     private void UpdateFillGapCorners()
     {

@@ -3,13 +3,13 @@ using System.Numerics;
 namespace Morvane.Game;
 
 /// <summary>
-/// Handles pointer input. An uncovered tile is lifted when pressed, and picked when released. If the pointer has
-/// left the tile by then, the tile sinks back. Partly covered tiles shake, and completely covered ones don't react.
+/// Handles pointer input. A press lifts an uncovered tile, and a release picks it. If the pointer has left the
+/// tile by then, the tile sinks back. Partly covered tiles only shake, and completely covered ones don't react.
 /// </summary>
 public sealed partial class MorvaneTile : IPointerTarget
 {
     /// <summary>
-    /// Seconds after a pick in which another click on the same spot is ignored: the player can't have seen yet which tile was uncovered.
+    /// Seconds after a pick in which another click on the same spot is ignored. The player can't yet have seen which tile the pick has uncovered.
     /// </summary>
     private const float DoubleClickTime = 0.2f;
 
@@ -24,7 +24,7 @@ public sealed partial class MorvaneTile : IPointerTarget
     public bool IsTouched { get; private set; }
 
     /// <summary>
-    /// Accepts the second click of a double click, because fast players pick the tile that
+    /// Accepts the second click of a double click, because fast players may intend to pick the tile that
     /// they have just uncovered. <see cref="IsUnintendedDoubleClick"/> filters out unintended clicks.
     /// </summary>
     public bool AcceptsSecondClicks => true;
@@ -101,7 +101,7 @@ public sealed partial class MorvaneTile : IPointerTarget
         RevealTileTypeFromQuestionMark();
     }
 
-    /// <summary>Lets a held tile sink back, e.g. when the level is lost.</summary>
+    /// <summary>Drops the tile if the player is holding it, e.g. when the level is lost.</summary>
     public void NoMoreMovesScreenShown()
     {
         if (Active && animableTile.isBeingAnimatedFloatingOrFlying)

@@ -4,13 +4,13 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Sprites of a tile. Uncovered tiles aren't highlighted: they stand out because covered tiles are shaded, and each layer casts a soft shadow.
+/// Sprites of a tile. Uncovered tiles need no highlight: they stand out because covered tiles are shaded, and each layer casts a soft shadow.
 /// </summary>
 public sealed partial class MorvaneTile
 {
     private const string StonesLayer = "Stones", StoneAnimationsLayer = "StoneAnimations", UILayer = "UI";
 
-    /// <summary>Sorting orders in the layer "UI", for tiles in the queue bar and for tiles that fly above it.</summary>
+    /// <summary>Sorting orders in the layer "UI": for tiles in the queue bar, and for tiles that fly above it.</summary>
     public const int OrderInBar = 10, OrderInTheAir = 14;
 
     private const float ShadeFadeDuration = 0.3f;
@@ -26,7 +26,7 @@ public sealed partial class MorvaneTile
     /// <summary>Parent of all sprites. Animations move it instead of the tile itself.</summary>
     public SceneObject spritesContainer { get; private set; } = null!;
 
-    /// <summary>Shows the whole tile, or a blank tile below the icon.</summary>
+    /// <summary>Shows the whole tile, or a blank tile behind <see cref="iconSprite"/>.</summary>
     public SpriteView tileSprite { get; private set; } = null!;
 
     /// <summary>Icon on a blank tile. Disabled if <see cref="tileSprite"/> shows the whole tile.</summary>
@@ -70,7 +70,7 @@ public sealed partial class MorvaneTile
         _gapFiller?.Recolor();
     }
 
-    /// <summary>Cross-fades to the shade that the tiles above cast now.</summary>
+    /// <summary>Cross-fades to the shade that the tiles above now cast.</summary>
     private void UpdateShade(float seconds)
     {
         var shadedQuarters = ShadedQuarters;
@@ -98,7 +98,7 @@ public sealed partial class MorvaneTile
     }
 
     /// <summary>
-    /// Whether to draw the tile. Completely covered tiles, which can be half of a large board, are drawn only while a tile above them moves.
+    /// Whether to draw the tile. Up to half of the tiles on a large board are completely covered. They are drawn only while a tile above them moves.
     /// </summary>
     private bool IsDrawn
     {
@@ -107,7 +107,7 @@ public sealed partial class MorvaneTile
 
     public void SetLayerNameAndOrder(string layerName, int sortingOrder)
     {
-        // The shadow of a flying tile is further away from the tile.
+        // Move the shadow further away from a flying tile.
         _shadow.Object.LocalPosition = new Vector2(0, layerName == UILayer && sortingOrder >= OrderInTheAir ? -0.06f : 0);
         (_stoneGroup.SortingLayer, _stoneGroup.SortingOrder) = (layerName, sortingOrder);
         // Draw the shadow below all tiles of the same layer.

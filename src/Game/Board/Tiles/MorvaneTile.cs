@@ -4,8 +4,8 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// A tile of the level, on the board, in the queue bar or in between. Its type is stored
-/// by the logical board. This class shows the tile, and reports when the player picks it.
+/// A tile of the level, whether on the board, in the queue bar, or in between. The logical
+/// board stores its type. This class displays the tile, and reports when the player picks it.
 /// </summary>
 /// <remarks>
 /// The <see cref="LevelLoader"/> takes the tile from the <see cref="TilePool"/>, and calls <see cref="PlaceOnBoard"/>. After dealing, it
@@ -16,7 +16,7 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     /// <summary>Distance between two adjacent tiles, in world units.</summary>
     public const float Spacing = 0.7f;
 
-    /// <summary>Size of a tile, including its lower edge, which the next row covers.</summary>
+    /// <summary>Size of a tile, including its lower edge, which the next row of tiles overlaps.</summary>
     public static readonly Vector2 Size = new(Spacing, Spacing * 171 / 155);
 
     private Board? _board;
@@ -24,10 +24,12 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     private SceneObject? _originalLayerParent;
     private E_TileType _disguiseType;
 
-    /// <summary>Raised when the player presses a tile, but may still release it elsewhere.</summary>
+    /// <summary>
+    /// Raised when the player presses a tile. The tile isn't picked yet, because the player may move the pointer away before releasing it.
+    /// </summary>
     public static Signal<MorvaneTile> TilePreselected { get; } = new();
 
-    /// <summary>Raised when the player picks a tile, but not when a booster or a triple of art tiles does.</summary>
+    /// <summary>Raised when the player picks a tile. Not raised if a booster or a triple of art tiles picks it.</summary>
     public static Signal<MorvaneTile> TileSelected { get; } = new();
 
     /// <summary>Raised when an undo returns a tile to the board.</summary>
@@ -52,13 +54,14 @@ public sealed partial class MorvaneTile : Behaviour, ITile
         private set
         {
             field = value;
-            // A tile on its way to the queue must not catch clicks for the tiles below it.
+            // A tile that flies to the queue must not catch clicks on the tiles behind it.
             tileSprite.ReceivesInput = value;
         }
     }
 
     /// <summary>
-    /// True while the tile is in the logical queue. Becomes false as soon as the tile's triple is complete, though the bar still shows it.
+    /// True while the tile is in the logical queue. It becomes false as soon as
+    /// the tile's triple is complete, even though the bar still shows the tile.
     /// </summary>
     public bool InQueue { get; set; }
 
@@ -68,7 +71,7 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     /// <summary>True while a golden tile is disguised as an ordinary one.</summary>
     public bool IsUnderCoverGolden { get; private set; }
 
-    /// <summary>True if the tile shows a question mark until it is picked.</summary>
+    /// <summary>Whether the tile shows a question mark until it is picked.</summary>
     public bool IsQuestionMarkTile { get; set; }
 
     private TilePosition Place => _board is null ? default : _board.Layout[BoardIndex];
@@ -91,7 +94,7 @@ public sealed partial class MorvaneTile : Behaviour, ITile
 
     protected override void OnDisabled() => App.Tweens.Kill(spritesContainer);
 
-    /// <summary>Places the tile on the board, invisible until its intro.</summary>
+    /// <summary>Places the tile on the board. It stays invisible until its intro.</summary>
     /// <param name="board">The logical board.</param>
     /// <param name="boardIndex">Index of the tile on that board.</param>
     /// <param name="tiles">All tiles by their index. The list may still be incomplete.</param>
@@ -110,7 +113,9 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     internal Vector2 Home => new(originalPosition.X * Spacing, -originalPosition.Y * Spacing);
     internal SceneObject Layer => _originalLayerParent!;
 
-    /// <summary>Prepares the tile for play, and shows the type that it has on the logical board. Call this again after a new deal.</summary>
+    /// <summary>
+    /// Prepares the tile for play, and shows its type from the logical board. Call this again when the tiles have been dealt anew.
+    /// </summary>
     public void Initialize(bool p_isUndercoverGolden = false, bool p_inQueue = false)
     {
         if (p_isUndercoverGolden && !IsUnderCoverGolden)
@@ -123,7 +128,7 @@ public sealed partial class MorvaneTile : Behaviour, ITile
         ShowSprites();
     }
 
-    /// <summary>Resets the tile for its next use.</summary>
+    /// <summary>Resets the tile, so that it can be reused.</summary>
     public void Reset()
     {
         (Active, InQueue, _tileIsSelected, _tileIsPreselected, IsTouched) = (false, false, false, false, false);
@@ -152,7 +157,7 @@ public sealed partial class MorvaneTile : Behaviour, ITile
 
     public const E_TileType ArtTileReplacement = E_TileType.flame;
 
-    /// <summary>Converts an art tile to a common type after a change of the tileset, because only the original tileset has art tiles.</summary>
+    /// <summary>Converts an art tile to a common type if the player has changed the tileset, because only the original one has art tiles.</summary>
     private void ScreenWasClosed(E_ScreenName closedScreen)
     {
         if (closedScreen == E_ScreenName.EditTilesets && Type == E_TileType.ai_art && Settings.selectedTileset != E_TilesetName.original)

@@ -11,11 +11,11 @@ public sealed class TilePool(Func<SceneObject, MorvaneTile> factory) : GenericPo
         base.OnCreated();
     }
 
-    /// <summary>Creates about as many tiles as the level needs, one per frame, so that the level opens faster.</summary>
+    /// <summary>Creates about as many tiles as the level needs, so that it opens faster. Only one tile is created per frame.</summary>
     public void PopulateForLevel(int level)
     {
         var tileCount = level switch { < 2 => 0, < 18 => 30, 18 => 50, < 87 => 60, _ => 90 };
-        // After a restart of the game, the pool still has tiles.
+        // The pool isn't empty after a restart of the game.
         PopulatePool(tileCount - AvailableObjects.Count);
     }
 }

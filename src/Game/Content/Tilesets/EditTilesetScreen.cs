@@ -12,7 +12,7 @@ public sealed class EditTilesetScreen : ScreenBase
     private LoaderController _loader = null!;
     private TaskSlot _initTask = null!;
 
-    /// <summary>Scroll position at the last purchase. It is restored afterwards, so that the new tileset is visible.</summary>
+    /// <summary>Scroll position at the last purchase. Restored when the list appears again, so that the new tileset is visible.</summary>
     private double _scrollPosition;
 
     protected override Gradient BackgroundTint => Backdrop.Mist;
@@ -46,7 +46,7 @@ public sealed class EditTilesetScreen : ScreenBase
 
     protected override void OnClosed() => _scrollView.Object.Active = false;
 
-    /// <summary>Shows all tilesets together when their previews are loaded, or have failed to load.</summary>
+    /// <summary>Shows the whole list after all previews have been loaded or have failed to load.</summary>
     private IEnumerator<Wait> C_InitScreen()
     {
         _loader.StartLoader(0.3f);
@@ -75,7 +75,7 @@ public sealed class EditTilesetScreen : ScreenBase
             card.SetData(tileset);
     }
 
-    /// <summary>Presents the new tileset. Called when the server has confirmed a purchase.</summary>
+    /// <summary>Presents the new tileset after the server has confirmed the purchase.</summary>
     private void TriggerAnimation()
     {
         if (!isScreenOpen)

@@ -12,7 +12,7 @@ public sealed class NewTilesetPurchasedScreen : ScreenBase
     private Particles _confetti = null!, _twinkle = null!;
     private bool _canCloseNewTilesetPurchaseScreen;
 
-    /// <summary>Darkens the list behind this screen more than usual, because that list is full of tiles, too.</summary>
+    /// <summary>Higher than usual, because the list behind this screen is full of tiles, too.</summary>
     protected override float UnderlayOpacity => 0.93f;
 
     protected override void Build(UIRect page)

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Card of a tileset that is selected, owned or for sale.</summary>
+/// <summary>Card for a tileset, with a button to select or buy it.</summary>
 /// <param name="selectionChanged">Called when another tileset is selected.</param>
 public sealed class TilesetCellview(Action selectionChanged) : Behaviour
 {

@@ -1,7 +1,7 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// An announcement from the server, which may contain a gift. The gift is credited as soon as the window opens. The button only starts its
+/// Window with an announcement from the server, which may include a gift. The gift is credited when the window opens; the button only plays its
 /// animation.
 /// </summary>
 public sealed class AnnouncementPopup : EventWindow

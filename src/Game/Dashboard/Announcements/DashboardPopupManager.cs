@@ -2,27 +2,26 @@ namespace Morvane.Game;
 
 using static E_ScreenName;
 
-/// <summary>
-/// Opens popups when the player returns to the dashboard. Announcements come first, then rewards. Offers only appear from time to time.
-/// </summary>
+/// <summary>Opens popups when the player returns to the dashboard. Announcements come first, then rewards, then occasional offers.</summary>
 public sealed class DashboardPopupManager : Behaviour
 {
     private const string LastOfferTimeKey = "PopupManagerDateTime", FeaturedPopupTypeWatched = "FeaturedPopupTypeWatched";
     private const float HoursBetweenOffers = 5;
 
-    /// <summary>Seconds until the dashboard's buttons are visible. Tutorials about these buttons start first, so popups have to wait.</summary>
+    /// <summary>
+    /// Seconds until the dashboard's buttons have appeared. Popups wait for them, so that a tutorial about one of the buttons can start first.
+    /// </summary>
     private const float ButtonsAppearDelay = 1.2f;
 
     private TaskSlot _triggerPopupHandle = null!;
 
-    /// <summary>Whether popups may open. Can be turned off for automated runs that need a predictable game.</summary>
+    /// <summary>Whether popups open automatically. Automated runs turn them off to stay predictable.</summary>
     public static bool ArePopupsEnabled { get; set; } = true;
 
     private static ScreensManager Screens => ScreensManager.Instance!;
 
     /// <summary>
-    /// Whether a popup may open now. False while the <see cref="ButtonLock"/> is closed, for example just after a tap on a button: the screen that it
-    /// opens would cover the popup.
+    /// Whether a popup may open now. False while buttons are locked, e.g. after a tap on one: the screen that it opens would cover the popup.
     /// </summary>
     private static bool CanOpenPopup => ButtonLock.IsOpen && PopUpsManager.CanOpenAutomatically(E_CurrentGameState.dashboard);
 
@@ -48,10 +47,10 @@ public sealed class DashboardPopupManager : Behaviour
         var isTutorialActive = Stores.Tutorials.ATutorialWillBeShown || Screens.currentScreenName == E_ScreenName.Tutorial;
         yield return Wait.Until(static () => !Stores.Tutorials.ATutorialWillBeShown && CanOpenPopup);
         var popup = SelectPopup();
-        // After a tutorial, only open announcements.
+        // After a tutorial, only show announcements.
         if (isTutorialActive && popup != E_ScreenName.AnnouncementPopup)
             popup = None;
-        // The player has just left the shop, which shows this offer first. Don't repeat it.
+        // The player has just seen this offer in the shop. Don't repeat it.
         if (wasInShop && popup == FeaturedOffer)
             popup = None;
         Log.Debug($"[DashboardPopupManager][TryTriggerPopupForDashboard] {popup}");
@@ -77,7 +76,7 @@ public sealed class DashboardPopupManager : Behaviour
         }
     }
 
-    /// <summary>Selects the window to open; None if nothing is due.</summary>
+    /// <summary>Returns the popup to open, or None if nothing is due.</summary>
     internal E_ScreenName SelectPopup()
     {
         if (Stores.Announcements.HasNotShownAnns)
@@ -100,7 +99,8 @@ public sealed class DashboardPopupManager : Behaviour
 
     private void OpenOffer(E_ScreenName screen)
     {
-        // If there are no other games, no window opens, but the offer still counts as shown. Otherwise the remaining offers would appear more often.
+        // If there are no other games to present, no window opens, but the offer still counts as shown. Otherwise the remaining offers would appear
+        // more often.
         var isSilent = screen == MoreGames && !MorvaneGame.Settings.HasOtherGames;
         if (!isSilent && !PopUpsManager.OpenAutomatically(screen, E_CurrentGameState.dashboard))
             return;

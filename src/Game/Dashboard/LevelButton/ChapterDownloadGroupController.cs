@@ -1,7 +1,7 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Shows the download of a chapter in place of a level button. When the download has finished, presses the button to start the level.
+/// Shows the progress of a chapter's download in place of a level button. After the download, starts the level by pressing that button.
 /// </summary>
 public sealed class ChapterDownloadGroupController : Behaviour
 {
@@ -12,7 +12,7 @@ public sealed class ChapterDownloadGroupController : Behaviour
     private Label _chapterNameLabel = null!, _downloadStatusLabel = null!, _downloadPercentageLabel = null!;
     private Image _radialBarImage = null!;
 
-    /// <summary>Animation of the level button that is replaced; null if there is none.</summary>
+    /// <summary>Animation of the level button that the progress replaces. Null if there is none.</summary>
     public UIElementAnimation? buttonAnimationController { get; init; }
 
     /// <summary>Chapter to download. For a master level, this is the chapter whose board the level reuses.</summary>
@@ -77,7 +77,7 @@ public sealed class ChapterDownloadGroupController : Behaviour
 
     public void HideChapterDownloadGroup(LoadStatus status)
     {
-        // Don't start a level if the player has gone elsewhere in the meantime.
+        // Don't start a level if the player has left the screen in the meantime.
         if (!IsActiveAndEnabled)
             return;
         if (status == LoadStatus.Failed)
@@ -100,7 +100,7 @@ public sealed class ChapterDownloadGroupController : Behaviour
         if (buttonAnimationController is not { } button)
             return;
         var initialState = GameManager.CurrentGameState;
-        // Don't start the level if the player has opened something else.
+        // Don't start the level if the player has opened another screen.
         if (ScreensManager.IsOnTop(Object.GetBehaviourInParents<ScreenBase>()))
             button.Object.GetBehaviour<MultiTargetButton>()?.Tap();
         // Show the button again, unless a level has begun.

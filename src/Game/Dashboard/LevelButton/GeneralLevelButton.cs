@@ -1,7 +1,7 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// The button that starts a level: <c>page.AddLevelButton(location, Play).At(230, 1789, 782, 276)</c>. Its colour depends on the player's A/B test
+/// Button that starts a level: <c>page.AddLevelButton(location, Play).At(230, 1789, 782, 276)</c>. Its colour depends on the player's A/B test
 /// group. Borders mark hard levels and levels with a time limit. If the level's chapter is missing, the progress of its download replaces the
 /// button.
 /// </summary>
@@ -17,7 +17,7 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
     /// <summary>Whether to play confetti when the button appears.</summary>
     public bool playerSparklesOnShow { get; init; }
 
-    /// <summary>Called when the button is tapped. Null while a tap must not start anything.</summary>
+    /// <summary>Called when the button is tapped. Null while taps are ignored.</summary>
     public Action? Tapped { get; set; } = tapped;
 
     public MultiTargetButton Button { get; private set; } = null!;
@@ -33,7 +33,7 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
         _confetti = confetti.Object.Add(new ParticlesRandomPlayer(confetti));
         Button = (MultiTargetButton)Rect.AddButton(Theme.Jade, "", () => Tapped?.Invoke()).Fill().Named("Button");
         _face = Button.Object.GetBehaviour<Image>()!;
-        // Padding that keeps long numbers away from the button's frame on the dashboard, and from its round ends on other screens.
+        // Keep long numbers away from the button's frame on the dashboard, and from its round ends on other screens.
         Button.Label!.Object.Parent!.GetBehaviour<Caption>()!.Padding = new Edges(levelButtonLocation == E_LevelButtonLocation.Dashboard ? 80 : 70, 16);
         _hardLevelBorder = AddBorder(Picture.rim_frame_coral, Picture.rim_pill_coral, Theme.Coral, Picture.warning_white, Side.TopLeft);
         _timerChallengeBorder = AddBorder(Picture.rim_frame_blue, Picture.rim_pill_blue, Theme.Blue, Picture.clock, Side.TopRight);
@@ -66,13 +66,13 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
         Button.Label!.StyleFor(style.Tone, size).AutoFit(0.4f * size, size).WordWrap = false;
     }
 
-    /// <summary>Shows a border for a hard level, and one for a time limit.</summary>
+    /// <summary>Shows or hides the borders that mark a hard level and a time limit.</summary>
     /// <returns>Whether any border is visible.</returns>
     public bool SetLevelButtonBorder()
     {
         var (isHard, hasTimer) = (HardLevels.IsThisLevelHard(Progress.CurrentlyPlayingLevel), Progress.IsCurrentLevelTimerChallenge);
         (_hardLevelBorder.Object.Active, _timerChallengeBorder.Object.Active) = (isHard, hasTimer);
-        // If there are two borders, the one for hard levels is outside.
+        // If both borders are visible, the one for hard levels is the outer one.
         _hardLevelBorder.Fill(hasTimer ? -2 * BorderWidth : -BorderWidth);
         return isHard || hasTimer;
     }

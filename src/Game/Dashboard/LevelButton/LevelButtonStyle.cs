@@ -3,7 +3,7 @@ namespace Morvane.Game;
 /// <summary>Screen on which a level button is used.</summary>
 public enum E_LevelButtonLocation { Dashboard, ResultScreen, DailyChallengeResultScreen, ZenEventScreen, GoldenTournamentIntroPopup, ClubTournamentIntroPopup }
 
-/// <summary>Style of a level button. The button has a frame on the dashboard, where it is in front of grass.</summary>
+/// <summary>Style of a level button. On the dashboard, the button has a frame to stand out from the grass.</summary>
 public sealed record LevelButtonStyle(ThemeColor Tone, Picture FramedPicture)
 {
     /// <summary>Styles of the test groups B to E, followed by the style for all other players.</summary>

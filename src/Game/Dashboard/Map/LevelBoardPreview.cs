@@ -47,7 +47,7 @@ public sealed class LevelBoardPreview : Visual
         yield return Wait.Until(() => file.IsDone);
         if (!Json.TryRead<LevelStructure>(file.Asset ?? "", out var board))
         {
-            // The chapter isn't installed yet. Generating a single level is fast.
+            // The chapter isn't installed yet, so generate the level. This is fast for a single level.
             var generation = Task.Run(() => LevelGenerator.Generate(number));
             yield return Wait.Until(() => generation.IsCompleted);
             board = generation.Result;
@@ -62,13 +62,13 @@ public sealed class LevelBoardPreview : Visual
 
     /// <summary>
     /// Positions of the tiles in drawing order: from the lowest layer to the highest, and within a layer from back to front. Leaves out tiles that
-    /// lie exactly on another one, because the preview would look the same.
+    /// lie exactly on another one, as they wouldn't change the preview.
     /// </summary>
     internal static IEnumerable<Vector2> GetVisibleTiles(LevelStructure board) => board.layers.SelectMany((layer, index) => layer.stones
         .Where(stone => index == 0 || !board.layers[index - 1].stones.Contains(stone))
         .OrderBy(stone => stone.Y).ThenBy(stone => stone.X));
 
-    /// <summary>Scale of the preview. Small boards are enlarged, but not to full size, so that the player sees that they are small.</summary>
+    /// <summary>Scale of the preview. Small boards are enlarged, but still look smaller than large ones.</summary>
     internal static float GetScale(LevelStructure board)
     {
         var stones = board.layers.SelectMany(layer => layer.stones).ToList();

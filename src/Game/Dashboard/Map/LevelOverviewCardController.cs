@@ -85,7 +85,7 @@ public sealed class LevelOverviewCardController : Behaviour
         {
             Log.Breadcrumb($"Downloading chapter {chapter} of level {level}");
             _loadingIcon.Object.Active = true;
-            // Refresh the card with its current data, as it may show another level by then.
+            // The card may show another level by then, so refresh it with its current data.
             packs.DownloadChapter(chapter, completed: _ => SetData(_cachedLevelStatusData));
         });
     }

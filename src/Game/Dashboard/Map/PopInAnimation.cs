@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Shows a card of a list with a pop-up animation whenever it scrolls into view.</summary>
+/// <summary>Plays a pop-up animation whenever a card scrolls into view.</summary>
 public sealed class PopInAnimation(string id) : Behaviour
 {
     protected override void OnCreated() => Object.LocalScale = default;

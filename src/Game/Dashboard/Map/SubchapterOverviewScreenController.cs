@@ -1,8 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>
-/// The levels of a subchapter, each with a preview of its board. The background is the landscape in which these levels are played.
-/// </summary>
+/// <summary>Screen with the levels of a subchapter, and a preview of each board. The background is the landscape of the subchapter.</summary>
 public sealed class SubchapterOverviewScreenController : ScreenBase
 {
     private LevelsOverviewScroller _levelsOverviewScroller = null!;
@@ -16,7 +14,7 @@ public sealed class SubchapterOverviewScreenController : ScreenBase
     {
         if (!open)
             return;
-        // On dark landscapes the title is light. Hardly brighten the background behind it, otherwise the title would be hard to read.
+        // On dark landscapes the title is light, so brighten the background behind it only slightly. Otherwise the title would be hard to read.
         var titleOpacity = BackgroundsController.Instance is { IsDark: true } ? 0.08f : 0.5f;
         _underlay.Gradient = new Gradient(Theme.Paper.WithAlpha(titleOpacity), Theme.Paper.WithAlpha(0.08f));
         _levelsOverviewScroller.UpdateData();

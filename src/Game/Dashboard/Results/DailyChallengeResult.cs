@@ -8,7 +8,7 @@ public sealed class DailyChallengeResult : ResultScreen
     /// <summary>Maximum angle of the swinging medal to either side, in degrees.</summary>
     private const float MaxSwingAngle = 8;
 
-    /// <summary>Width and position of the medal, which hangs below the buttons of the top bar, and height from which it drops there.</summary>
+    /// <summary>Width and final position of the medal below the top bar, and the height from which it drops there.</summary>
     private const float MedalWidth = 620, MedalY = 212, DropHeight = 1100;
 
     private UIRect _medal = null!, _dateRect = null!, _proceedButton = null!;

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Animates the golden tiles that were collected in a level. They fly from their counter to the tournament button.</summary>
+/// <summary>Shows the golden tiles from a level flying from their counter to the tournament button.</summary>
 public static class GoldenTilesAnimation
 {
     /// <summary>Seconds between two tiles.</summary>
@@ -10,7 +10,7 @@ public static class GoldenTilesAnimation
 
     private static int CollectedCount => Gameplay.GoldenTilesCounter;
 
-    /// <summary>Buttons that the tiles fly to. Null if no tiles were collected, no tournament counts them, or there is no connection.</summary>
+    /// <summary>Buttons that the tiles fly to. Null if there are no tiles, no tournament that counts them, or no connection.</summary>
     private static ITournamentButtons? TargetButtons =>
         CollectedCount > 0 && APIManager.IsConnected && Tournaments.IsTournamentActiveAndCurrentLevelParticipates
             ? SidebarsManager.Instance?.sidebarMiddleLeftController.TournamentButtons

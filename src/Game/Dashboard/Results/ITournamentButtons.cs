@@ -1,14 +1,12 @@
 namespace Morvane.Game;
 
-/// <summary>
-/// Buttons of both tournaments, for result screens. Golden tiles fly to the first button. Both buttons show the player's new positions.
-/// </summary>
+/// <summary>Buttons of both tournaments, which result screens use to animate the player's progress.</summary>
 public interface ITournamentButtons
 {
     /// <summary>Button of the golden tile tournament, to which the tiles fly.</summary>
     UIRect goldenTilesTournamentRT { get; }
 
-    /// <summary>Button of the club tournament. Null while there is none.</summary>
+    /// <summary>Button of the club tournament. Null while it isn't displayed.</summary>
     UIRect? clubTournamentRT { get; }
 
     /// <param name="goldenTileTournamentSunRay">Whether to show light behind the button of the golden tile tournament.</param>

@@ -15,7 +15,7 @@ public sealed partial class LevelResult
 
     private static SidebarCenterController SidebarCenter => SidebarCenterController.Instance!;
 
-    /// <summary>When the result is hidden, also credits coins from the gift that the player hasn't collected.</summary>
+    /// <summary>Also credits the coins from an uncollected gift when the result is hidden.</summary>
     public override void Show(bool shown)
     {
         base.Show(shown);
@@ -78,7 +78,7 @@ public sealed partial class LevelResult
             StartLevel();
         else if (GameManager.CurrentGameState is not (E_CurrentGameState.game_result or E_CurrentGameState.game_result_final))
         {
-            // The player has left the result in the meantime. The button must work when they return.
+            // The player has left the result in the meantime. Enable the button again for their return.
             TransitionLock.End();
             resultScreenLevelButton.Tapped = SidebarCenter.LoadLevelButtonPressed;
         }

@@ -19,7 +19,7 @@ public sealed partial class LevelResult : ResultScreen
 
     private static bool CountsStars => LevelLoader.AwardsStars(Progress.JustCompletedLevel);
 
-    /// <summary>Whether the player gets a gift, because a subchapter was completed for the first time.</summary>
+    /// <summary>Whether the player gets a gift for completing a subchapter for the first time.</summary>
     private bool ShouldOpenGift => _finishedSubchapter && !DidReplayLevel && _cachedSubchapterReward is not null;
 
     private static string GetLevelText(int level) =>

@@ -3,12 +3,12 @@ using static Morvane.Game.E_BgMusicBehaviourType;
 namespace Morvane.Game;
 
 /// <summary>
-/// Base class of the screens after a completed level: an emblem in front of light rays, a title on a ribbon, and a sheet of paper with the results.
-/// Built once, and reset after each level.
+/// Base class of the screens with the result of a level: an emblem in front of light rays, a title on a ribbon, and a sheet of paper with the
+/// results. Each screen is built once, and reset after each level.
 /// </summary>
 public abstract class ResultScreen : Behaviour
 {
-    /// <summary>Animation curve of appearing elements, which grow a little beyond their final size.</summary>
+    /// <summary>Animation curve for elements that appear. They grow a little beyond their final size, and then shrink to it.</summary>
     protected static readonly Curve animationCurve = new((0, 0), (0.55f, 1.1f), (0.8f, 0.98f), (1, 1));
 
     private CanvasGroup _fade = null!;
@@ -17,7 +17,7 @@ public abstract class ResultScreen : Behaviour
     private bool _isHeaderShown;
     private double _shownTime;
 
-    /// <summary>Reference for the columns of buttons on both sides, which use its vertical position and scale.</summary>
+    /// <summary>Sets the vertical position and scale of the button columns on both sides.</summary>
     public UIRect SideColumnAnchor { get; private set; } = null!;
 
     /// <summary>Parent of all elements, which are positioned in design units.</summary>
@@ -27,7 +27,7 @@ public abstract class ResultScreen : Behaviour
 
     private static bool IsTutorialPending => PopUpsManager.Instance is { ATutorialWillBeShown: true };
 
-    /// <summary>Whether the level had already been completed before. Such levels give no rewards.</summary>
+    /// <summary>Whether the player had completed the level before. Replayed levels give no rewards.</summary>
     protected abstract bool DidReplayLevel { get; }
 
     /// <param name="raysY">Vertical centre of the light rays.</param>
@@ -39,8 +39,7 @@ public abstract class ResultScreen : Behaviour
         Object.Active = false;
         ContentRect = Rect.AddRect("Sheet").At(0, 0, 1242, 2688).Pin(Side.Middle);
         ContentRect.Add<PageScaler>();
-        // The columns of buttons on both sides use this position and scale. They are smaller and higher than on the dashboard, so that they end
-        // above the ribbon.
+        // Make the button columns on both sides smaller and higher than on the dashboard, so that they end above the ribbon.
         SideColumnAnchor = ContentRect.AddRect("Sun").Centred(621, raysY - 15);
         SideColumnAnchor.LocalScale = new(0.93f);
         _lightRays = ContentRect.AddRect("Glory").Centred(621, raysY, 2400, 2400);
@@ -89,7 +88,7 @@ public abstract class ResultScreen : Behaviour
         _lightRays.ScaleTo(1, 1.5f).From(0).SetDelay(0.3f).SetEase(Ease.InOutQuad);
     }
 
-    /// <param name="showsWisdomIcon">Whether to show the wisdom icon. The crest already contains it, so the icon isn't needed beside a crest.</param>
+    /// <param name="showsWisdomIcon">Whether to show the wisdom icon, which the crest also contains.</param>
     protected void InitHeader(bool showsWisdomIcon)
     {
         App.Tweens.Kill(this, complete: true);
@@ -100,7 +99,7 @@ public abstract class ResultScreen : Behaviour
     }
 
     /// <summary>
-    /// Shows the result immediately, or fades it out. If it was shown in the same frame, hides it without fading, so that it never becomes visible.
+    /// Shows the result immediately, or fades it out. If it was only shown in this frame, hides it immediately, so that it never becomes visible.
     /// </summary>
     public virtual void Show(bool shown)
     {
@@ -148,7 +147,7 @@ public abstract class ResultScreen : Behaviour
         Wisdom.ShowImmediately(animationCurve);
     }
 
-    /// <summary>Shows how the coins of this level fall into the piggy bank.</summary>
+    /// <summary>Shows the coins of this level falling into the piggy bank.</summary>
     /// <returns>Whether the player has a piggy bank.</returns>
     protected bool FillPiggyBank()
     {
@@ -158,7 +157,7 @@ public abstract class ResultScreen : Behaviour
         return true;
     }
 
-    /// <summary>Unblocks the buttons, unless a tutorial follows.</summary>
+    /// <summary>Unlocks the buttons, unless a tutorial follows.</summary>
     protected static void UnlockButtons()
     {
         if (!IsTutorialPending)

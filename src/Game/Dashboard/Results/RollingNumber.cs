@@ -7,7 +7,7 @@ public sealed class RollingNumber : Behaviour
 
     private const float DigitWidth = 120, DigitSpacing = 130, GroupGap = 22, TextSize = 164;
 
-    /// <summary>Distance between two digits on a roll.</summary>
+    /// <summary>Vertical distance between two digits on a roll.</summary>
     private const float DigitDistance = 0.92f * TextSize;
 
     /// <summary>Digits from right to left.</summary>
@@ -15,7 +15,7 @@ public sealed class RollingNumber : Behaviour
 
     private sealed record Digit(UIRect Container, Label CurrentLabel, Label NextLabel);
 
-    /// <summary>Number to show. If it isn't an integer, digits are partly turned.</summary>
+    /// <summary>Number to show. Between two integers, the digits are partly turned.</summary>
     public double Value
     {
         get;

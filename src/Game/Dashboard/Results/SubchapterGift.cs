@@ -11,7 +11,7 @@ public sealed class SubchapterGift : Behaviour
 
     private static readonly Vector2 _openOffset = new(-319, -55);
 
-    /// <summary>Final position of the reward, and position in the box from which it rises. Both are relative to the centre of the box.</summary>
+    /// <summary>Position of the reward above the opened box, and inside the closed box. Both are relative to the centre of the box.</summary>
     private static readonly Vector2 _rewardPosition = new(0, 99), _rewardStartPosition = new(0, -30);
 
     private UIRect _lid = null!, _reward = null!;
@@ -127,7 +127,7 @@ public sealed class SubchapterGift : Behaviour
         foreach (var part in _boxParts)
             part.Color = Color.White.WithAlpha(0);
         (_reward.LocalPosition, _reward.LocalScale) = (_rewardPosition, Vector2.One);
-        // If the box was already opening, its effects have been played: don't repeat them.
+        // Don't repeat the effects if the box was already opening.
         if (_light.Alpha == 0)
             PlayOpenEffects();
         _rewardFade.Alpha = _amountFade.Alpha = _light.Alpha = 1;

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Progress in the subchapter of the completed level, as a text and as a bar with a step for each level.</summary>
+/// <summary>Shows the progress in the subchapter of the completed level, as text and as a bar with a step for each level.</summary>
 public sealed class SubchapterProgressBar : Behaviour
 {
     private const float BarX = 192, BarY = 212, BarWidth = 712, BarHeight = 64;
@@ -30,7 +30,7 @@ public sealed class SubchapterProgressBar : Behaviour
     private static void StyleLabel(Label label) => (label.Align, label.WordWrap) = (Align.Left, false);
 
     /// <summary>Resets the bar, and shows the progress before this level.</summary>
-    /// <param name="progress">Number of completed levels before and after this level, and total number of levels in the subchapter.</param>
+    /// <param name="progress">Completed levels before and after this level, and number of levels in the subchapter.</param>
     public void Init((int From, int To, int Of) progress)
     {
         (_previousCompleted, _newCompleted, _total) = progress;

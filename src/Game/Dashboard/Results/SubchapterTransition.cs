@@ -14,7 +14,7 @@ public sealed class SubchapterTransition : Behaviour
     private CanvasGroup _fade = null!;
     private AnimatedLine _chapter = null!, _subchapter = null!, _levels = null!;
 
-    /// <summary>A line of text that fades in while it moves to its place from a little above or below.</summary>
+    /// <summary>Line of text that fades in while it moves a short distance up or down to its final position.</summary>
     private sealed class AnimatedLine(Label label, float comesFrom)
     {
         private readonly float _restY = label.Rect.AnchoredPosition.Y;
@@ -76,7 +76,7 @@ public sealed class SubchapterTransition : Behaviour
         GameManager.Instance.MoveToGameState(game);
     }
 
-    /// <summary>Waits for some seconds. In some A/B test groups, a tap ends this wait and all later ones of the transition.</summary>
+    /// <summary>Waits for some seconds. In some A/B test groups, a tap skips this wait and the rest of the transition.</summary>
     private Wait WaitUnlessSkipped(float seconds)
     {
         var end = App.Clock.ElapsedSeconds + seconds;

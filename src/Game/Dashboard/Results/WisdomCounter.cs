@@ -17,7 +17,7 @@ public sealed class WisdomCounter : Behaviour
 
     private int GainedPoints => _newWisdomValue - _previousWisdomValue;
 
-    /// <summary>Number that is currently visible.</summary>
+    /// <summary>Number that is currently displayed. It lags behind while the counter is animated.</summary>
     public int Shown => (int)_number.Value;
 
     protected override void OnCreated()
@@ -56,7 +56,7 @@ public sealed class WisdomCounter : Behaviour
         _number.Rect.AnchoredPosition = _number.Rect.AnchoredPosition with { X = CentreX };
     }
 
-    /// <summary>Returns the wanted scale, or less for long numbers, which must not be wider than the elements below.</summary>
+    /// <summary>Reduces the scale for long numbers, so that they don't become wider than the elements below.</summary>
     private float LimitScale(float desiredScale, float extraWidth) => MathF.Min(desiredScale, MaxNumberWidth / (_number.Rect.Width + extraWidth));
 
     public void AnimateIn(Curve ease)
@@ -97,7 +97,7 @@ public sealed class WisdomCounter : Behaviour
         }).SetTarget(this);
     }
 
-    /// <summary>Shows the final state without an animation. Does nothing if the number has already made room for a gift.</summary>
+    /// <summary>Shows the final state without an animation. Does nothing if the number has already shrunk to make room for a gift.</summary>
     public void ShowImmediately(Curve ease)
     {
         if (_isShrunk)

@@ -3,7 +3,7 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Offers a thunder booster for watching an ad. Appears once per new level, during a tournament, if the player has no thunder left.
+/// Offers a thunder booster for watching an ad, if the player has none left during a tournament. It can be claimed once per level.
 /// </summary>
 public sealed class BoltsForAdButtonController(SidebarMiddleRightController column) : AdRewardButton(column, Picture.thunder, "BoltsForAd")
 {

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Offers coins for watching an ad after a level. If the player ignores the offer too often, it isn't made for some levels.</summary>
+/// <summary>Offers coins for watching an ad after a level. If the player ignores the offer too often, it is hidden for some levels.</summary>
 public sealed class CoinsForAdButtonController(SidebarMiddleRightController column) : AdRewardButton(column, Picture.coin, "CoinsAfterLevel")
 {
     public const int LEVELSWITHOUTCLAIMINGCOINS_MAX = 5, LEVELSWITHOUTCLAIMINGCOINS_HIDDENMAX = 20, COINS_FOR_AD = CoinRewards.AdAfterLevel;

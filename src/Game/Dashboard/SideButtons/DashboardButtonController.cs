@@ -20,7 +20,7 @@ public abstract class DashboardButtonController : Behaviour
     /// <summary>Adds the visuals of the button.</summary>
     protected abstract void Build();
 
-    /// <summary>Whether to show the button on the dashboard or beside the final result of a level.</summary>
+    /// <summary>Whether to show the button in a game state: either on the dashboard, or beside the final result of a level.</summary>
     public virtual bool ShouldBeShown(E_CurrentGameState state) => true;
 
     /// <summary>Updates the content of the button.</summary>

@@ -60,7 +60,7 @@ public sealed class GTTAndClubButtonsController(Action openPlayerTournament, Act
             button.Animation.Show(false);
         if (shown.Length > 0)
             yield return Wait.Seconds(0.5f);
-        // Read the status again. With the built-in server, the connection may already be back.
+        // Read the status again, because the connection to the built-in server may already be back.
         SetOnlineStatus(APIManager.IsConnected);
         SidebarsManager.Instance?.sidebarMiddleLeftController.ButtonControllersDisplayedListChanged();
     }

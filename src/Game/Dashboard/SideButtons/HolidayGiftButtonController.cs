@@ -49,7 +49,7 @@ public sealed class HolidayGiftButtonController : DashboardButtonController
         }
     }
 
-    /// <summary>Shows the picture of the holiday. If it isn't available yet, downloads it for the next time and returns false.</summary>
+    /// <summary>Shows the picture of the holiday. If it isn't available yet, starts to download it and returns false.</summary>
     private bool GetSpriteForHoliday(E_HolidaySeason season)
     {
         _holidayGiftImage.Sprite = URLSpritesDatabase.Instance.GetSprite($"{season}");
@@ -60,7 +60,7 @@ public sealed class HolidayGiftButtonController : DashboardButtonController
         return false;
     }
 
-    /// <summary>True if the holiday season is over, or will be over before an ad has ended.</summary>
+    /// <summary>Whether the holiday season is over, or will be over before an ad has ended.</summary>
     public static bool IsTooLateForAd
     {
         get

@@ -36,7 +36,7 @@ public sealed class PiggyBankButtonController : DashboardButtonController
     private void ShowCoins(int coins) => _piggyBankCoinsLabel.Text =
         coins >= Inventory.MaxPiggyBankCoins ? Text("full_upper") : Notation.SpacedNumber(coins);
 
-    /// <summary>Counts from the previous number of coins to the current one.</summary>
+    /// <summary>Animates the number of coins from its previous to its current value.</summary>
     private void UpdatePiggyBankRollingCoins()
     {
         App.Tweens.Kill(this);

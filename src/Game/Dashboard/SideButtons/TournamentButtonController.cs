@@ -26,7 +26,7 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
     public SocialEventState SocialEventState { get; private set; } = SocialEventState.NotInEvent;
     public UIElementAnimation Animation { get; private set; } = null!;
 
-    /// <summary>Displayed position of the player. Dots if the player doesn't take part, an exclamation mark if there are results.</summary>
+    /// <summary>Displayed position of the player: dots if the player doesn't take part, an exclamation mark if there are results.</summary>
     public string PositionText => _positionLabel.Text;
 
     /// <summary>Whether the button has its offline appearance.</summary>
@@ -46,7 +46,7 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
         _offlineIcon = Rect.AddPicture(Picture.wifi_off).Centred(146, 26, 72, 72);
         var name = AddPlate(Theme.Violet, 178);
         name.Text = Text(type == E_TournamentType.GoldenTilesTournament ? "side_golden_upper" : "side_club_upper");
-        // Shrink long names, because the edge of the window is near.
+        // Shrink long names, otherwise they would reach beyond the edge of the window.
         name.Size *= MathF.Min(1, 176 / name.Measure(float.PositiveInfinity).X);
         _statusLabel = AddPlate(Theme.Ink, 222);
         _statusPlate = (UIRect)_statusLabel.Object.Parent!;

@@ -3,8 +3,8 @@ using static Morvane.Player.E_CurrentGameState;
 namespace Morvane.Game;
 
 /// <summary>
-/// Base class of the two columns with up to three buttons beside the dashboard and the final result. If the selection of buttons changes, all
-/// buttons disappear first, and then return at their new positions.
+/// Base class of the button columns on the left and right of the dashboard and the final result. If other buttons are needed, all buttons disappear,
+/// and then the new selection appears.
 /// </summary>
 public abstract class SideColumn : Sidebar
 {
@@ -24,7 +24,7 @@ public abstract class SideColumn : Sidebar
     /// <summary>Selects the buttons to show, from top to bottom.</summary>
     protected abstract IEnumerable<DashboardButtonController> SelectButtons(E_CurrentGameState state);
 
-    /// <summary>Vertical position of a button, for a column with the given number of buttons.</summary>
+    /// <summary>Returns the vertical position of a button in a column of <paramref name="count"/> buttons.</summary>
     public static float GetButtonY(int index, int count) => (count - 1) * BUTTON_Y_OFFSET / 2 - index * BUTTON_Y_OFFSET;
 
     protected override void OnEnabled()
@@ -37,7 +37,9 @@ public abstract class SideColumn : Sidebar
         });
     }
 
-    /// <summary>Selects the buttons again. During a tutorial this is postponed, because the tutorial may point at one of them.</summary>
+    /// <summary>
+    /// Selects the buttons again. During a tutorial, this is postponed until its end, because the tutorial may point at one of them.
+    /// </summary>
     public void ButtonControllersDisplayedListChanged()
     {
         _isWaitingForTutorial = ScreensManager.Instance is { currentScreenName: E_ScreenName.Tutorial };

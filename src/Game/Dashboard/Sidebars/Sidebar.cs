@@ -12,8 +12,8 @@ public abstract class Sidebar : Behaviour
     protected override void OnEnabled() => Listen(GameManager.GameStateChanged, UpdateUIElements);
 
     /// <summary>
-    /// Updates the layout. Cancels an earlier update that is still waiting, otherwise the dashboard's buttons could appear in front of a screen that
-    /// was opened since.
+    /// Updates the layout. Cancels an earlier update that is still waiting. Otherwise the dashboard's buttons could appear in front of a screen that
+    /// has opened since.
     /// </summary>
     public void UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current) =>
         _layoutTask.Run(() => C_UpdateUIElements(previous, current), owner: Object);

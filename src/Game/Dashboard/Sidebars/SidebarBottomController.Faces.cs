@@ -52,8 +52,8 @@ public sealed partial class SidebarBottomController
     }
 
     /// <summary>
-    /// Closes the tournament, and shows how the new crown flies to the player's portrait. If the profile isn't unlocked yet, the crown flies to the
-    /// same target as other rewards.
+    /// Closes the tournament screen, and shows the new crown flying to the player's portrait. If the profile isn't unlocked yet, the crown flies to
+    /// the same target as other rewards.
     /// </summary>
     /// <param name="origin">Image that currently shows the crown.</param>
     public void TriggerGoldenTileTournamentEarnedCrownAnimation(Image origin)

@@ -1,12 +1,12 @@
 namespace Morvane.Game;
 
-// Question whether the player liked the last level. It replaces the club button.
+// Asks whether the player liked the last level. The question replaces the club button.
 public sealed partial class SidebarBottomController
 {
     private Label _feedbackText = null!;
     private Button _thumbsUp = null!, _thumbsDown = null!;
 
-    /// <summary>True if the server wants feedback on the last level.</summary>
+    /// <summary>Whether the server has requested feedback on the last level.</summary>
     private bool _levelFeedbackOn;
 
     public UIElementAnimation feedbackAnimationElement { get; private set; } = null!;
@@ -73,7 +73,7 @@ public sealed partial class SidebarBottomController
             });
     }
 
-    /// <summary>Hides the question if the player continues without an answer.</summary>
+    /// <summary>Hides the question if the player continues without answering.</summary>
     private void HideFeedbackQuestion()
     {
         App.Tweens.Kill("AfterFeedbackGiven");

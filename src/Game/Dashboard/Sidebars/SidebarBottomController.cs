@@ -6,7 +6,7 @@ namespace Morvane.Game;
 /// <summary>The bottom bar of the dashboard: profile, club and leaderboards. After a level, it may ask for feedback.</summary>
 public sealed partial class SidebarBottomController : Sidebar
 {
-    /// <summary>Sort order of the portrait while it is shown in front of an open place.</summary>
+    /// <summary>Sort order of the portrait while it is shown in front of another screen.</summary>
     private const int AvatarFrontOrder = 380;
 
     private const float ButtonSpacing = 372;
@@ -25,7 +25,7 @@ public sealed partial class SidebarBottomController : Sidebar
     /// <summary>Whether any button is unlocked. New players have no bottom bar yet.</summary>
     public bool HasButtons => _parts[..3].Any(static part => part.CanBeShown);
 
-    /// <summary>Button of the club. Null until clubs are unlocked.</summary>
+    /// <summary>The club button. Null until clubs are unlocked.</summary>
     public UIRect? ClubButton => _parts[1].CanBeShown ? _parts[1].Element.Rect : null;
 
     private static int Level => Progress.LastAvailableLevel;
@@ -59,8 +59,8 @@ public sealed partial class SidebarBottomController : Sidebar
     }
 
     /// <summary>
-    /// Adapts the bar to the window. In wide windows, the bar is as wide as the page, and the buttons are in the corner while a result is shown. In
-    /// low windows, the buttons below a result shrink with it.
+    /// Adapts the bar to the window. In wide windows, the bar is as wide as the page, and its buttons move to the corner below a result. In low
+    /// windows, they shrink together with the result.
     /// </summary>
     private void FitRow()
     {
@@ -122,7 +122,7 @@ public sealed partial class SidebarBottomController : Sidebar
             Garden.Get(App).Zoom = Garden.LoadingZoom;
             yield return Wait.Seconds(BoardHideDuration);
         }
-        // Keep the layout if all buttons disappear, so that their position and colours don't change meanwhile.
+        // If all buttons disappear, keep their positions and colours until they are gone.
         if (current == game_result || GetVisibilityPattern(current).Contains('+'))
         {
             _isBelowResult = current is game_result or game_result_final;
@@ -152,7 +152,9 @@ public sealed partial class SidebarBottomController : Sidebar
         MakeReadable(_captions[1]);
     }
 
-    /// <summary>Makes a label readable. Dark text below a result gets a pale outline, because many landscapes have bushes there.</summary>
+    /// <summary>
+    /// Adapts the colour of a label to the background. Dark text below a result also gets a pale outline, because many landscapes have bushes there.
+    /// </summary>
     private void MakeReadable(Label label)
     {
         var isDark = _isClubHighlighted && label == _captions[1] || _isBelowResult && BackgroundsController.Instance is { IsDark: true };
@@ -161,8 +163,7 @@ public sealed partial class SidebarBottomController : Sidebar
     }
 
     /// <summary>
-    /// Shows or hides the background of the bar, and zooms the garden to end at the bar. Without a bar, the garden ends at the lower edge of the
-    /// window.
+    /// Shows or hides the background of the bar, and zooms the garden so that it ends at the bar or, without a bar, at the lower edge of the window.
     /// </summary>
     private void ShowBackground(E_CurrentGameState state)
     {
@@ -194,8 +195,8 @@ public sealed partial class SidebarBottomController : Sidebar
     }
 
     /// <summary>
-    /// Shows the player's portrait in front of the open place for some seconds, as the target of flying rewards. Does nothing if the profile isn't
-    /// unlocked. Another call only changes the remaining time.
+    /// Shows the player's portrait in front of the current screen for some seconds, as the target of flying rewards. Does nothing if the profile
+    /// isn't unlocked. Another call extends this time.
     /// </summary>
     public void ShowAvatarTimed(float seconds)
     {

@@ -21,7 +21,7 @@ public sealed partial class SidebarCenterController
 
     public void ShowChapterMustBeDownloadedPopup()
     {
-        // No level starts now, so popups may open again.
+        // No level is starting, so popups may open again.
         LevelButtonAlreadyPressed = false;
         var button = GameManager.CurrentGameState == E_CurrentGameState.dashboard ? dashboardLevelButton : resultScreenGroup.resultScreenLevelButton;
         PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.download_dlc_chapter, button.ShowChapterDownloadGroup);

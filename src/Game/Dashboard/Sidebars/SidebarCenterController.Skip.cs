@@ -25,8 +25,8 @@ public sealed partial class SidebarCenterController
     }
 
     /// <summary>
-    /// After a level with a time limit, the result begins when the screen about the time limit has closed. From then on, a tap can skip the
-    /// animation.
+    /// Lets a tap skip the animation of the result after a level with a time limit. That animation only begins when the screen about the time limit
+    /// has closed.
     /// </summary>
     private void StartDetectingTouchAfterTimerChallengeScreenIsClosed(E_ScreenName p_closingScreen)
     {

@@ -8,10 +8,10 @@ namespace Morvane.Game;
 /// </summary>
 public sealed partial class SidebarCenterController : Sidebar
 {
-    /// <summary>Seconds in which the last tiles fly away before the result is shown.</summary>
+    /// <summary>Seconds until the result is shown after a win. The last tiles fly away in the meantime.</summary>
     private const float SecondsUntilResult = 1.8f;
 
-    /// <summary>Seconds after the last tile in which a tap skips nothing, because it may still be meant for a tile.</summary>
+    /// <summary>Seconds after a win in which taps don't skip the animation, because they may still be meant for a tile.</summary>
     private const float SkipDelay = Pointer.DoubleClickSeconds;
 
     private const float BottomBarSpace = 120;
@@ -28,10 +28,10 @@ public sealed partial class SidebarCenterController : Sidebar
     /// <summary>Null while the dashboard's scene isn't loaded.</summary>
     public static SidebarCenterController? Instance { get; private set; }
 
-    /// <summary>True while a level is being started.</summary>
+    /// <summary>Whether a level is being started.</summary>
     public bool LevelButtonAlreadyPressed { get; set; }
 
-    /// <summary>True if an ad was shown after the level. The result then appears without a delay.</summary>
+    /// <summary>Whether an ad was shown after the level. The result then appears without a delay.</summary>
     public bool interstitialAdShownAfterWin { get; set; }
 
     public UIRect dashboardGroup { get; private set; } = null!;
@@ -39,7 +39,7 @@ public sealed partial class SidebarCenterController : Sidebar
     public DailyChallengeResult dailyChallengeResultScreenGroup { get; private set; } = null!;
     public SubchapterTransition subchapterTransitionGroup { get; private set; } = null!;
 
-    /// <summary>Reference for the columns of buttons on both sides, which use its vertical position and scale.</summary>
+    /// <summary>Sets the vertical position and scale of the button columns on both sides.</summary>
     public UIRect sunReferenceDashboard { get; private set; } = null!;
 
     public UIElementAnimation dashboardWisdomAnimationElement { get; private set; } = null!;
@@ -90,8 +90,8 @@ public sealed partial class SidebarCenterController : Sidebar
     }
 
     /// <summary>
-    /// Adapts the dashboard to the window. In wide windows, the logo takes the usual place of the wisdom counter. The counter is then beside the
-    /// coins, or in their place if there are none.
+    /// Adapts the dashboard to the window. In wide windows, the logo covers the usual position of the wisdom counter. The counter then moves beside
+    /// the coins, or takes their place if they are hidden.
     /// </summary>
     internal void FitDashboard()
     {
@@ -165,7 +165,7 @@ public sealed partial class SidebarCenterController : Sidebar
     }
 
     /// <summary>
-    /// Pauses the animation of the result, which continues after a visit to the shop. If the result is complete, stops the animation.
+    /// Pauses the animation of the result, so that it can continue after a visit to the shop. If the result is complete, stops the animation.
     /// </summary>
     private void LeaveResult(E_CurrentGameState nextState)
     {

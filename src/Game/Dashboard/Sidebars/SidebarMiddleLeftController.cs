@@ -30,8 +30,8 @@ public sealed partial class SidebarMiddleLeftController : SideColumn
     }
 
     /// <summary>
-    /// Also starts a tutorial if one is due, because an event may begin while the player is on the dashboard. Golden tiles don't count until the
-    /// player has seen their tutorial.
+    /// Also starts a tutorial if one is due, because an event may have begun while the player is on the dashboard. Golden tiles only count after
+    /// their tutorial.
     /// </summary>
     protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
     {

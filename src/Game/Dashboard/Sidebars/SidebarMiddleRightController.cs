@@ -25,7 +25,7 @@ public sealed class SidebarMiddleRightController : SideColumn
     {
         base.OnCreated();
         _updateAdsButtonHandle = new TaskSlot(App);
-        // Buttons from top to bottom. If several buttons share a place, the first one that is due is shown. Add a row for a new button.
+        // Buttons from top to bottom; add a row for a new one. If several buttons share a place, only the first available one is shown.
         _rows =
         [
             (1, "HolidayGift", new HolidayGiftButtonController()),
@@ -48,7 +48,7 @@ public sealed class SidebarMiddleRightController : SideColumn
         Listen(GameManager.TimerTicked, CheckForGifts);
     }
 
-    /// <summary>Updates the buttons if a daily gift has become available, or a holiday season has ended, while the game was left open.</summary>
+    /// <summary>Updates the buttons if a daily gift becomes available or a holiday season ends while the dashboard is open.</summary>
     private void CheckForGifts()
     {
         if (GameManager.CurrentGameState == dashboard && (DailyGiftButton is null && DailyReward.IsDailyRewardReady
@@ -70,9 +70,7 @@ public sealed class SidebarMiddleRightController : SideColumn
         .Select(place => place.FirstOrDefault(button => button.ShouldBeShown(state)))
         .OfType<DashboardButtonController>();
 
-    /// <summary>
-    /// Shows the piggy bank earlier than the other buttons, but already at its final position. The coins of the level then fall into it.
-    /// </summary>
+    /// <summary>Shows the piggy bank before the other buttons, at its final position, and lets the coins of the level fall into it.</summary>
     public void ShowPiggyBankForCoinsAfterLevel(bool showFlyingCoins)
     {
         SetDashboardButtons(game_result_final);
@@ -87,12 +85,12 @@ public sealed class SidebarMiddleRightController : SideColumn
         yield return Wait.For(base.C_UpdateUIElements(previous, current));
         if (current != dashboard)
             yield break;
-        // Wait until the screen that the player has left is closed, because no tutorial starts before that.
+        // Wait until the previous screen has closed, because no tutorial starts before that.
         yield return Wait.NextFrame;
         Tutorials.CheckForDashboardButtonTutorial();
     }
 
-    /// <summary>Shows an ad as soon as one is available. After ten seconds, tells the player that there is none.</summary>
+    /// <summary>Shows an ad as soon as one is available. If there is none after ten seconds, tells the player.</summary>
     /// <param name="loadingIcon">Loading animation that is visible during the wait.</param>
     public void WaitForRewardedAd(UIRect loadingIcon, Action reward) =>
         _updateAdsButtonHandle.Run(() => C_WaitForRewardedAd(loadingIcon, reward), owner: Object);

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>A part of a sidebar. Whether it is shown depends on the game state: see <see cref="PlaceRow"/>.</summary>
+/// <summary>A part of a sidebar. The game state determines whether it is shown: see <see cref="PlaceRow"/>.</summary>
 /// <param name="IsUnlocked">Whether the player has unlocked the part. Otherwise it is never shown.</param>
 /// <param name="TargetScreen">Screen that the part opens. If the game doesn't have this screen, the part is never shown.</param>
 public sealed record SidebarPart(UIElementAnimation Element, Func<bool>? IsUnlocked = null, E_ScreenName TargetScreen = E_ScreenName.None)

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-// Methods that open and leave places such as the shop. Some are also called by the back key and by dialogs.
+// Methods that open and close screens such as the shop. The back key and dialogs also call some of them.
 public sealed partial class SidebarTopController
 {
     private static GameManager Game => GameManager.Instance;
@@ -65,7 +65,7 @@ public sealed partial class SidebarTopController
     public static void CloseDailyChallengeCalendar()
     {
         Places.Leave(E_CurrentGameState.daily_challenge_calendar);
-        // The calendar was opened from the result of a daily challenge. Continue to the dashboard instead of that result.
+        // The calendar was opened from the result of a daily challenge. Return to the dashboard, not to that result.
         if (GameManager.CurrentGameState is E_CurrentGameState.game_result or E_CurrentGameState.game_result_final)
             Game.MoveToGameState(E_CurrentGameState.dashboard);
     }

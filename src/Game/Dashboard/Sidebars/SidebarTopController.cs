@@ -3,7 +3,7 @@ using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game;
 
-/// <summary>The top bar: the back button, buttons that open other places, and the player's balances.</summary>
+/// <summary>The top bar: the back button, buttons that open other screens, and the player's balances.</summary>
 public sealed partial class SidebarTopController : Sidebar
 {
     /// <summary>Screens that can be offered in the middle of the bar, one at a time.</summary>
@@ -33,11 +33,13 @@ public sealed partial class SidebarTopController : Sidebar
     public UIElementAnimation zenCoinsAnimationElement { get; private set; } = null!;
     public UIElementAnimation thunderPanel { get; private set; } = null!;
 
-    /// <summary>Icon that flying coins move to.</summary>
+    /// <summary>Target of flying coins.</summary>
     public UIRect shopIconRectReference { get; private set; } = null!;
     public UIRect saleRibbonObject { get; private set; } = null!;
 
-    /// <summary>Whether the coins are always visible. New players don't see them before their first gift, except while coins fly there.</summary>
+    /// <summary>
+    /// Whether the coins are always visible. New players only see them while coins fly there, until they have received their first gift.
+    /// </summary>
     private static bool AreCoinsUnlocked => Level > (GameManager.CurrentGameState == game ? 3 : 4);
     internal bool ShowsCoins => AreCoinsUnlocked || shopAnimationElement.IsShown;
     private static int Level => Progress.LastAvailableLevel;
@@ -127,7 +129,7 @@ public sealed partial class SidebarTopController : Sidebar
     protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
     {
         _placeRow = Places.Find(current);
-        // The back button may have a new function now. Ignore the second click of a double click.
+        // The back button may have a new function now, so ignore the second click of a double click.
         App.Pointer.IgnoreSecondClickOn(_leftCorner);
         if (_placeRow is null)
             yield break;
@@ -146,7 +148,7 @@ public sealed partial class SidebarTopController : Sidebar
         // button may begin right below it.
         _saleAnimation.Enabled = current == dashboard;
         saleRibbonObject.Centred(150, current == dashboard ? 116 : 103);
-        // The piggy bank has become full, and can now be bought: show the sale ribbon.
+        // Show the sale ribbon, because the piggy bank has become full and can now be bought.
         if (current == game_result && Inventory.HasReachedMaxPiggyBankOnThisLevel)
             saleRibbonObject.Active = true;
         CheckObjectivesExcalamationMarkStatus();
@@ -191,7 +193,7 @@ public sealed partial class SidebarTopController : Sidebar
         _objectivesBadge.Active = Objectives.MustShowDashboardButtonExclamationMark;
 
     /// <summary>
-    /// Shows the coins for some seconds while another place is open, as the target of flying rewards. Another call starts the time again.
+    /// Shows the coins for some seconds while another screen is open, as the target of flying rewards. Another call extends this time.
     /// </summary>
     public void ShowShopButtonTimed(float seconds)
     {

@@ -3,7 +3,9 @@ using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game;
 
-/// <summary>Creates the bars around the dashboard. The top bar is drawn in front of full pages such as the shop, the others behind them.</summary>
+/// <summary>
+/// Creates the bars around the dashboard. The top bar is drawn in front of full-page screens such as the shop, and the other bars behind them.
+/// </summary>
 public sealed class SidebarsManager : Behaviour
 {
     /// <summary>Null while the dashboard's scene isn't loaded.</summary>
@@ -15,7 +17,7 @@ public sealed class SidebarsManager : Behaviour
     public SidebarMiddleLeftController sidebarMiddleLeftController { get; private set; } = null!;
     public SidebarMiddleRightController sidebarMiddleRightController { get; private set; } = null!;
 
-    /// <summary>Reference for the columns of buttons on both sides, which use its vertical position and scale.</summary>
+    /// <summary>Sets the vertical position and scale of the button columns on both sides.</summary>
     private UIRect _sideColumnAnchor = null!;
 
     protected override void OnCreated()

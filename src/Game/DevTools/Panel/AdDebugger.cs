@@ -1,6 +1,6 @@
 namespace Morvane.Game.DevTools;
 
-/// <summary>Developer screen that lists the state of all ad placements, and has buttons to show an ad.</summary>
+/// <summary>Developer screen with the state of all ad placements, and buttons to show an ad.</summary>
 public sealed class AdDebugger(IReadOnlyList<AdSlotHandle> adSlots) : DeveloperScreen("AD PLACES"), IUpdate
 {
     private const float RowHeight = 120;

@@ -1,7 +1,7 @@
 namespace Morvane.Game.DevTools;
 
 /// <summary>
-/// Developer screen that restarts the game as a new player in selected A/B test groups. For all other tests, the group is drawn at random, as usual.
+/// Developer screen to select A/B test groups and restart the game with them as a new player. Groups of all other tests are random, as usual.
 /// </summary>
 public sealed class DEV_HardSelectABTests() : DeveloperScreen("A/B TESTS"), IListSource
 {

@@ -1,6 +1,8 @@
 namespace Morvane.Game.DevTools;
 
-/// <summary>Base class of screens for developers. They have a plain look, are in English only, and exist only in development builds.</summary>
+/// <summary>
+/// Base class of screens for developers. They are only in English, and only available if <see cref="GameSettings.Development"/> is set.
+/// </summary>
 public abstract class DeveloperScreen(string title) : ScreenBase
 {
     protected sealed override float UnderlayOpacity => 1;

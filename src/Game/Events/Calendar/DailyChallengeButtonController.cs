@@ -29,7 +29,7 @@ public sealed class DailyChallengeButtonController(Action onTapped) : Behaviour
 
     private void UpdateBadge() => _badge.Object.Active = !DailyChallenges.IsTodayChallengeCompleted;
 
-    /// <summary>Updates the button when a new day begins, because the game may run overnight.</summary>
+    /// <summary>Updates the button when a new day begins while the game is running.</summary>
     private void CheckForNewDay()
     {
         if (_shouldShow && !_animation.IsShown && GameManager.Instance.DailyChallengeEnabled)

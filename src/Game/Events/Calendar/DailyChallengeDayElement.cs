@@ -23,7 +23,7 @@ public sealed class DailyChallengeDayElement : Behaviour
         _background.MakeButton(DayClicked);
     }
 
-    /// <param name="progress">Cleared part of the day's board, from 0 to 1.</param>
+    /// <param name="progress">Fraction of the day's board that is cleared, from 0 to 1.</param>
     /// <param name="onClicked">Called when the day is tapped. Future days can't be tapped.</param>
     public void SetDayStatus(DateTime date, bool isSelected, bool isWon, float progress, bool isFuture, Action<DateTime>? onClicked)
     {

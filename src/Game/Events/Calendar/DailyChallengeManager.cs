@@ -5,7 +5,7 @@ namespace Morvane.Game;
 /// <summary>Starts the level of a daily challenge.</summary>
 public sealed class DailyChallengeManager : Behaviour
 {
-    /// <summary>Null outside of the dashboard's scene.</summary>
+    /// <summary>Null while the dashboard's scene isn't loaded.</summary>
     public static DailyChallengeManager? Instance { get; private set; }
 
     protected override void OnCreated() => Instance = this;
@@ -26,7 +26,7 @@ public sealed class DailyChallengeManager : Behaviour
     {
         Log.Debug($"Year {year} Month {month} p_day {day}");
         TransitionLock.Begin();
-        // Set the day before the game state changes, because listeners for the new state need it.
+        // Set the day first, because listeners read it when the game state changes.
         DailyChallenges.StartDailyChallenge(year, month, day);
         Gameplay.selectedLevelType = E_LevelType.DailyChallenge;
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-// Animation for a challenge that was just won: a star flies to its day in the calendar. If the month is complete now, the player wins a trophy.
+// Animation after a won challenge: a star flies to its day in the calendar. If this completes the month, the player wins a trophy.
 public sealed partial class DailyChallengeScreenController
 {
     private static readonly Vector2 InitialMedalSize = new(217, 229), FinalMedalSize = new(138, 146);
@@ -49,7 +49,7 @@ public sealed partial class DailyChallengeScreenController
         _dayGlow.Active = false;
         SelectMonth(DailyChallenges.medalEarnedDate);
         DailyChallenges.justEarnedMedal = false;
-        // Draw the month before resetting the flag below: with that flag, the trophy stays grey until its own animation colours it.
+        // Draw the month before resetting the flag below. While it is set, the trophy is grey, and its own animation colours it later.
         InitScreen();
         DailyChallenges.shouldTriggerMonthTrophyAwardPopup = false;
         if (triggerTrophyPopup)

@@ -14,7 +14,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
     private LoaderController _loader = null!;
     private TaskSlot _initialisationTask = null!;
 
-    /// <summary>Month on display. Only the year and the month of this date are used.</summary>
+    /// <summary>The displayed month. Only the year and month of this date are used.</summary>
     private DateTime _currentDisplayingMonth;
 
     /// <summary>Day that the play button starts. Null while the star of a won day is flying.</summary>
@@ -65,7 +65,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
     protected override void OnEnabled() => Listen(GameManager.TimerTicked, CheckForNewDay);
 
     /// <summary>
-    /// Redraws the month when a new day begins, because the game may run overnight. If a star is flying, its animation redraws the month at its end.
+    /// Redraws the month when a new day begins while the game is running. If a star is flying, its animation redraws the month at the end.
     /// </summary>
     private void CheckForNewDay()
     {

@@ -25,8 +25,8 @@ public sealed class LevelTimer : Behaviour, IUpdate
     private static LevelStructure Level => Gameplay.currentLevel;
 
     /// <summary>
-    /// True while the time runs. The status is checked because <c>Progress</c> refers
-    /// to the next level after a win, and that level may have a time limit, too.
+    /// Whether the time is running. The status is checked because <c>Progress</c> refers to the next level after a win, and that level may have a
+    /// time limit, too.
     /// </summary>
     private bool IsCountingDown => Gameplay is { Status: E_GameplayStatus.gameplay, Paused: false } && Progress.IsCurrentLevelTimerChallenge
         && !App.IsUnattended && !AdsMediatorManager.Instance.IsAdBeingShown && ScreensManager.Instance is not { AreAllScreensClosed: false };

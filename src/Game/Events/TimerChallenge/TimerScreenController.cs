@@ -19,7 +19,7 @@ public sealed class TimerScreenController : ScreenBase
     private static LevelStructure Level => Gameplay.currentLevel;
     private static bool CanPay => Inventory.Coins >= Cost;
 
-    /// <summary>True while the shop replaces this screen, which opens again afterwards.</summary>
+    /// <summary>Whether the shop has replaced this screen temporarily. The screen opens again afterwards.</summary>
     private bool ReopensAfterShop => ScreensManager.Instance is { } screens && screens.queuedScreensList.Contains(this);
 
     protected override void Build(UIRect page)

@@ -57,7 +57,7 @@ public sealed class ClubTournamentClubmateCellView : RankedPlayerRow<ClubTournam
     }
 }
 
-/// <summary>Number of golden tiles and coins at the right of a row. A dash replaces the coins if there are none.</summary>
+/// <summary>Numbers of golden tiles and coins on the right of a row. If there are no coins, a dash is shown instead.</summary>
 public sealed class TournamentNumbers : Behaviour
 {
     private Label _tiles = null!, _coins = null!;

@@ -7,7 +7,7 @@ public sealed class ClubTournamentIntroPopup : TournamentIntroWindow
 {
     private const int MinMembers = 10, Height = 1104;
 
-    /// <summary>True once the server has sent the current number of club members, or has reported that the club doesn't exist.</summary>
+    /// <summary>Whether the server has sent the current number of club members, or has reported that the club doesn't exist.</summary>
     private bool _isMemberCountKnown;
 
     private static E_ClubTournamentIntroPopupMode CurrentMode => Club is not { IsPlayerInAClub: true } clubs ? E_ClubTournamentIntroPopupMode.NotInAClub

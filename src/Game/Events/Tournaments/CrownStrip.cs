@@ -3,15 +3,15 @@ using System.Globalization;
 namespace Morvane.Game;
 
 /// <summary>
-/// Row with the fifteen crowns that players can win in a season. A bar below it shows how many flowers the player
-/// has collected for them. The whole row is visible in windows with enough space; in others it can be scrolled.
+/// Row with the fifteen crowns that players can win in a season. A bar below it shows how many flowers the player has collected for them. If the
+/// window is too narrow for all crowns, the row can be scrolled.
 /// </summary>
 /// <param name="top">Distance of the row from the top of the page.</param>
 public sealed class CrownStrip(float top) : Behaviour, IUpdate
 {
     private const int CrownCount = GoldenTileTournamentSO.TOTAL_CROWNS_PER_SEASON;
 
-    /// <summary>Distance between two crowns if the row can be scrolled, and minimum distance for showing the whole row.</summary>
+    /// <summary>Distance between two crowns in a scrollable row, and minimum distance at which the whole row is shown instead.</summary>
     private const float CrownSpacing = 517.8f, MinCrownSpacing = 130;
 
     /// <summary>
@@ -34,10 +34,10 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
     /// <summary>Index of the highlighted crown, from 0. It is fractional while the highlight moves to another crown.</summary>
     private float _highlightedIndex;
 
-    /// <summary>Raised when the row has a new layout. Its height depends on the window.</summary>
+    /// <summary>Raised after the layout of the row was updated. Its height may have changed.</summary>
     public event Action? Arranged;
 
-    /// <summary>The icon that won flowers fly to.</summary>
+    /// <summary>Target of flying flowers that the player has won.</summary>
     public UIRect FlowersIcon { get; private set; } = null!;
 
     protected override void OnCreated()
@@ -126,7 +126,7 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
 
     public Image GetCrownImage(int level) => _crowns[level - 1].crownImage;
 
-    /// <summary>Length of the bar for a number of flowers: one step for each won crown, and a part of the next.</summary>
+    /// <summary>Returns the length of the bar for a number of flowers: one step per crown won, plus the progress towards the next.</summary>
     public static float GetBarWidth(int flowers)
     {
         if (flowers <= 0)

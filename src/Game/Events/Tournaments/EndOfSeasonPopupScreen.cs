@@ -5,7 +5,7 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class EndOfSeasonPopupScreen : EventWindow
 {
-    /// <summary>Seconds that the crown flies from the window to the portrait.</summary>
+    /// <summary>Seconds that the crown takes to fly from the window to the portrait.</summary>
     private const float CrownFlightDuration = 1.8f;
 
     private Image _crown = null!;

@@ -28,7 +28,7 @@ public sealed class GoldenTileTournamentCrown : Behaviour
 
     public void SetCrown(string season, int level) => _picture.Show(season, $"{level}");
 
-    /// <summary>Lets the crown jump when the player has won it.</summary>
+    /// <summary>Makes the crown jump when the player wins it.</summary>
     public void JumpAnimation() =>
         Rect.MoveAnchoredYTo(40, 0.4f).SetRelative().SetEase(Ease.OutSine).SetLoops(2, LoopMode.YoYo).SetId($"{Object.Id}_jump_movement");
 

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Action of the button in the window with a tournament's result.</summary>
+/// <summary>Action of the button in a tournament's result window.</summary>
 public enum E_EnOfTournamentProceedMode { JustContinue, CollectFlowers, CollectFlowersAndCoins }
 
 /// <summary>Shows the player's final rank in a tournament, and the reward, which is already credited.</summary>

@@ -1,8 +1,8 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Introduces a tournament. The first one of a season is introduced with the best crown that can be
-/// won, later ones with the time left. Players take part as soon as they win a level with golden tiles.
+/// Introduces a tournament. For the first one of a season, the window shows the best crown that can be won; for later ones, the time left. Players
+/// take part by winning a level with golden tiles.
 /// </summary>
 public sealed class GoldenTileTournamentPopupScreen : TournamentIntroWindow
 {

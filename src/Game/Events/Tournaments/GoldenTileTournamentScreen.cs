@@ -7,7 +7,7 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
 {
     private TaskSlot _flowersTask = null!;
 
-    /// <summary>True if the player returns from a profile that was opened on this screen.</summary>
+    /// <summary>Whether the player is returning from a profile that was opened on this screen.</summary>
     private bool _profileScreenWasBefore;
 
     /// <summary>The player's rank when this screen was last shown; 0 if unknown.</summary>
@@ -121,7 +121,9 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
             LeaveScreen();
     }
 
-    /// <summary>Leaves the results. The player's crown flies to the profile or, at the end of the season, is shown in a window of its own.</summary>
+    /// <summary>
+    /// Leaves the results. A new crown flies to the player's profile. At the end of a season, it appears in a window of its own instead.
+    /// </summary>
     protected override void ContinueButtonPressed()
     {
         ScreenMode = E_GoldenTileTournamentScreenMode.Active;

@@ -64,7 +64,7 @@ public static class SeasonPictureExtensions
         return picture;
     }
 
-    /// <summary>Adds a background in the colours of a season to the upper part of a window 1030 wide.</summary>
+    /// <summary>Adds a background in the colours of a season to the upper part of a window that is 1030 units wide.</summary>
     public static UIRect AddSeasonStage(this IRect parent, string season, float height)
     {
         var stage = parent.Rect.AddRect("Stage").At(44, 44, 942, height);

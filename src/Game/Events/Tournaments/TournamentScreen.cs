@@ -1,8 +1,8 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Base class for the screens of the two tournaments, between players and between clubs, which end at the same time.
-/// Until the end, the screen shows a countdown. After it, the screen shows the results once, and a button to continue.
+/// Base class of the screens for the player tournament and the club tournament, which end at the same time. The screen shows a countdown until the
+/// end, and then the results with a button to continue.
 /// </summary>
 public abstract class TournamentScreen : ScreenBase
 {
@@ -13,15 +13,17 @@ public abstract class TournamentScreen : ScreenBase
     private Label _timeLeft = null!;
     private UIRect _clock = null!;
 
-    /// <summary>Container of the rankings. It becomes lower to make room for the <see cref="Footer"/>.</summary>
+    /// <summary>Container of the rankings. It shrinks to make room for the <see cref="Footer"/>.</summary>
     protected UIRect RankingsContainer { get; set; } = null!;
 
-    /// <summary>Area below the results, with the button to leave them.</summary>
+    /// <summary>Area below the results, with the button to continue.</summary>
     protected UIRect Footer { get; private set; } = null!;
 
     protected abstract Tournament Tournament { get; }
 
-    /// <summary>Builds all but the <see cref="Footer"/>. Has to set <see cref="RankingsContainer"/> and call <see cref="AddTimeLeft"/>.</summary>
+    /// <summary>
+    /// Builds everything except the <see cref="Footer"/>. Must set <see cref="RankingsContainer"/> and call <see cref="AddTimeLeft"/>.
+    /// </summary>
     protected abstract void BuildTournament(UIRect content);
 
     /// <summary>Requests the results from the server if the player hasn't collected them yet, otherwise the rankings.</summary>

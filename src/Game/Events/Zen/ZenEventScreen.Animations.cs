@@ -9,7 +9,7 @@ public sealed partial class ZenEventScreen
 
     private TaskSlot _tiersTask = null!, _barTask = null!, _ticketTask = null!;
 
-    /// <summary>Highest tier that is displayed as reached, and whether the progress towards the next tier is displayed.</summary>
+    /// <summary>Highest tier that is displayed as reached.</summary>
     private int _shownTier;
     private bool _showsNextTierProgress;
 
@@ -28,7 +28,7 @@ public sealed partial class ZenEventScreen
         return row;
     }
 
-    /// <summary>Tier that is shown at the top of the list: the first with an unclaimed reward, otherwise the highest reached one.</summary>
+    /// <summary>Tier at the top of the visible list: the first with an unclaimed reward, otherwise the highest one reached.</summary>
     private static int FirstVisibleTier =>
         Math.Max(0, ZenEvent.TiersData.FindIndex(static tier =>
             ZenEvent.CanClaim(tier, E_ZenEventRewardType.free) || ZenEvent.CanClaim(tier, E_ZenEventRewardType.pass))

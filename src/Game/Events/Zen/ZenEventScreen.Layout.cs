@@ -74,7 +74,7 @@ public sealed partial class ZenEventScreen
         ShowPass();
     }
 
-    /// <summary>Shows that the player has the pass, or offers it while it is still useful.</summary>
+    /// <summary>Shows whether the player has the pass. If not, offers it while the event is running.</summary>
     private void ShowPass()
     {
         _badge.Active = ZenEvent.PlayerPurchasedZenPass;

@@ -7,7 +7,7 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
 {
     private const string TweenId = "ZenEventScreen";
 
-    /// <summary>Progress at the last visit. Only newer progress is animated. -1 after the end of a week.</summary>
+    /// <summary>Progress when the screen was last shown. Only newer progress is animated. -1 at first, and after the end of a week.</summary>
     private int _lastProgress = -1;
 
     private static bool IsEventRunning => ZenEvent is { IsActive: true, displayingAPastEvent: false };
@@ -39,7 +39,7 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
         }
     }
 
-    /// <param name="answered">False if the server hasn't answered, so that the saved state has to be shown.</param>
+    /// <param name="answered">Whether the server has responded. Otherwise the saved state is shown.</param>
     private void SetZenEventValues(bool answered)
     {
         if (!isScreenOpen)

@@ -41,7 +41,7 @@ public sealed class ZenEventUIReward(bool isPassReward, Action onClaim) : Behavi
 
     /// <param name="item">The server's name for the reward.</param>
     /// <param name="locked">Whether the reward can't be claimed yet.</param>
-    /// <param name="tierLocked">Whether the tier of the reward isn't reached yet.</param>
+    /// <param name="tierLocked">Whether the player hasn't reached the tier of the reward yet.</param>
     public void SetZenReward(string item, int amount, bool locked, bool claimed, bool tierLocked)
     {
         App.Tweens.Kill(TweenId);

@@ -55,7 +55,7 @@ public sealed class ZenEventUITier(Action<int, E_ZenEventRewardType> onClaim) : 
     private void ShowMedal(bool reached) =>
         _medal.Show(_isLast ? Picture.tier_medal_last : reached ? Picture.tier_medal : Picture.tier_medal_locked);
 
-    /// <summary>Length of the path for a progress from 0 to 1. The end of an unfinished path is always visible between the medals.</summary>
+    /// <summary>Returns the length of the path for a progress from 0 to 1. An unfinished path always ends visibly between the medals.</summary>
     private static float GetPathLength(float progress) =>
         progress <= 0 ? 0 : progress < 1 ? MathF.Max(progress * VisiblePathLength - 20, 44) : VisiblePathLength;
 

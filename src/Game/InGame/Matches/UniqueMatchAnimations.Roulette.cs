@@ -34,7 +34,7 @@ public sealed partial class UniqueMatchAnimations
         yield return Wait.Seconds(0.2f);
     }
 
-    /// <summary>Reel with a frame, behind which pictures run down more and more slowly.</summary>
+    /// <summary>Reel of the slot machine. Its pictures move down behind a frame, and slow down until they stop.</summary>
     private sealed class Reel(float duration, int pictureCount, int firstIndex) : Behaviour
     {
         private const float PictureSpacing = 116;
@@ -52,7 +52,7 @@ public sealed partial class UniqueMatchAnimations
             App.Tweens.AnimateValue(0, pictureCount, duration, Show).SetEase(Ease.OutQuad).SetTarget(this).OnComplete(Object.Destroy);
         }
 
-        /// <param name="position">Number of pictures that have passed, including a fraction for the current one.</param>
+        /// <param name="position">Number of pictures that have passed. The fraction is the progress of the current one.</param>
         private void Show(float position)
         {
             var speed = 1 - position / pictureCount;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-// Animations that come from above: lightning and rain.
+// Animations of the weather: lightning and rain.
 public sealed partial class UniqueMatchAnimations
 {
     private IEnumerator<Wait> C_Thunder(List<UIRect> stones, float interval)
@@ -14,7 +14,7 @@ public sealed partial class UniqueMatchAnimations
         foreach (var stone in stones)
         {
             yield return Wait.Seconds(interval);
-            // Place the foot of the bolt on the tile. In the picture, which is 240 by 560, the foot is at (120, 540).
+            // Place the lower end of the bolt on the tile. In the picture, which is 240 by 560, that end is at (120, 540).
             var bolt = stone.AddPicture(Picture.lightning).Sized(190, 443).Centred();
             bolt.Rect.LocalPosition = new Vector2(0, 206);
             bolt.FadeTo(0, 0.12f).SetDelay(0.06f);

@@ -3,12 +3,12 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Special animations for the last triple of some types, e.g. burning flames or ringing bells. Each is played once per level.
-/// The effects are children of the queue bar. Particles start in front of the tiles, and move behind them after a moment.
+/// Special animations for the last triple of some types, e.g. burning flames or ringing bells. Each is played once per
+/// level. The effects are children of the queue bar. Particles start in front of the tiles, and soon move behind them.
 /// </summary>
 public sealed partial class UniqueMatchAnimations : Behaviour
 {
-    /// <summary>Seconds until everything is removed, and until particles are moved behind the tiles.</summary>
+    /// <summary>Seconds until all effects are removed, and until particles move behind the tiles.</summary>
     private const float MaxDuration = 3.2f, InFrontDuration = 0.2f;
 
     private readonly HashSet<E_TileType> _playedTypes = [];
@@ -21,21 +21,19 @@ public sealed partial class UniqueMatchAnimations : Behaviour
     ];
 
     /// <summary>
-    /// Whether there is an animation for this type. Only the original tileset
-    /// has any, because other tilesets show other pictures for the same types.
+    /// Whether there is an animation for this type. Only the original tileset has
+    /// animations, because other tilesets show other pictures for the same types.
     /// </summary>
     public static bool HasAnimation(E_TileType type) => Settings.tileAnimations && AnimatedTypes.Contains(type)
         && ContentPacksManager.Instance is { ActiveTileset: E_TilesetName.original } packs && !packs.ReplacementTileTypes.ContainsKey(type);
 
     protected override void OnCreated() => Object.Add(new AtlasHolder("matches"));
 
-    /// <summary>
-    /// Whether to play the animation for a triple that was just completed, because it is the last of its type. Returns true only once per type.
-    /// </summary>
+    /// <summary>Returns whether to animate a completed triple. This is true only once per type, for the last triple of that type.</summary>
     public bool TryClaim(E_TileType type) =>
         HasAnimation(type) && MorvaneBoardManager.Instance?.levelLoader.matchableControl.IsThereAnyTileOfType(type) != true && _playedTypes.Add(type);
 
-    /// <summary>Plays the animation, and ends when the tiles can vanish. Some effects continue after that.</summary>
+    /// <summary>Plays the animation. Ends when the tiles can vanish, but some effects continue after that.</summary>
     /// <param name="tiles">The three tiles, from left to right.</param>
     /// <param name="tileCollapseTime">Seconds between two tiles.</param>
     public IEnumerator<Wait> C_RunAnimation(IReadOnlyList<MorvaneTile> tiles, E_TileType type, float tileCollapseTime)

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Morvane.Game;
 
 /// <summary>
-/// Praises the player for emptying a well-filled queue: two stars move in from the ends of the queue bar,
+/// Praises the player for emptying a well-filled queue. Two stars move in from the ends of the queue bar,
 /// and a word appears where they meet. The animation is in front of the slots, but behind arriving tiles.
 /// </summary>
 public sealed class ClearQueueBarAnimationController : Behaviour

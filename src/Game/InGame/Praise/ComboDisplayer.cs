@@ -4,24 +4,24 @@ using System.Numerics;
 namespace Morvane.Game;
 
 /// <summary>
-/// Praises the player for completing several triples in a row, either quickly or without detours (see
-/// <see cref="EncouragementSO"/>). The word for each further triple is larger and more decorated. Words appear between the
-/// queue bar and the board. If tiles are in the way, or the bar at the top shows its warning, they briefly replace the title.
+/// Praises the player for completing several triples in a row, either quickly or with few tiles (see <see
+/// cref="EncouragementSO"/>). Each further triple gets a larger word with more decorations. The word appears
+/// between the queue bar and the board. If tiles or a warning are in the way, it briefly replaces the title.
 /// </summary>
 public sealed class ComboDisplayer : Behaviour
 {
-    /// <summary>Seconds between the pick that completes a triple and the moment when the triple begins to vanish.</summary>
+    /// <summary>Seconds from the pick that completes a triple until the triple begins to vanish.</summary>
     private const float PraiseDelay = 0.75f;
 
     private const float GrowDuration = 0.2f, VisibleDuration = 0.75f;
 
-    /// <summary>Factor for the volume of each repetition of the last word, and the minimum relative volume.</summary>
+    /// <summary>Factor for the volume each time the last word is repeated, and the minimum relative volume.</summary>
     private const float RepetitionVolumeFactor = 0.75f, MinVolume = 0.35f;
 
-    /// <summary>Maximum width of a word at the start of its animation, when it is up to twice its final size.</summary>
+    /// <summary>Maximum width of a word at the start of its animation. At that moment, it can have twice its final size.</summary>
     private const float MaxInitialWidth = 1200;
 
-    /// <summary>Height below the centre of the word that must be free of tiles.</summary>
+    /// <summary>Height of the area below the word's centre that must be free of tiles.</summary>
     private const float SpaceBelow = 105;
 
     /// <summary>Position and width of a word that replaces the title.</summary>
@@ -57,7 +57,7 @@ public sealed class ComboDisplayer : Behaviour
     protected override void OnEnabled() => Encouragement.StreakIncreased += TriggerComboAnim;
     protected override void OnDisabled() => Encouragement.StreakIncreased -= TriggerComboAnim;
 
-    /// <param name="streak">Number of triples in the series, at least 2.</param>
+    /// <param name="streak">Number of triples in a row, at least 2.</param>
     public void TriggerComboAnim(int streak)
     {
         var index = Math.Min(streak, _words.Length + 1) - 2;
@@ -65,7 +65,7 @@ public sealed class ComboDisplayer : Behaviour
         App.Tasks.RunDelayed(PraiseDelay, () => ShowPraise(index, streak), Object);
     }
 
-    /// <summary>Shows the word, unless the level has ended: a won level shows a ribbon instead, and a lost one needs no praise.</summary>
+    /// <summary>Shows the word, unless the level has ended. A won level shows a ribbon instead, and a lost one needs no praise.</summary>
     private void ShowPraise(int index, int streak)
     {
         if (Gameplay is { BoardFinished: false, gameFailedQueueIsFull: false })
@@ -91,7 +91,7 @@ public sealed class ComboDisplayer : Behaviour
         word.Object.Active = false;
     }
 
-    /// <summary>Plays the spoken word. In a long series, the last word is repeated more softly each time.</summary>
+    /// <summary>Plays the spoken word. In a long streak, the last word is repeated, and becomes quieter each time.</summary>
     private static void PlayVoice(int streak)
     {
         var (voice, repetitions) = (GetVoiceSound(streak), Math.Max(0, streak - _words.Length));
@@ -109,7 +109,7 @@ public sealed class ComboDisplayer : Behaviour
             return true;
         if (WideLayout.IsActive(app) || IsPraiseSpaceFree(level))
         {
-            // In wide windows, the word is to the left of the board, and as large as the space there allows.
+            // In wide windows, the word is to the left of the board, and scaled to fit the space there.
             container.LocalScale = new Vector2(WideLayout.IsActive(app)
                 ? MathF.Min(1.2f, MainGameUIController.GetLeftSpaceWidth(app) / (width + 2 * WordDecorations.GetReach(word.Style))) : 1);
             container.Position = level.encouragementContainerRT.Position;
@@ -132,7 +132,7 @@ public sealed class ComboDisplayer : Behaviour
             || !board.levelLoader.AllTiles.Exists(tile => tile.Active && tile.Object.Position.Y + tile.Object.Scale.Y * MorvaneTile.Size.Y / 2 > lowest);
     }
 
-    /// <summary>Returns the spoken word for a series, in the voice of the player's A/B test group. Some groups hear no voice.</summary>
+    /// <summary>Returns the spoken word for a streak, in the voice for the player's A/B test group. Some groups hear no voice.</summary>
     public static E_AudioClipType GetVoiceSound(int streak)
     {
         var voice = ABTests.AudioEncouragementABTestGroup switch

@@ -1,9 +1,8 @@
 namespace Morvane.Game;
 
-/// <summary>Appearance of a word of praise and its decorations. Longer series of triples get more decorations.</summary>
-/// <param name="FontSize">Font size.</param>
+/// <summary>Appearance of a word of praise and its decorations. Longer streaks get more decorations.</summary>
 /// <param name="Face">Colours of the letters from top to bottom.</param>
-/// <param name="InnerOutline">Outline of the letters: its width, its colour, and the colour of its lower edge.</param>
+/// <param name="InnerOutline">Outline of the letters, with its width, its colour, and the colour of its lower edge.</param>
 /// <param name="OuterOutline">Second outline around the first one. Some words have none.</param>
 public sealed record ComboStyle(float FontSize, Gradient Face,
     (float Width, Color Face, Color Edge) InnerOutline, (float Width, Color Face, Color Edge) OuterOutline = default)

@@ -1,17 +1,18 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Throws confetti from behind both ends of the queue bar: a lot when the player has emptied the queue, and a little with every third triple.
+/// Throws confetti from behind both ends of the queue bar. There is a lot when
+/// the player has emptied the queue, and a little for every third triple.
 /// </summary>
-/// <param name="clearWord">Animation for an emptied queue, which triggers the confetti.</param>
+/// <param name="clearWord">Animation for an emptied queue. It triggers the large burst.</param>
 public sealed class ConfettiController(ClearQueueBarAnimationController clearWord) : Behaviour
 {
     private const int ComboGoal = 3, LargeBurstCount = 80, SmallBurstCount = 26;
 
-    /// <summary>Volume of the small burst. It is low because this burst is frequent.</summary>
+    /// <summary>Volume of the small burst. It is low, because this burst is frequent.</summary>
     private const float SmallBurstVolume = 0.3f;
 
-    /// <summary>Seconds from the start of the sound to the confetti.</summary>
+    /// <summary>Seconds from the start of the sound until the confetti appears.</summary>
     private const float ConfettiDelay = 0.55f;
 
     private Particles _leftConfetti = null!, _rightConfetti = null!;

@@ -1,14 +1,12 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Praises a player who completes a second triple while the first is still vanishing.
-/// Appears once per level, and not for players whom <see cref="ComboDisplayer"/> praises.
+/// Praises a player who completes a second triple while the first one is still vanishing. This word
+/// appears only once per level, and never for players who are praised by the <see cref="ComboDisplayer"/>.
 /// </summary>
 public sealed class CoolWordController : Behaviour
 {
-    /// <summary>
-    /// Distance of the word from the centre of the queue bar, and additional distance while the bar warns that only one slot is left.
-    /// </summary>
+    /// <summary>Distance of the word from the centre of the queue bar, and the additional distance while the bar shows its warning.</summary>
     private const float DistanceFromBar = 191, WarningDistance = 63;
 
     private const float VisibleDuration = 1, FadeDuration = 0.5f;
@@ -27,7 +25,7 @@ public sealed class CoolWordController : Behaviour
         _coolWord = Rect.AddRect("Word").Add(new PaintedWord(ComboStyle.Good));
     }
 
-    /// <param name="isLowOnSpace">Whether the bar warns that it is nearly full.</param>
+    /// <param name="isLowOnSpace">Whether the bar shows the warning that only one slot is left.</param>
     public void ShowCoolWord(bool isLowOnSpace)
     {
         var distance = DistanceFromBar + (isLowOnSpace ? WarningDistance : 0);

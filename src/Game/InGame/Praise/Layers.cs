@@ -2,7 +2,7 @@ namespace Morvane.Game;
 
 /// <summary>
 /// Sorting groups for words of praise and their effects. Particles and light are behind
-/// the tiles and the queue bar. Words are in front of these, but behind flying tiles.
+/// the tiles and the queue bar. Words are in front of both, but behind flying tiles.
 /// </summary>
 internal static class Layers
 {

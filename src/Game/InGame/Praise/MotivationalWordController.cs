@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>Word of praise that can appear anywhere: two stars move in from the sides of the window, and the word grows where they meet.</summary>
+/// <summary>Word of praise that can appear anywhere. Two stars move in from the sides of the window, and the word grows where they meet.</summary>
 public sealed class MotivationalWordController : Behaviour
 {
     private const float SweepDuration = 0.25f, ShowDuration = 1;

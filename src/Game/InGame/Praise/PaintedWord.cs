@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>Word of praise in large painted letters, on one line and with a maximum width.</summary>
+/// <summary>Word of praise in large, painted letters. It is on a single line, and scaled down if it is too wide.</summary>
 public sealed class PaintedWord(ComboStyle style, float maxWidth = 1130) : Behaviour
 {
-    /// <summary>Resolution of the painted word relative to the window. It is higher because words are enlarged for a moment.</summary>
+    /// <summary>Resolution of the painted word relative to the window. It is above 1, because words are enlarged for a moment.</summary>
     private const float ResolutionFactor = 1.25f;
 
     private Image _image = null!;
@@ -24,7 +24,7 @@ public sealed class PaintedWord(ComboStyle style, float maxWidth = 1130) : Behav
 
     protected override void OnDestroyed() => _image.Sprite?.Texture.Dispose();
 
-    /// <summary>Paints the word if it has changed. This is slow, so call it before the word is shown.</summary>
+    /// <summary>Paints the word if it has changed. This is slow, so call it before showing the word.</summary>
     public void SetText(string text)
     {
         var pixelsPerUnit = ResolutionFactor * App.Camera.ScreenSize.Y / App.Camera.CanvasSize.Y;

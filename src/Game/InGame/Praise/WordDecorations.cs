@@ -12,8 +12,8 @@ public sealed class WordDecorations : Behaviour
     private enum Kind { Star, Spark, Petal }
 
     /// <summary>
-    /// Positions of the decorations relative to the right end of the word. They are
-    /// mirrored at the left end. Words with fewer decorations use the first of each kind.
+    /// Positions of the decorations relative to the right end of the word. They are mirrored for
+    /// the left end. A word with only some of the decorations uses the first ones of each kind.
     /// </summary>
     private static readonly (Kind Kind, Picture Picture, float X, float Y, float Size, float Turn)[] _placements =
     [
@@ -37,7 +37,7 @@ public sealed class WordDecorations : Behaviour
         _light = _behind.AddPicture(Picture.glow).Centred();
         _light.Color = Color.FromHex("#FFF3C4");
         // Use only one picture of rays, and don't rotate it. Without a graphics card,
-        // two rotating pictures would take as long to draw as the rest of the level.
+        // drawing two rotating pictures would take as long as the rest of the level.
         _rays = _behind.AddPicture(Picture.praise_rays).Centred();
         _fallingParticles = _behind.AddRect("Falling").Centred().Add(new Particles());
         _fallingParticles.Rect.AnchoredPosition = new Vector2(0, -700);
@@ -52,11 +52,11 @@ public sealed class WordDecorations : Behaviour
         Object.Active = false;
     }
 
-    /// <summary>How far the decorations extend beyond each end of a word.</summary>
+    /// <summary>Returns how far the decorations extend beyond each end of a word.</summary>
     public static float GetReach(ComboStyle style) => style.Stars switch { 0 => 70, 1 => 116, 2 => 180, _ => 230 };
 
     /// <param name="width">Width of the word.</param>
-    /// <param name="delay">Seconds after which the decorations appear. The word needs its final size by then.</param>
+    /// <param name="delay">Seconds until the decorations appear. The word must have its final size by then.</param>
     /// <param name="hasSideSpace">Whether there is space for decorations at the ends of the word.</param>
     public void Show(ComboStyle style, float width, float delay = 0, bool hasSideSpace = true)
     {

@@ -2,12 +2,10 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>
-/// Shows the shop's first offers to new players. An offer that can't be shown isn't marked as seen, so that it can still appear later.
-/// </summary>
+/// <summary>Shows the shop's first offers to new players. If an offer can't be shown, it isn't marked as seen, and can still appear later.</summary>
 internal static class FirstOffers
 {
-    /// <summary>Seconds between two checks whether the server has sent the offer, and maximum seconds to wait for it.</summary>
+    /// <summary>Seconds between two checks whether the server has sent the offer, and maximum seconds to wait for the offer.</summary>
     private const float Pause = 0.3f, OfferTimeout = 5;
 
     private static HolidayPackData Pack => Shop.featuredPackData;

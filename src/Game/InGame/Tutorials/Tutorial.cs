@@ -12,7 +12,7 @@ public enum TutorialMoment
     /// <summary>The buttons of the dashboard appear.</summary>
     Home,
 
-    /// <summary>The screen that the tutorial explains is open, and shows the tutorial itself.</summary>
+    /// <summary>The screen that the tutorial explains is open. That screen shows the tutorial itself.</summary>
     ExplainedScreen,
 }
 
@@ -30,12 +30,12 @@ public enum TutorialPointer
 }
 
 /// <summary>
-/// Tutorial that explains an element of the interface once. The rest of the screen is dimmed, and the
-/// element can be pressed. If the element isn't visible, the tutorial is shown at another opportunity.
+/// Tutorial that explains an element of the interface once. The rest of the screen is dimmed,
+/// but the element can be pressed. If the element isn't visible, the tutorial is shown later.
 /// </summary>
 /// <param name="Id">
-/// Key under which the game saves that the tutorial was seen. For <see cref="TutorialMoment.LevelStart"/>
-/// and <see cref="TutorialMoment.Result"/>, it is also the number of the level that begins or comes next.
+/// Number under which the game saves that the player has seen the tutorial. For <see cref="TutorialMoment.LevelStart"/>
+/// and <see cref="TutorialMoment.Result"/>, it is also the number of the level that starts now or next.
 /// </param>
 public sealed record Tutorial(int Id, TutorialMoment Moment)
 {
@@ -45,12 +45,10 @@ public sealed record Tutorial(int Id, TutorialMoment Moment)
     /// <summary>Screen that the explained element opens. The tutorial is skipped if the game doesn't have that screen.</summary>
     public E_ScreenName TargetScreen { get; init; }
 
-    /// <summary>Additional condition for showing the tutorial, besides that the player hasn't seen it.</summary>
+    /// <summary>Additional condition for showing the tutorial to players who haven't seen it yet.</summary>
     public Func<bool> IsDue { get; init; } = static () => true;
 
-    /// <summary>
-    /// Finds the explained element; null if it isn't visible now. Not used if the screen that shows the tutorial passes the element.
-    /// </summary>
+    /// <summary>Finds the explained element. Returns null if the element isn't visible now. Not used if the caller passes the element.</summary>
     public Func<UIRect?> FindElement { get; init; } = static () => null;
 
     public TutorialPointer Pointer { get; init; }
@@ -58,15 +56,15 @@ public sealed record Tutorial(int Id, TutorialMoment Moment)
     /// <summary>Whether the bubble has a button that closes the tutorial without pressing the element.</summary>
     public bool HasGotItButton { get; init; }
 
-    /// <summary>Whether the tutorial is a window of its own, which explains no element.</summary>
+    /// <summary>Whether the tutorial is a window of its own that doesn't explain an element.</summary>
     public bool IsWindow { get; init; }
 
-    /// <summary>Opens the screen of an offer instead of a tutorial, as soon as the offer is available.</summary>
+    /// <summary>If set, this opens the screen of an offer instead of a tutorial, as soon as the offer is available.</summary>
     public Func<IEnumerator<Wait>>? OfferRoutine { get; init; }
 
     /// <summary>Called with true before the tutorial is shown, and with false when it is closed.</summary>
     public Action<bool>? Shown { get; init; }
 
-    /// <summary>Called if the player has closed the tutorial without pressing the element.</summary>
+    /// <summary>Called if the player closes the tutorial without pressing the element.</summary>
     public Action? Dismissed { get; init; }
 }

@@ -27,7 +27,7 @@ public sealed class TutorialBubble(Action onGotIt) : Behaviour
         _text = _well.AddLabel("", Theme.StyleText).With(label => (label.Size, label.Color, label.LineSpacing) = (52, Color.White, 1.12f));
         _gotIt = _bubble.AddButton(Theme.Jade, Text("got_it_upper"), onGotIt).Sized(430, ButtonHeight).Named("GotIt");
         Object.Active = false;
-        // After a resize, place the bubble only when all other elements have moved.
+        // After a resize, wait until all other elements have moved before placing the bubble.
         Rect.AddWindowLayout(() => App.Tasks.RunDelayed(0, UpdatePosition, Object));
     }
 
@@ -41,7 +41,7 @@ public sealed class TutorialBubble(Action onGotIt) : Behaviour
         _bubble.Object.ScaleTo(0, AnimationDuration).SetTarget(this).OnComplete(() => Object.Active = false);
     }
 
-    /// <summary>Places the bubble and its arrow again, after the element that they point at has moved.</summary>
+    /// <summary>Places the bubble again after the explained element has moved.</summary>
     public void UpdatePosition() => _updatePosition?.Invoke();
 
     public void Show(Tutorial tutorial, UIRect element)

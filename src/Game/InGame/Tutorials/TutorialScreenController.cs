@@ -1,8 +1,8 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Shows a tutorial over the current screen. The screen is dimmed, except for the explained element, which is drawn on top. The element is
-/// put back when the tutorial ends, no matter how: by a press on the element or the bubble's button, by Escape, or by a change of the screen.
+/// Shows a tutorial over the current screen. The screen is dimmed, except for the explained element, which is drawn on top. The tutorial
+/// ends when the player presses the element, the bubble's button or Escape, or when the screen changes. The element is then put back.
 /// </summary>
 public sealed class TutorialScreenController : ScreenBase
 {
@@ -18,16 +18,16 @@ public sealed class TutorialScreenController : ScreenBase
     private List<Button> _elementButtons = [];
     private bool _elementWasPressed;
 
-    /// <summary>Id of the tutorial on the screen; 0 for none.</summary>
+    /// <summary>Id of the current tutorial, or 0 if there is none.</summary>
     public int tutorialId => _tutorial?.Id ?? 0;
 
-    /// <summary>The explained element, above the dimmed screen.</summary>
+    /// <summary>The explained element, which is drawn above the dimmed screen.</summary>
     public UIRect? Element { get; private set; }
 
     protected override void Build(UIRect page)
     {
         (_page, _showTutorialTask) = (page, new TaskSlot(App));
-        // Give the bubble a page of its own. The main page shrinks towards its centre when it closes, but the bubble should shrink in place.
+        // Give the bubble a page of its own, because the main page shrinks towards its centre when it closes. The bubble should shrink in place.
         _bubble = ((UICanvas)Object).AddPage("Bubble").Add(new TutorialBubble(CloseScreen));
     }
 
@@ -77,14 +77,14 @@ public sealed class TutorialScreenController : ScreenBase
         _elementButtons = Element.GetBehavioursInTree<Button>();
         _elementButtons.ForEach(button => button.Tapped += OnElementPressed);
         _bubble.Show(tutorial, Element);
-        // Close the tutorial if the element disappears, because the player couldn't press it any more.
+        // Close the tutorial if the element disappears, because the player can't press it any more.
         yield return Wait.Until(() => !Element.IsAlive() || !Element.ActiveInTree);
         CloseScreen();
     }
 
     /// <summary>
-    /// Closes the tutorial when the player has pressed the explained element. The element may already
-    /// have opened another screen, which <see cref="ScreenBase.CloseScreen"/> would close instead.
+    /// Closes the tutorial when the player has pressed the explained element. Don't use <see cref="ScreenBase.CloseScreen"/>
+    /// here: if the element has already opened another screen, that method would close the wrong one.
     /// </summary>
     private void OnElementPressed()
     {

@@ -5,7 +5,7 @@ namespace Morvane.Game;
 
 using static E_ScreenName;
 
-/// <summary>All tutorials and first offers. If several are due at the same time, the first one in this list is shown.</summary>
+/// <summary>All tutorials and first offers. If several are due at the same time, the first one in this list takes priority.</summary>
 public static class TutorialTable
 {
     public static readonly Tutorial[] All =
@@ -68,7 +68,8 @@ public static class TutorialTable
         ? column.TournamentButtons : null;
 
     /// <summary>
-    /// Button of the tournament between players. Null while it is hidden, e.g. because the player has unclaimed rewards of the zen event.
+    /// Button of the tournament between players. Null while the button is hidden,
+    /// e.g. because the player has to claim rewards of the zen event first.
     /// </summary>
     private static UIRect? PlayerTournamentButton => Stores.Tournaments.GoldenTournamentShouldBeDisplayed ? TournamentButtons?.goldenTilesTournamentRT : null;
 

@@ -1,9 +1,9 @@
 namespace Morvane.Game;
 
-/// <summary>Shows the tutorials that are due, only one at a time.</summary>
+/// <summary>Shows tutorials when they are due, one at a time.</summary>
 public static class Tutorials
 {
-    /// <summary>Seconds that the dashboard's buttons take to appear.</summary>
+    /// <summary>Seconds until all buttons of the dashboard have appeared.</summary>
     private const float ButtonAnimationDuration = 0.3f;
 
     /// <summary>All tutorials in order of priority. Set when the game starts.</summary>
@@ -11,7 +11,7 @@ public static class Tutorials
 
     private static TutorialScreenController? Screen => ScreensManager.Instance?.Find(E_ScreenName.Tutorial) as TutorialScreenController;
 
-    /// <summary>True if a tutorial is due after the results of a level. No other window may open before it.</summary>
+    /// <summary>True if a tutorial is due after the results of a level. No other window may open before that tutorial.</summary>
     public static bool MustWaitUntilResultAnimationsFinishes
     {
         get
@@ -51,11 +51,15 @@ public static class Tutorials
         Show(tutorial);
     }
 
-    /// <summary>Shows a tutorial unless the player has seen it. Example: <c>Tutorials.Show(TutorialSO.AskForHelp, button.Rect)</c>.</summary>
+    /// <summary>
+    /// Shows a tutorial, unless the player has already seen it. Example: <c>Tutorials.Show(TutorialSO.AskForHelp, button.Rect)</c>.
+    /// </summary>
     /// <param name="element">The element to explain, if <see cref="Tutorial.FindElement"/> doesn't find it.</param>
     public static bool Show(int id, UIRect? element = null) => IsDue(id) && Show(GetTutorial(id), element);
 
-    /// <summary>Shows a tutorial even if the player has seen it, but only if its element is visible, and no other window is open.</summary>
+    /// <summary>
+    /// Shows a tutorial, even if the player has already seen it. Does nothing if its element isn't visible, or another window is open.
+    /// </summary>
     internal static bool Show(Tutorial tutorial, UIRect? element = null)
     {
         if (tutorial.OfferRoutine is { } offer)
@@ -63,7 +67,7 @@ public static class Tutorials
             MorvaneGame.App.Tasks.Run(offer());
             return true;
         }
-        // Don't interrupt the player, unless the open screen shows a tutorial about itself.
+        // Don't interrupt the player, unless the open screen explains itself with this tutorial.
         if (tutorial.Moment != TutorialMoment.ExplainedScreen && !CanInterruptPlayer)
             return false;
         element ??= tutorial.FindElement();
@@ -79,7 +83,7 @@ public static class Tutorials
         return true;
     }
 
-    /// <summary>Must be called when the element that an open tutorial points at has moved.</summary>
+    /// <summary>Call this when the element that the current tutorial explains has moved.</summary>
     public static void UpdatePosition() => Screen?.UpdatePosition();
 
     private static bool CanInterruptPlayer => PopUpsManager.CanOpenAutomatically(GameManager.CurrentGameState);

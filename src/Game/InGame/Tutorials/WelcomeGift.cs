@@ -3,8 +3,8 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Window with a gift of coins for new players. The coins are credited when the window opens, so that they
-/// aren't lost if the program is closed. When the window closes, the player sees them fly to the balance.
+/// Window with a gift of coins for new players. The coins are credited when the window opens, so that
+/// they aren't lost if the program is closed. They fly to the player's balance when the window closes.
 /// </summary>
 public sealed class WelcomeGift(Action onCollect) : Behaviour
 {
@@ -29,8 +29,8 @@ public sealed class WelcomeGift(Action onCollect) : Behaviour
     {
         Object.Active = true;
         Inventory.IncreaseCoins(CoinRewards.WelcomeBonus, updateUI: false, save: true);
-        // A remote server credits the coins when the level begins. If the game has loaded its balance
-        // since, the coins were now added twice: request the player's data to correct the balance.
+        // A remote server credits the coins when the level begins. If the game has loaded the balance since
+        // then, the coins have now been added twice. Request the player's data again to correct the balance.
         APIManager.RequestUserReloadIfItIsNotInTheQueue();
         SidebarTopController.Instance?.HighlightShopIcon(true);
     }

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Button of the booster that wins the level immediately. The player can't buy it with coins, and has to watch an ad.</summary>
+/// <summary>Button of the booster that wins the level immediately. The player can only get this booster by watching an ad, not for coins.</summary>
 public sealed class SkipFunctionManager() : GameFunctionButtonManager(E_BoosterName.skip, int.MaxValue)
 {
     protected override string AdPlacement => "SkipBooster";

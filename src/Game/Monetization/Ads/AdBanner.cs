@@ -5,7 +5,9 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class AdBanner(HouseAd ad) : Behaviour
 {
-    /// <summary>Height of the space for the banner below the board, in units of the screen design. Larger in wide windows.</summary>
+    /// <summary>
+    /// Returns the height that is reserved for the banner below the board, in units of the screen design. It is larger in wide windows.
+    /// </summary>
     public static float GetReservedHeight(App app) => 150 + 30 * Math.Clamp((app.Camera.AspectRatio - 0.54f) / 0.21f, 0, 1);
 
     /// <summary>Left edge of the board in landscape windows, and space around the banner there, in units of the screen design.</summary>

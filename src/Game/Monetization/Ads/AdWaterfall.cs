@@ -1,8 +1,8 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Loads full-screen ads of one type into three slots, one after the other. The last slot only accepts an ad that earns more than those in the other
-/// slots. It lowers this minimum price after each failed request.
+/// Loads full-screen ads of one type into three slots, one after the other. The last slot has a minimum price, so that its ad earns more than those
+/// in the other slots. Each failed request lowers this price.
 /// </summary>
 internal sealed class AdWaterfall
 {
@@ -58,7 +58,8 @@ internal sealed class AdWaterfall
         && ABTests.developersPanelSO.ForceHighAdUnit;
 
     /// <summary>
-    /// Slots for the other type of ad. If slot 1 there has an ad, the <c>loaded</c> callback isn't called for a new ad in slot 1 here.
+    /// Slots for the other type of ad. While their slot 1 has an ad, a new ad in slot 1 of this waterfall doesn't trigger the <c>loaded</c>
+    /// callback.
     /// </summary>
     public AdWaterfall? CompetingWaterfall { get; set; }
 

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Morvane.Game;
 
-// Interstitials: ads between two parts of the game. If there is none, the game continues at once.
+// Interstitials: ads that appear between two parts of the game. If no ad is available, the game continues at once.
 public sealed partial class AdsMediatorManager
 {
     public const int ADS_LEVEL_START = 11;
@@ -10,7 +10,7 @@ public sealed partial class AdsMediatorManager
 
     private Action? _ISAdAfterCloseAction;
 
-    /// <summary>Whether ads may appear between levels and below the board. Switched off in tests, which unexpected ads would disturb.</summary>
+    /// <summary>Whether ads may appear between levels and below the board. Tests turn this off, as unexpected ads would disrupt them.</summary>
     public bool AreAutomaticAdsEnabled { get; set; } = true;
 
     public bool IsInterstitialAdAvailable => AreAutomaticAdsEnabled && (_interstitials.CanShow || _interstitials.IsReady);

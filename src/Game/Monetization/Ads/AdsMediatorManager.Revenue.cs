@@ -5,7 +5,7 @@ public sealed partial class AdsMediatorManager
 {
     private const string BANNER_AD_REVENUE_SUM = "banner_ad_revenue_sum";
 
-    /// <summary>Limit for the revenue of an ad, in US dollars. Higher values must be errors of the ad network, and are ignored.</summary>
+    /// <summary>Limit for the revenue of a single ad, in US dollars. Higher values are ignored, as they must be errors of the ad network.</summary>
     public const double MaxPlausibleRevenue = 3;
 
     private float BannerAdRevenueSum

@@ -13,7 +13,7 @@ public sealed partial class AdsMediatorManager
 
     private bool PrefersInterstitials => GameManager.Instance.InDevelopment && _interstitials.IsReady && ABTests.developersPanelSO.ISInsteadOfRAEnabled;
 
-    /// <param name="afterCloseAction">Called when the ad has closed. If a reward was earned, it has been granted before.</param>
+    /// <param name="afterCloseAction">Called after the ad has closed, and after the reward was granted if it was earned.</param>
     /// <param name="earnedRewardAction">Grants the reward. Also called if there is no ad to show, so that the player gets the reward anyway.</param>
     /// <param name="adLocation">Place in the game where the ad is shown, for crash reports.</param>
     public void ShowRewardedAd(Action? afterCloseAction, Action? earnedRewardAction, string adLocation)

@@ -17,7 +17,7 @@ public sealed partial class AdsMediatorManager : Behaviour
     private readonly ButtonLockHold _buttonLockHold = new("ad");
 
     /// <summary>
-    /// True from a restart of the game until the dashboard has loaded. Meanwhile, no reward is granted, and no callback is called.
+    /// True from a restart of the game until the dashboard has loaded. While true, rewards aren't granted, and callbacks aren't called.
     /// </summary>
     private bool _cancelCallbacks;
 
@@ -111,7 +111,7 @@ public sealed partial class AdsMediatorManager : Behaviour
         _debugger.ShowScreen(true);
     }
 
-    /// <summary>The slot with the most valuable ad. If several ads are equally valuable, the first of their slots.</summary>
+    /// <summary>Returns the slot with the most valuable ad. If several ads are equally valuable, returns the first of their slots.</summary>
     public static AdSlotHandle? GetBestHandleFromArray(params ReadOnlySpan<AdSlotHandle?> slots)
     {
         AdSlotHandle? best = null;

@@ -151,7 +151,7 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
         ShowBanner(true);
     }
 
-    /// <summary>Without competing slots, the ad network itself replaces the banner every 30 seconds.</summary>
+    /// <summary>Used if slots don't compete: the ad network itself replaces the banner every 30 seconds.</summary>
     private IEnumerator<Wait> C_NetworkRefresh()
     {
         while (true)

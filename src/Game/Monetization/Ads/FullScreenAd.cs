@@ -1,14 +1,14 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Full-screen ad for another game by the same makers. The game is paused meanwhile, so the ad measures the time itself and has no animations.
+/// Full-screen ad for another game by the same makers. The ad pauses the game, so it measures the time itself and has no animations.
 /// </summary>
 public sealed class FullScreenAd(HouseAd ad, bool isRewarded) : Behaviour
 {
-    /// <summary>Seconds before an interstitial can be closed, and before it closes by itself.</summary>
+    /// <summary>Seconds until an interstitial can be closed, and until it closes automatically.</summary>
     public const float MinDuration = 3, MaxDuration = 12;
 
-    /// <summary>Seconds before a rewarded ad grants its reward and closes.</summary>
+    /// <summary>Seconds until a rewarded ad grants its reward and closes.</summary>
     public const float RewardTime = 5;
 
     private float _elapsedTime;
@@ -18,7 +18,7 @@ public sealed class FullScreenAd(HouseAd ad, bool isRewarded) : Behaviour
     private Button _close = null!;
     private CanvasGroup _canvasGroup = null!;
 
-    /// <summary>Raised when the ad closes. True if the player has earned the reward.</summary>
+    /// <summary>Raised when the ad closes. The argument is true if the player has earned the reward.</summary>
     public event Action<bool>? Closed;
 
     /// <summary>True once all pictures have loaded.</summary>

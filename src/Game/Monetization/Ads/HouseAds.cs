@@ -27,12 +27,14 @@ public sealed class HouseAds : Behaviour, IUpdate
     private const float FillRate = 0.8f;
 
     /// <summary>
-    /// Minutes without interstitials after the start of the game, so that players aren't greeted by an ad. This period starts again if the game was
-    /// in the background, or the machine asleep, for as long.
+    /// Minutes without interstitials after the start of the game, so that players aren't greeted by an ad. The period starts again after the game
+    /// was in the background, or the computer asleep, for at least that long.
     /// </summary>
     private const int MinutesWithoutInterstitials = 30;
 
-    /// <summary>Probability that an ad is for the game that the player has looked at last, if personalised ads are allowed.</summary>
+    /// <summary>
+    /// If personalised ads are allowed, the probability that an ad is for the game that the player last opened in the list of other games.
+    /// </summary>
     private const float PersonalizedAdRate = 0.75f;
 
     private RandomSource _random = null!;
@@ -47,7 +49,7 @@ public sealed class HouseAds : Behaviour, IUpdate
     public event Action<AdSlotHandle, HouseAd>? Loaded;
     public event Action<AdSlotHandle>? LoadFailed;
 
-    /// <summary>Set to false to simulate a player for whom there are no ads.</summary>
+    /// <summary>Set to false to simulate that no ads are available.</summary>
     public bool HasAds { get; set; } = true;
 
     protected override void OnCreated() => _random = new(App.Options.Seed ?? Environment.TickCount);
@@ -88,7 +90,7 @@ public sealed class HouseAds : Behaviour, IUpdate
     public bool IsReady(AdSlotHandle slot) => HasAds && _readyAds.ContainsKey(slot)
         && (slot.Type != E_AdType.interstitial || (App.Clock.UtcNow - _startTime).TotalMinutes >= MinutesWithoutInterstitials);
 
-    /// <summary>Removes the ad from a slot and returns it, to be shown. Null if there is none.</summary>
+    /// <summary>Removes the ad from a slot and returns it, so that it can be shown. Null if there is none.</summary>
     public HouseAd? ConsumeAd(AdSlotHandle slot)
     {
         if (!HasAds || !_readyAds.Remove(slot, out var ad))
@@ -98,7 +100,7 @@ public sealed class HouseAds : Behaviour, IUpdate
         return Personalize(ad);
     }
 
-    /// <summary>Returns another banner, to replace one that was shown for a while. Null if there is none now.</summary>
+    /// <summary>Returns a banner for another game, to replace the previous one. Null if there is none at the moment.</summary>
     public HouseAd? GetReplacement(HouseAd previous)
     {
         if (!HasAds || !_random.Chance(FillRate))

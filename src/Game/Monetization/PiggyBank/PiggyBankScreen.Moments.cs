@@ -5,7 +5,7 @@ namespace Morvane.Game;
 // Animations that introduce and open the piggy bank.
 public sealed partial class PiggyBankScreen
 {
-    /// <summary>Number of coins for which one flying picture stands.</summary>
+    /// <summary>Number of coins that each flying picture represents.</summary>
     private const int CoinsPerPicture = 80;
 
     private int _cachedPiggyBankCoins;
@@ -70,7 +70,7 @@ public sealed partial class PiggyBankScreen
 
     private void PurchaseFailed(E_PurchaseFailure reason) => RemovePurchaseHandlers();
 
-    /// <summary>Stops listening for the result of the purchase, as the next purchase may be of another pack.</summary>
+    /// <summary>Stops listening for purchase results, as the next purchase may be of another pack.</summary>
     private void RemovePurchaseHandlers()
     {
         if (!_isPurchasing)
@@ -82,7 +82,7 @@ public sealed partial class PiggyBankScreen
 
     private void PiggyBankPurchaseProcessed()
     {
-        // An older purchase of another pack may be confirmed first. Only buying the piggy bank empties it.
+        // If the piggy bank isn't empty, the confirmation is for an older purchase of another pack. Keep waiting.
         if (Inventory.PiggybankCoins > 0)
             return;
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_collect_reward);

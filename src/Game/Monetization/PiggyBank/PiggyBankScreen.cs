@@ -29,7 +29,7 @@ public sealed partial class PiggyBankScreen : ScreenBase
     {
         (_piggyBankIntroAnimation, _piggyPurchase, _flyingCoins) = (new TaskSlot(App), new TaskSlot(App), new TaskSlot(App));
         _stage = page.AddRect("Stage").Centred(621, PiggyY, 10, 10);
-        // Darken the page behind the piggy bank. Pink light on a green garden would look grey, and texts would show through.
+        // Darken the page behind the piggy bank. Otherwise, the pink light would look grey on a green garden, and texts would show through.
         _stage.AddPicture(Picture.glow).Sized(4200, 4200).Centred(5, 5).Color = Color.FromHex("#5A2A6E");
         _stage.AddPicture(Picture.glow).Sized(2100, 2100).Centred(5, 5).Color = Color.FromHex("#F08FB0");
         _stage.AddSunRays(new(5, 5), 2300, Color.FromHex("#FFD3DF"));

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Shows the remaining time of an offer, and calls back once when the offer ends.</summary>
+/// <summary>Shows the remaining time of an offer, and calls <paramref name="ended"/> once when the offer ends.</summary>
 public sealed class OfferCountdown(DynamicPackData pack, Label label, Action? ended) : Behaviour
 {
     private bool _isOver;

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Offers to buy thunderbolts after a level that has used up the player's last ones.</summary>
+/// <summary>Offers thunderbolts for sale after a level in which the player has used up their last ones.</summary>
 public sealed class OutOfThunderScreen : ScreenBase
 {
     private const int MaxBoltsPerLevel = 9;

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>The shop: a column of packs under an awning. The packs are requested from the server at each visit.</summary>
+/// <summary>The shop: a column of packs under an awning. Each visit requests the packs from the server.</summary>
 public sealed class ShopScreenController : ScreenBase
 {
     private const float Margin = 40;

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Simulates the window of a sign-in service, and says so. Any name is accepted, without a password.</summary>
+/// <summary>Simulates the window of a sign-in service, and tells the player so. Accepts any name, without a password.</summary>
 /// <param name="name">The name last used with this service. Empty if there was none.</param>
 public sealed class IdentityPicker(E_AccountConnectProvider provider, string name, Action<string> picked, Action cancelled) : ScreenBase
 {

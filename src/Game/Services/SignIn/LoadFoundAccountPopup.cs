@@ -2,7 +2,9 @@ using Morvane.Base;
 
 namespace Morvane.Game;
 
-/// <summary>Asks new players while the game loads whether to continue with an account that the server has found for this machine.</summary>
+/// <summary>
+/// Shown to new players while the game loads, if the server has found an older account for this computer. Asks whether to continue with it.
+/// </summary>
 public sealed class LoadFoundAccountPopup : ScreenBase
 {
     private const float ResponseTimeout = 4;

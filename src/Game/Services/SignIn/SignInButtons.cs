@@ -33,7 +33,7 @@ public sealed class SignInButtons : Behaviour
         _signOut.Object.Active = _unlink.Object.Active = Accounts.IsSignedIn;
     }
 
-    /// <summary>Begins the sign-in. Before the first one, shows a screen about the reward for it.</summary>
+    /// <summary>Starts the sign-in. If the player has never signed in before, first shows a screen about the reward for it.</summary>
     private static void SignIn()
     {
         if (Accounts.LoginRewarded)

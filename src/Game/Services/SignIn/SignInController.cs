@@ -37,7 +37,9 @@ public sealed class SignInController : Behaviour
                 service.SignOut();
     }
 
-    /// <summary>Unlinks the account from the sign-in service, after a confirmation: without the link, a lost account can't be recovered.</summary>
+    /// <summary>
+    /// Unlinks the account from the sign-in service. Asks for confirmation first, as a lost account can't be recovered without the link.
+    /// </summary>
     public static void ConfirmUnlink()
     {
         Accounts.AccountToDisconnect = Accounts.Google.UserId.Length > 0 ? E_AccountConnectProvider.Google : E_AccountConnectProvider.Apple;

@@ -6,7 +6,7 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
     private IdentityPicker? _picker;
     private SimpleDialog? _dialog;
 
-    /// <summary>True while a sign-in window is open. Only one service can ask the player at a time.</summary>
+    /// <summary>True while a sign-in window is open. Only one such window can be open at a time, whatever the service.</summary>
     private static bool _signInProcessStarted;
 
     /// <summary>Raised when the player signs out of a service, or unlinks the account from it.</summary>
@@ -22,7 +22,9 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
         Listen(GameManager.GameRestarting, () => CancelSignIn());
     }
 
-    /// <param name="instantRecover">Whether to switch to the game account that is linked to the sign-in at once, without asking the player.</param>
+    /// <param name="instantRecover">
+    /// If the sign-in is already linked to another game account, whether to switch to that account without asking the player.
+    /// </param>
     protected void SignIn(bool instantRecover, bool checkInternetBefore)
     {
         if (checkInternetBefore)

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Suggests signing in, so that the player can continue on another machine if this one is lost. The first sign-in earns coins.</summary>
+/// <summary>Suggests signing in, so that the player can continue on another computer if this one is lost. The first sign-in earns coins.</summary>
 public sealed class SignInRewardScreenController : ScreenBase
 {
     protected override void Build(UIRect page)

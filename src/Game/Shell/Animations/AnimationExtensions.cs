@@ -3,7 +3,7 @@ namespace Morvane.Game;
 public static class AnimationExtensions
 {
     /// <summary>
-    /// Adds a <see cref="UIElementAnimation"/> to show and hide a part of a screen. Position the part first: its current position becomes the
+    /// Adds a <see cref="UIElementAnimation"/> to show and hide an element. Position the element first, because its current position becomes the
     /// visible one.
     /// </summary>
     public static UIElementAnimation AddAnimation(this IRect element, E_ElementAppearAnimationType type, bool startHidden = true,

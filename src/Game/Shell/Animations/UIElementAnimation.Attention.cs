@@ -6,7 +6,7 @@ public sealed partial class UIElementAnimation
 {
     private TaskSlot _bounceTask = null!;
 
-    /// <summary>Enlarges the element for a moment. It returns to its normal size even if this is called again during the animation.</summary>
+    /// <summary>Enlarges the element for a moment. It returns to its normal size even if this is called again in the meantime.</summary>
     public void Bounce(float totalDuration = 0.2f, float targetScale = 1.2f, float delay = 0) => App.Tweens.CreateSequence()
         .Append(animatableRectTransform.ScaleTo(targetScale, totalDuration / 2))
         .Append(animatableRectTransform.ScaleTo(1, totalDuration / 2))
@@ -36,8 +36,8 @@ public sealed partial class UIElementAnimation
 
     private void StartBouncing(Func<int> getPause)
     {
-        // Reset the size that an interrupted animation may have left. Leave hidden elements alone: their size may be 0, from which they grow when
-        // they appear.
+        // Reset the scale, which an interrupted animation may have changed. Don't touch hidden elements, because some of them grow from 0 when they
+        // appear.
         if (Object.ActiveInTree)
             animatableRectTransform.LocalScale = Vector2.One;
         _bounceTask.Run(() => C_KeepBouncing(getPause), owner: Object);

@@ -6,7 +6,7 @@ namespace Morvane.Game;
 public enum E_ElementAppearAnimationType { none, moveFromLeft, moveFromTop, moveFromRight, moveFromBottom, popUp, fadeIn, scale }
 
 /// <summary>
-/// Shows and hides a part of a screen with an animation, and can draw attention to it. Position the part before adding this behaviour, because its
+/// Shows and hides an element with an animation, and can draw attention to it. Position the element before adding this behaviour, because its
 /// current position becomes the visible one.
 /// </summary>
 public sealed partial class UIElementAnimation : Behaviour
@@ -39,7 +39,9 @@ public sealed partial class UIElementAnimation : Behaviour
     /// <summary>Whether to log each step of the animation.</summary>
     public bool debugsEnabled { get; init; }
 
-    /// <summary>True from the moment the element begins to appear until it begins to disappear. Deactivating the object doesn't change it.</summary>
+    /// <summary>
+    /// True from the moment the element begins to appear until it begins to disappear. Deactivating the object doesn't change this value.
+    /// </summary>
     public bool IsShown { get; private set; }
 
     private bool MovesHorizontally => animationType is moveFromLeft or moveFromRight;
@@ -81,8 +83,8 @@ public sealed partial class UIElementAnimation : Behaviour
     }
 
     /// <summary>
-    /// Shows or hides the element after a delay. Calling this again doesn't cancel an earlier call that is still waiting. If the element is a
-    /// button, it is enabled or disabled immediately.
+    /// Shows or hides the element after a delay. Further calls don't cancel earlier ones that are still waiting. A button is enabled or disabled
+    /// immediately.
     /// </summary>
     public void Show(bool show, float delay = 0)
     {

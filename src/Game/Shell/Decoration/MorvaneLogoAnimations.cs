@@ -7,7 +7,7 @@ public sealed class MorvaneLogoAnimations(Image stonesImage, Image nameImage) : 
     private sealed record Stone(Picture Icon, float X, float Y, float Rotation, float Scale, float StartTime);
 
     /// <summary>
-    /// X and Y are the centre of a stone within the picture of all three. Start is the time in seconds at which the stone begins to grow.
+    /// X and Y are the centre of a stone within the picture of all three. StartTime is the time in seconds at which the stone begins to grow.
     /// </summary>
     private static readonly Stone[] Stones =
     [

@@ -5,14 +5,12 @@ namespace Morvane.Game;
 /// <summary>Parallax effect: moves the layers of a picture slightly with the mouse, near layers more than distant ones.</summary>
 public sealed class ParallaxManager : Behaviour, IUpdate
 {
-    /// <summary>
-    /// Distance below which a layer no longer moves towards its target position. The picture then comes to rest, and doesn't have to be redrawn.
-    /// </summary>
+    /// <summary>Distance from the target position below which a layer stops moving. The picture then doesn't have to be redrawn.</summary>
     private const float MinDistance = 0.05f;
 
     private readonly List<(SceneObject Layer, Vector2 Home, float Ratio)> _layers = [];
 
-    /// <param name="maxOffset">Distance that the layer moves while the mouse goes from the centre of the window to its edge.</param>
+    /// <param name="maxOffset">Distance by which the layer has moved when the mouse is at the edge of the window.</param>
     public void AddLayer(SceneObject layer, float maxOffset) => _layers.Add((layer, layer.LocalPosition, maxOffset));
 
     public void Update(float seconds)

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>Endless animation of a ribbon on a button: it swings to and fro, and then grows and shrinks twice.</summary>
+/// <summary>Endless animation of a ribbon on a button: it swings back and forth, then grows and shrinks twice.</summary>
 public sealed class SaleRibbonAnimationController : Behaviour
 {
     private const float SwingAngle = 20;

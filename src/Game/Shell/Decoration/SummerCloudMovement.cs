@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>A cloud that drifts to the left, and reappears on the right.</summary>
+/// <summary>A cloud that drifts to the left and reappears on the right.</summary>
 public sealed class SummerCloudMovement : Behaviour, IUpdate
 {
     /// <summary>Speed in units per second.</summary>

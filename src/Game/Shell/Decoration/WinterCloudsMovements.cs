@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Morvane.Game;
 
 /// <summary>
-/// An endless strip of clouds that moves to the left. It consists of two images. When one has left the view, it is moved to the right end of the
+/// An endless strip of clouds that moves to the left. It consists of two images. An image that has left the view is moved to the right end of the
 /// other.
 /// </summary>
 public sealed class WinterCloudsMovements(UIRect cloud1RectTransform, UIRect cloud2RectTransform) : Behaviour, IUpdate

@@ -3,7 +3,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-// Effects for the special animations of some tile types, which are played when their last three tiles are removed. Sizes are in design units.
+// Effects of the special animations that some tile types have when their last triple is removed. Sizes are in design units.
 public static partial class Emissions
 {
     private static readonly Curve LateFadeCurve = new((0, 1), (0.7f, 1), (1, 0));
@@ -59,7 +59,7 @@ public static partial class Emissions
     public static readonly ParticleSettings WinningStars =
         Explosion with { Sprites = new Shown(Picture.praise_star, Picture.praise_star, Picture.spark), Size = (44, 84) };
 
-    /// <summary>Icons from the player's tileset. They are looked up when they are drawn.</summary>
+    /// <summary>Icons from the current tileset. They are looked up whenever they are drawn.</summary>
     private sealed class TileIconSprites(params E_TileType[] types) : IReadOnlyList<Sprite?>
     {
         public int Count => types.Length;

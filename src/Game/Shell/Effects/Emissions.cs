@@ -4,8 +4,8 @@ using System.Numerics;
 namespace Morvane.Game;
 
 /// <summary>
-/// All particle effects of the game. Assign one to <see cref="Particles"/>, or add it to a part of a screen with <see cref="AddEffect"/>. Effects on
-/// the board are measured in world units, all others in design units: see <see cref="UICanvas"/>.
+/// All particle effects of the game. Assign one to <see cref="Particles"/>, or add it to an element with <see cref="AddEffect"/>. Effects on the
+/// board are measured in world units, all others in design units: see <see cref="UICanvas"/>.
 /// </summary>
 public static partial class Emissions
 {
@@ -50,7 +50,7 @@ public static partial class Emissions
         Rotation = (0, 360), RotationSpeed = (-220, 220), AlphaOverLifetime = new Curve((0, 1), (0.85f, 1), (1, 0)),
     };
 
-    /// <summary>Petals that drift in the wind, for an emitter just above the visible area.</summary>
+    /// <summary>Petals that drift in the wind. Place the emitter just above the visible area.</summary>
     public static readonly ParticleSettings Petals = new()
     {
         Sprites = new Shown(Picture.petal_1, Picture.petal_2, Picture.petal_3), ParticlesPerSecond = 3, Lifetime = (12, 18), Direction = (-110, -60),
@@ -74,7 +74,7 @@ public static partial class Emissions
         Speed = (0.1f, 0.5f), Lifetime = (0.35f, 0.7f), Size = (0.1f, 0.26f), AlphaOverLifetime = FadeInOutCurve, SizeOverLifetime = GrowShrinkCurve,
     };
 
-    /// <summary>Sparks of a question mark that bursts when the hidden tile below it is revealed.</summary>
+    /// <summary>Sparks of a question mark that bursts when its hidden tile is revealed.</summary>
     public static readonly ParticleSettings QuestionMarkBurst = new()
     {
         Sprites = StarSprites, BurstCount = 16, Area = new(0.3f), IsEllipse = true, UsesRadialDirection = true, Direction = (-14, 14), Speed = (1, 3.2f),
@@ -120,11 +120,11 @@ public static partial class Emissions
         Size = (0.05f, 0.12f), SizeOverLifetime = new Curve((0, 1), (0.5f, 0.9f), (1, 0)), UsesWorldSpace = true,
     };
 
-    /// <summary>Adds an effect that covers a part of a screen. Call <see cref="Particles.Play"/> to start it.</summary>
+    /// <summary>Adds an effect that covers an element. Call <see cref="Particles.Play"/> to start it.</summary>
     public static Particles AddEffect(this IRect parent, ParticleSettings emission) =>
         parent.Rect.AddRect("Effect").Fill().Add(new Particles { Settings = emission });
 
-    /// <summary>Pictures that are looked up when they are drawn, so that an effect can start before they are loaded.</summary>
+    /// <summary>Pictures that are looked up whenever they are drawn. Effects can therefore be created before the pictures are loaded.</summary>
     private sealed class Shown(params Picture[] pictures) : IReadOnlyList<Sprite?>
     {
         public int Count => pictures.Length;

@@ -6,7 +6,7 @@ namespace Morvane.Game;
 /// <summary>A reward's icon that flies to its target, and then returns to the pool.</summary>
 public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour, IUpdate
 {
-    /// <summary>Height of the icon, which matches the counters that it flies to. Times are in seconds.</summary>
+    /// <summary>IconHeight matches the icons of the counters. Durations are in seconds.</summary>
     private const float IconHeight = 104, BurstDuration = 0.3f, CurveDuration = 0.5f, BounceDuration = 0.1f;
 
     private Image _itemImage = null!;
@@ -22,7 +22,7 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
         _flightTask = new TaskSlot(App);
     }
 
-    /// <summary>Ends the flight if the window with the target was closed.</summary>
+    /// <summary>Ends the flight if the target was hidden, because its window was closed.</summary>
     public void Update(float seconds)
     {
         if (_wasTargetVisible && !IsVisible(Target))
@@ -68,11 +68,11 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
             App.Tasks.RunDelayed(BounceDuration, finishedFlyCallback, manager.Object);
         Object.Active = false;
 
-        // Look up the target in each frame, as it may move during the flight.
+        // Get the position of the target in each frame, because it may move during the flight.
         void MoveToTarget(float progress) => Object.Position = Vector2.Lerp(burst, GetPosition(target), progress);
     }
 
-    /// <summary>Enlarges the target for a moment. If several icons arrive in quick succession, the animation starts again with each.</summary>
+    /// <summary>Enlarges the target for a moment. If several icons arrive in quick succession, each restarts the animation.</summary>
     private static void BounceTarget(SceneObject target)
     {
         var id = $"FlyingItemBump_{target.Id}";

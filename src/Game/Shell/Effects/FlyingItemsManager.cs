@@ -11,7 +11,7 @@ public enum FlyingItemAnimationType
     UpperCurve,
 }
 
-/// <summary>Shows rewards as icons that fly from the place where they were won to their counter or button.</summary>
+/// <summary>Shows rewards as icons that fly from where they were won to their counter or button.</summary>
 public sealed class FlyingItemsManager : Behaviour
 {
     /// <summary>Maximum number of icons per reward. More would only cover each other.</summary>
@@ -22,7 +22,7 @@ public sealed class FlyingItemsManager : Behaviour
     protected override void OnCreated() =>
         flyingItemsPool = Object.Add(new FlyingItemPool(place => place.Add(new FlyingItemController(this))));
 
-    /// <param name="delayBetweenIconSpawning">Seconds between two icons. One frame is added to that.</param>
+    /// <param name="delayBetweenIconSpawning">Seconds between two icons, in addition to one frame.</param>
     /// <param name="finishedFlyCallback">Called once for each icon that reaches the target.</param>
     public void ShowFlyingItems(E_RewardType rewardType, int amount, SceneObject? source, SceneObject? target,
         float delayBetweenIconSpawning, FlyingItemAnimationType animationType, float delayBeforeStart, Action? finishedFlyCallback)
@@ -53,7 +53,7 @@ public sealed class FlyingItemsManager : Behaviour
 
     private static string GetTaskTag(SceneObject? target) => $"FlyingTo_{target?.Id}";
 
-    /// <summary>Ends all flights to a target at once, because the player has skipped the animation.</summary>
+    /// <summary>Ends all flights to a target immediately. Used when the player skips the animation.</summary>
     public void EndFlightsTo(SceneObject target)
     {
         App.Tasks.Kill(GetTaskTag(target));

@@ -37,9 +37,7 @@ public sealed class ParticleSystemsManager : Behaviour
     /// </summary>
     private static SortingGroup FrontSortingGroup => new() { SortingLayer = "UI", SortingOrder = 20 };
 
-    /// <summary>
-    /// Removes effects that are still attached to tiles. The tiles aren't destroyed with the level, so the effects would stay on them.
-    /// </summary>
+    /// <summary>Removes effects from tiles. Tiles aren't destroyed with the level, so effects would otherwise stay attached to them.</summary>
     protected override void OnDisabled()
     {
         selectedParticlesPool.ClearPool();

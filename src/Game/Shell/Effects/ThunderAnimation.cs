@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>A lightning bolt that strikes a target from above, and keeps changing its shape.</summary>
+/// <summary>A lightning bolt that strikes a target from above. Its shape flickers.</summary>
 public sealed class ThunderAnimation(ThunderPool pool) : Behaviour
 {
     private const float FlickerInterval = 0.05f;

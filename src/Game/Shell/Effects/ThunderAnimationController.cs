@@ -34,7 +34,7 @@ public sealed class ThunderAnimationController : Behaviour
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_boosters_thunder_1 + App.Random.Range(0, 4));
         App.Tasks.RunDelayed(0.3f, () =>
         {
-            // Move the emitter only now, as another strike may have moved it in the meantime.
+            // Move the emitter just before it is used, because another strike may have moved it in the meantime.
             _thunderSparks.Object.Position = at;
             _thunderSparks.Emit(SparkCount);
         }, Object);

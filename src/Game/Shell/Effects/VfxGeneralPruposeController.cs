@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Two effects that any screen can play on one of its elements. They are drawn in front of all screens.</summary>
+/// <summary>Plays effects on elements of any screen. They are drawn in front of all screens.</summary>
 public sealed class VfxGeneralPruposeController : Behaviour
 {
     private Particles _attractor = null!, _explosion = null!;
@@ -28,7 +28,7 @@ public sealed class VfxGeneralPruposeController : Behaviour
 
     private static void Play(Particles effect, UIRect target)
     {
-        // Don't play the effect if the screen is closing: its element has already shrunk, and the effect would cover the screen below.
+        // Don't play the effect if the screen is closing, otherwise it would appear on the screen below.
         if (target.GetBehaviourInParents<ScreenBase>() is { isScreenOpen: false })
             return;
         effect.Object.Position = target.WorldBounds.Centre;

@@ -3,8 +3,8 @@ using SkiaSharp;
 namespace Morvane.Game;
 
 /// <summary>
-/// Background of a page: the blurred picture of the garden, tinted by a gradient. The tinted picture is created once and shared by all pages.
-/// Tinting it in each frame would take longer than drawing the rest of a page.
+/// Background of a page: the blurred picture of the garden, tinted by a gradient. The tinted picture is cached and shared by all pages, because
+/// tinting it in each frame would take longer than drawing the rest of a page.
 /// </summary>
 /// <param name="tint">
 /// Gradient that tints the garden. A translucent one is drawn over the picture, like mist. An opaque one is multiplied with it, like evening light.
@@ -32,8 +32,8 @@ public sealed class Backdrop(Gradient tint) : SpriteVisual
     }
 
     /// <summary>
-    /// Tints the garden at half its resolution. The difference isn't visible in a blurred picture, and it takes only a quarter of the time and
-    /// memory.
+    /// Tints the garden at half its resolution. This takes only a quarter of the time and memory, and makes no visible difference in a blurred
+    /// picture.
     /// </summary>
     private static Sprite CreateTintedSprite(Sprite garden, Gradient tint)
     {

@@ -1,7 +1,7 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Closes the screen on the same object, and disables its buttons for half a second. Otherwise a second tap could claim a reward twice.
+/// Closes the screen on the same object. Also disables its buttons for half a second, otherwise a second tap could claim a reward twice.
 /// </summary>
 public sealed class CloseScreenHelperController : Behaviour
 {

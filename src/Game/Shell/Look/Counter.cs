@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Shows how many the player has of something, such as coins.</summary>
+/// <summary>Shows the amount of something that the player owns, such as coins.</summary>
 public sealed class Counter : Behaviour
 {
     public required Label Label { get; init; }

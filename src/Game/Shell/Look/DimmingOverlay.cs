@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Darkens everything behind a window, most at the top and at the bottom.</summary>
+/// <summary>Darkens everything behind a window, especially at the top and bottom.</summary>
 public sealed class DimmingOverlay : Visual
 {
     private static readonly Color MiddleColor = Color.FromHex("#2C1945"), EdgeColor = Color.FromHex("#150A26");
@@ -10,8 +10,7 @@ public sealed class DimmingOverlay : Visual
     protected override void Draw(Painter painter)
     {
         var (upper, lower) = (Bounds.SkiaRect, Bounds.SkiaRect);
-        // Let the two halves meet exactly between two rows of pixels. If they met within a row, both would be half transparent there, and leave a
-        // visible line.
+        // Make the two halves meet exactly between two rows of pixels. If they met within a row, antialiasing would leave a visible line there.
         var rows = App.Camera.ScreenSize.Y;
         upper.Bottom = lower.Top = upper.Top + upper.Height * MathF.Floor(rows / 2) / rows;
         painter.DrawBox(upper, new Gradient(EdgeColor, MiddleColor), Color);

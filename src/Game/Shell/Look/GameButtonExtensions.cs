@@ -4,9 +4,7 @@ namespace Morvane.Game;
 public static class GameButtonExtensions
 {
     /// <summary>Makes an element react to taps without a sound or animation, for example the background behind a window.</summary>
-    /// <param name="cursor">
-    /// Mouse cursor over the element. Use a hand only where the player is meant to tap, not where a tap is merely possible.
-    /// </param>
+    /// <param name="cursor">Mouse cursor over the element. Use a hand only where the player is expected to tap.</param>
     public static MultiTargetButton OnSilentTap(this Visual visual, Action tapped, Cursor cursor = Cursor.Arrow)
     {
         var button = (MultiTargetButton)visual.MakeButton(tapped);
@@ -15,7 +13,7 @@ public static class GameButtonExtensions
         return button;
     }
 
-    /// <summary>Makes a button react to taps anywhere on its card. Players often tap the picture beside the price instead of the button.</summary>
+    /// <summary>Makes a button react to taps anywhere on its card, because players often tap the picture instead of the button.</summary>
     /// <param name="button">The button, which must already be positioned on the card.</param>
     /// <param name="card">The card, which must already have its final size and contain no other buttons.</param>
     public static T ExtendTapArea<T>(this T button, IRect card) where T : Control
@@ -33,7 +31,9 @@ public static class GameButtonExtensions
         (button.Object.GetBehaviour<CanvasGroup>() ?? button.Object.Add<CanvasGroup>()).Interactable = !locked;
     }
 
-    /// <summary>Adds a control that has the sound, animation and blocking of the game's buttons.</summary>
+    /// <summary>
+    /// Adds a control that behaves like the game's buttons: it has their sound and animation, and can be blocked by the <see cref="ButtonLock"/>.
+    /// </summary>
     public static T AddGameButton<T>(this SceneObject target, T control) where T : Control
     {
         target.Add(new MultiTargetButtonConfigs(control));

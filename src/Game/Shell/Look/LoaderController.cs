@@ -5,7 +5,7 @@ namespace Morvane.Game;
 /// <summary>Loading animation: small tiles that pop up one after another.</summary>
 public sealed class LoaderController : Behaviour
 {
-    /// <summary>Icons on the tiles. With five of them, the first tile has just disappeared when it has to pop up again.</summary>
+    /// <summary>Icons on the tiles. With five tiles, the first one has just disappeared when it is due to pop up again.</summary>
     private static readonly Picture[] Icons = [Picture.leaf, Picture.lotus, Picture.bell, Picture.star_full, Picture.heart];
 
     private readonly List<UIRect> _loaderTiles = [];
@@ -29,7 +29,7 @@ public sealed class LoaderController : Behaviour
 
     protected override void OnDisabled() => StopLoader();
 
-    /// <param name="delay">Seconds until the animation appears. With a delay, it isn't shown for quick responses.</param>
+    /// <param name="delay">Seconds until the animation appears. Use a delay to avoid showing it if loading is quick.</param>
     public void StartLoader(float delay = 0) => _startLoaderHandle.Run(() => C_StartLoader(delay), OverlapMode.Drop, Object);
 
     public void StopLoader()

@@ -1,9 +1,7 @@
 namespace Morvane.Game;
 
 /// <summary>Moves the parts of a page closer together in a low window.</summary>
-/// <param name="arrange">
-/// Called with a value from 0 to 1. 0 means that the window has at least the usual height, 1 that it has the minimum height.
-/// </param>
+/// <param name="arrange">Called with a value from 0 (the window has at least its normal height) to 1 (it has the minimum height).</param>
 public sealed class LowWindowLayout(Action<float> arrange) : WindowLayout
 {
     protected override void UpdateLayout()

@@ -5,16 +5,16 @@ namespace Morvane.Game;
 public enum E_ButtonEffects { None, Pressed, Bounce, ShrinkHorizontal }
 
 /// <summary>
-/// Gives a control the behaviour of the game's buttons. It moves and plays a sound when pressed, can be disabled for a moment after a tap, and is
-/// blocked while the <see cref="ButtonLock"/> is closed. Must be added before the control, to receive taps first.
+/// Gives a control the animation and sound of the game's buttons, and blocks it while the <see cref="ButtonLock"/> is closed. Add this behaviour
+/// before the control, so that it receives taps first.
 /// </summary>
 public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPointerTarget
 {
     private const float EffectTime = 0.05f;
 
     /// <summary>
-    /// Seconds until a blocked button looks disabled. This is longer than any animation of the game. Otherwise buttons would fade out and in again
-    /// while one plays.
+    /// Seconds until a blocked button looks disabled. Longer than any animation that blocks the buttons, so that they don't fade out and in each
+    /// time.
     /// </summary>
     public const float DisabledDelay = 15;
 

@@ -3,12 +3,12 @@ using System.Numerics;
 namespace Morvane.Game;
 
 /// <summary>
-/// Shrinks a page that has the full height of the design, to fit it into lower windows. In wide windows, the page is cut off at the top and bottom
-/// instead. These ends are empty there, because their elements move to the window's corners.
+/// Shrinks a page to fit into windows that are lower than its design. In wide windows, the top and bottom of the page are cut off instead. They are
+/// empty, because their elements move to the window's corners.
 /// </summary>
 public sealed class PageScaler : Behaviour
 {
-    // Fit the page even while it is hidden, as other code may already need its final position.
+    // Scale the page even while it is hidden, because other code may already need its final position.
     protected override void OnCreated()
     {
         App.Camera.Changed += UpdateScale;

@@ -10,6 +10,6 @@ public sealed partial record Picture(string Name, string Atlas, float Width, flo
 
     public Vector2 Size => new(Width, Height);
 
-    /// <summary>Finds a picture by a name that is composed at runtime, such as that of a flag. Null if there is none.</summary>
+    /// <summary>Finds a picture by a name that is only known at runtime, such as that of a flag. Null if there is none.</summary>
     public static Picture? Find(string name) => (_byName ??= _all.ToDictionary(picture => picture.Name)).GetValueOrDefault(name);
 }

@@ -1,16 +1,15 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Loads and releases the game's pictures. An atlas is loaded when one of its pictures is shown, and released some time after its last picture was
-/// hidden: see <see cref="PictureLoader"/>. Atlases that every screen needs stay loaded.
+/// Loads and releases the game's pictures. An atlas is loaded when one of its pictures is shown, and released soon after the last one was hidden:
+/// see <see cref="PictureLoader"/>. Atlases that every screen needs stay loaded.
 /// </summary>
 public static class PictureAtlases
 {
     private static readonly string[] PermanentAtlases = ["interface", "effects"];
 
     /// <summary>
-    /// Seconds until an unused atlas is released. Players often return to the screen that they have just left, which would have to load its pictures
-    /// again.
+    /// Seconds until an unused atlas is released. The delay avoids loading it again when the player soon returns to the same screen.
     /// </summary>
     private const float ReleaseDelay = 20;
 
@@ -24,13 +23,13 @@ public static class PictureAtlases
     }
 
     /// <summary>
-    /// Updates the atlases in each frame. This isn't a task, because a restart of the game ends all tasks, but keeps the pictures loaded.
+    /// Updates the atlases in each frame. This isn't a task, because a restart of the game ends all tasks but keeps the pictures loaded.
     /// </summary>
     private sealed class AtlasUpdater : Behaviour, IUpdate
     {
         public void Update(float seconds)
         {
-            // Don't use foreach: when an atlas has been loaded, listeners may request others, which changes the list.
+            // Don't use foreach, because listeners of AtlasLoaded may request other atlases, which changes the list.
             for (var i = _pendingAtlases.Count - 1; i >= 0; i--)
                 if (UpdateAtlas(_pendingAtlases[i]))
                     _pendingAtlases.RemoveAt(i);
@@ -62,7 +61,7 @@ public static class PictureAtlases
     }
 
     /// <summary>
-    /// Loads the atlases that every screen needs, and keeps them loaded. Without this call, they would only be loaded when the first picture is
+    /// Loads the atlases that every screen needs and keeps them loaded. Call this early, otherwise they are only loaded when the first picture is
     /// shown.
     /// </summary>
     public static void LoadPermanentAtlases()
@@ -83,7 +82,7 @@ public static class PictureAtlases
         return _atlases.GetValueOrDefault(picture.Atlas)?.Atlas.Asset?[picture.Name];
     }
 
-    /// <summary>Loads an atlas if necessary, and keeps it loaded. Each call has to be followed by a <see cref="Release"/>.</summary>
+    /// <summary>Loads an atlas if necessary and keeps it loaded. Each call must be matched by a call to <see cref="Release"/>.</summary>
     internal static void Acquire(string atlas)
     {
         LoadPermanentAtlases();

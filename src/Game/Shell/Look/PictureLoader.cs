@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Shows a picture on the same object as soon as it is loaded, and keeps it loaded while it is visible.</summary>
+/// <summary>Loads a picture, shows it on the same object, and keeps it loaded while it is visible.</summary>
 public sealed class PictureLoader : Behaviour
 {
     private SpriteVisual _visual = null!;
@@ -42,8 +42,7 @@ public sealed class PictureLoader : Behaviour
     }
 
     /// <summary>
-    /// Changes the atlas that is kept loaded. Acquires the new atlas before it releases the old one, so that an atlas that stays the same never
-    /// counts as unused.
+    /// Changes the atlas that is kept loaded. Acquires the new one first: if both are the same, it must not become unused in between.
     /// </summary>
     private void SwitchAtlas(string? atlas)
     {

@@ -53,14 +53,14 @@ public sealed class PinnedRow<TItem, TRow>(ListView list) : Behaviour where TRow
     }
 
     /// <summary>
-    /// Whether a row is visible. At the lower edge of the list it has to be completely visible, at the upper edge at least half of it. Uses local
-    /// positions, because world positions change while the page is still growing.
+    /// Whether a row is completely visible, or at least half visible at the upper edge of the list. Uses local positions, because world positions
+    /// change during the opening animation of the page.
     /// </summary>
     private bool IsVisible(ListCell cell) =>
         -cell.Rect.AnchoredPosition.Y is > 0 and var middle && middle + cell.Rect.Height / 2 < list.Rect.Height + 1;
 
     /// <summary>
-    /// Whether the player's row is visible when the list is scrolled to its end, so that no pinned row is needed there. Also true if the player
+    /// Whether the player's row is visible when the list is scrolled to its end. If so, the pinned row needs no space there. Also true if the player
     /// isn't in the list.
     /// </summary>
     private bool IsVisibleAtEnd => Index < 0 || list.Source is not { } rows

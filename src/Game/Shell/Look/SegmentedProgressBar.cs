@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Progress bar with a segment for each step. A gift covers its right end, which is only filled by the last step.</summary>
+/// <summary>Progress bar with a segment for each step. Its right end is covered by a gift, and only filled by the last step.</summary>
 public sealed class SegmentedProgressBar : Behaviour
 {
     private const float RESERVED_SPACED_FOR_GIFT_ICON = 29, DividerWidth = 7.5f;

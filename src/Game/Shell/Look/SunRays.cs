@@ -3,7 +3,9 @@ using System.Numerics;
 namespace Morvane.Game;
 
 /// <summary>Two layers of sun rays behind a picture. They slowly rotate in opposite directions.</summary>
-/// <param name="isRotating">Whether the rays rotate. Use false if many of them are visible at once, because only moving rays have to be redrawn.</param>
+/// <param name="isRotating">
+/// Whether the rays rotate. Use false if many are visible at once, because rotating rays have to be redrawn in each frame.
+/// </param>
 public sealed class SunRays(bool isRotating) : Behaviour
 {
     private const float SmallRaysScale = 0.84f, SmallRaysAngle = 14;

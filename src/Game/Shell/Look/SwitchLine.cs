@@ -3,7 +3,7 @@ namespace Morvane.Game;
 /// <summary>A switch with a text. The text gets a softer colour while the switch is off.</summary>
 public sealed class SwitchLine(Toggle toggle, Label label) : Behaviour
 {
-    /// <summary>State of the switch. Setting it raises no event; only a tap by the player does.</summary>
+    /// <summary>State of the switch. Setting this property doesn't raise an event.</summary>
     public bool IsOn
     {
         get => toggle.IsOn;

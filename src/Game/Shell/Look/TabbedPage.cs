@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>The page below a row of tabs, which reaches to the lower edge of the window.</summary>
+/// <summary>The page below a row of tabs. It extends to the lower edge of the window.</summary>
 public sealed class TabbedPage(Tabs tabs) : Behaviour
 {
     public Tabs Tabs => tabs;
@@ -18,7 +18,7 @@ public static partial class Theme
     public static TabbedPage AddTabbedPage(this UIRect page, float y, IReadOnlyList<string> texts, Action<int> changed)
     {
         var (width, top) = (page.App.Options.DesignSize.Width, y + TabHeight - TabOverlap);
-        // Add the shadow of the paper first, so that the tabs are drawn above it. They look like a part of the paper.
+        // Add the paper's shadow first, so that it doesn't fall on the tabs, which look like a part of the paper.
         var shade = page.AddBox(Paper).Fill(new Edges(8, top, 8, 0));
         shade.Shadow = new Shadow(Ink.WithAlpha(0.3f), new(0, 6), 22);
         var paper = page.AddBox(Color.White).Fill(new Edges(0, top, 0, 0));

@@ -1,13 +1,13 @@
 namespace Morvane.Game;
 
-/// <summary>A row of tabs, which merge with the paper below them. The leftmost tab is selected at first.</summary>
+/// <summary>A row of tabs on the upper edge of a page. Initially, the leftmost tab is selected.</summary>
 public sealed class Tabs : Behaviour
 {
     internal const float Spacing = 14;
 
     private readonly List<ToggleButton> _tabs = [];
 
-    /// <summary>Index of the selected tab. Setting it raises no event; only a tap by the player does.</summary>
+    /// <summary>Index of the selected tab. Setting this property doesn't raise <see cref="SelectionChanged"/>.</summary>
     public int SelectedIndex
     {
         get;

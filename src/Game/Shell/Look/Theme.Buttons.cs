@@ -25,7 +25,7 @@ public static partial class Theme
     public static Button AddRoundButton(this IRect parent, Picture icon, Action tapped, float radius = 64, ThemeColor? color = null) =>
         parent.AddRoundIcon(icon, radius, color).MakeButton(tapped);
 
-    /// <summary>Adds the close button of a window, which belongs at its corner.</summary>
+    /// <summary>Adds the close button of a window. Place it at a corner of the window.</summary>
     public static Button AddCloseButton(this IRect parent, Action tapped) => parent.AddPicture(Picture.close).MakeButton(tapped);
 
     public static Toggle AddSwitch(this IRect parent, bool isOn, Action<bool> changed)

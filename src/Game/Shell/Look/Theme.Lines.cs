@@ -40,7 +40,7 @@ public static partial class Theme
         line.AddRoundIcon(icon, 46).Centred(68, height / 2 - 3);
         var size = height > LineHeight ? 52 : 45;
         var label = line.AddLabel(text, StyleText).With(label => (label.Align, label.Size) = (Align.Left, size));
-        // Shrink a long text a little to fit on one line. If that isn't enough, it wraps onto two lines. High lines have room for larger text.
+        // Shrink a long text slightly to fit on one line. If that isn't enough, it wraps onto two lines. High lines have room for larger text.
         var (maxWidth, minSize) = (line.Width - 430, height > LineHeight ? 46 : 37);
         label.Size = label.Measure().X is var width && width <= maxWidth ? size : MathF.Max(minSize, MathF.Floor(size * maxWidth / width));
         label.At(134, 0, maxWidth, height).Pin(Side.LeftAndRight);

@@ -38,7 +38,7 @@ public static partial class Theme
     {
         color ??= Violet;
         var ribbon = parent.AddPicture(color.RibbonPicture!).Sized(720, 150);
-        // A long title first shrinks to 60 % of its size. Only if that isn't enough, it wraps onto two lines.
+        // A long title can shrink to 60 % of its size. It only wraps onto two lines if that isn't enough.
         return ribbon.Object.Add(new LabelPanel
         {
             Label = ribbon.AddLabel(title).StyleFor(color, 88).AutoFit(28, 88).Fill(new Edges(40, 12, 40, 18))
@@ -115,7 +115,7 @@ public static partial class Theme
     {
         var badge = parent.AddPicture(Picture.badge);
         badge.AddLabel(text).StyleFor(Coral, 38).Fill(new Edges(10));
-        // Half of the badge lies outside of its button. A tap there has to press the button, too.
+        // Half of the badge is outside of its button. A tap there must press the button, too.
         badge.ReceivesInput = parent.Rect.GetBehaviour<Control>() is not null;
         return badge;
     }

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>Colours and text styles of the game, and methods that add the elements of its screens.</summary>
+/// <summary>Colours and text styles of the game, and methods that add elements to its screens.</summary>
 public static partial class Theme
 {
     public static readonly Color Ink = Color.FromHex("#4B3563"), SoftInk = Color.FromHex("#7A6690"), Paper = Color.FromHex("#FFF8EA"),
@@ -32,7 +32,7 @@ public static partial class Theme
     public static readonly ThemeColor Blue = new(Color.FromHex("#4FA9D8"), Color.FromHex("#2F82B0"), Color.White,
         Picture.button_blue, Picture.slab_blue, Picture.round_blue);
 
-    /// <summary>Colour of zen events, and of the "no" button in questions.</summary>
+    /// <summary>Colour of zen events, and of "no" buttons.</summary>
     public static readonly ThemeColor Lavender = new(Color.FromHex("#A98BD6"), Color.FromHex("#7B5DAE"), Color.White,
         Picture.button_lavender, Picture.slab_lavender, Picture.round_lavender);
 
@@ -60,7 +60,7 @@ public static partial class Theme
     public static void StyleForLandscape(this Label label, bool isDark) => (label.Color, label.Shadow) = isDark
         ? (Color.FromHex("#FFF8EA"), new Shadow(Color.FromHex("#1E1636").WithAlpha(0.75f), new(0, -2), 9)) : (Ink, (Shadow?)null);
 
-    /// <summary>Breaks a text into lines of similar length, up to the given width, so that no word stands alone on the last line.</summary>
+    /// <summary>Wraps a text into lines of similar length, so that no single word is left on the last line.</summary>
     public static Label WrapEvenly(this Label label, float width) => label.BalanceLines().Sized(width);
 
     /// <summary>Like <see cref="WrapEvenly"/>, but for a label that already has its size.</summary>

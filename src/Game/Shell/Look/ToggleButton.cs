@@ -8,7 +8,7 @@ public sealed class ToggleButton : Behaviour
     public bool active { get; private set; }
 
     /// <summary>
-    /// Raised when the picture is set, for listeners that adapt the button's text. The argument is true if the button looks active.
+    /// Raised when the picture has changed, so that listeners can adapt the text. The argument is true if the button looks active.
     /// </summary>
     public event Action<bool>? Switched;
 

@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>Layout of wide windows. The page of a screen keeps its width there, and is centred with free space on both sides.</summary>
+/// <summary>Layout of wide windows. Pages keep their width and are centred, with free space on both sides.</summary>
 public static class WideLayout
 {
-    /// <summary>Minimum aspect ratio of a wide window, and aspect ratio from which the corners of the interface don't move further apart.</summary>
+    /// <summary>Minimum aspect ratio of a wide window, and aspect ratio above which the corners of the interface stop moving apart.</summary>
     private const float MinAspect = 1.2f, MaxAspect = 16 / 9f;
 
     public static bool IsActive(App app) => app.Camera.AspectRatio >= MinAspect;

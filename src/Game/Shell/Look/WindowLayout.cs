@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Base class of layouts that are updated when they are enabled, and whenever the window changes its size.</summary>
+/// <summary>Base class of layouts that depend on the size of the window.</summary>
 public abstract class WindowLayout : Behaviour
 {
     protected override void OnEnabled()
@@ -16,7 +16,7 @@ public abstract class WindowLayout : Behaviour
 
 public static class WindowLayoutExtensions
 {
-    /// <summary>Calls a method that arranges a page, immediately and whenever the window changes its size.</summary>
+    /// <summary>Calls a method that arranges a page: immediately, and whenever the size of the window changes.</summary>
     public static void AddWindowLayout(this UIRect page, Action updateLayout) => page.Add(new CallbackLayout(updateLayout));
 
     private sealed class CallbackLayout(Action fit) : WindowLayout

@@ -8,7 +8,7 @@ public sealed class BackKeyHandler : Behaviour, IUpdate, IAppEvents
     private bool _androidBackButtonCanBePressed = true;
     private float _androidBackButtonTimer;
 
-    /// <summary>Game time in seconds at which the key last had an effect.</summary>
+    /// <summary>Game time in seconds at which the key was last handled.</summary>
     private double _lastHandledTime = double.MinValue;
 
     private static E_CurrentGameState State => GameManager.CurrentGameState;
@@ -33,7 +33,7 @@ public sealed class BackKeyHandler : Behaviour, IUpdate, IAppEvents
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_buttonClick);
     }
 
-    /// <summary>Closes an open dialog, purchase or sign-in. These can be closed even while the <see cref="ButtonLock"/> blocks all buttons.</summary>
+    /// <summary>Closes an open dialog, purchase or sign-in. This works even while the <see cref="ButtonLock"/> blocks all buttons.</summary>
     private static bool TryCloseDialog()
     {
         if (PopUpsManager.Instance is not { simpleDialog.isScreenOpen: true } popups)
@@ -49,27 +49,27 @@ public sealed class BackKeyHandler : Behaviour, IUpdate, IAppEvents
         if (ScreensManager.Instance is { AreAllScreensClosed: false } screens)
             CloseScreen(screens);
         else if (App.Clock.ElapsedSeconds - _lastHandledTime < MinPressInterval)
-            // Ignore the second press of a double press. It was meant for the screen that has just closed, and must not also leave the level or the
-            // game.
+            // Ignore the second press of a double press. The player meant the screen that has just closed, and may not want to leave the level or
+            // the game.
             return false;
         else
             Leave(Places.Find(State));
         return true;
     }
 
-    /// <summary>Closes the "exit game" question when the game goes to the background, because the player has already left.</summary>
+    /// <summary>Closes the "exit game" question when the game goes to the background, because the player has already left it.</summary>
     public void OnAppPaused()
     {
         if (PopUpsManager.Instance is { simpleDialog: { isScreenOpen: true, CurrentDialogType: E_SimpleDialogType.exit_game } } popups)
             popups.CloseSimpleDialog();
     }
 
-    /// <summary>Closes a dialog. In the profile or the shop, also leaves that place: there, the dialog reports that nothing can be shown.</summary>
+    /// <summary>Closes a dialog. In the profile or the shop, also leaves that place, because the dialog reports that it has no content.</summary>
     private static void CloseDialog(PopUpsManager popups)
     {
         if (popups.simpleDialog.CurrentDialogType is E_SimpleDialogType.purchase_completed or E_SimpleDialogType.empty_tournament_response)
         {
-            // Do the same as the dialog's button, which shows the purchased items or leaves the tournament without results.
+            // Run the action of the dialog's button, which shows the purchased items or leaves the tournament without results.
             popups.simpleDialog.Agree();
             return;
         }
@@ -78,7 +78,7 @@ public sealed class BackKeyHandler : Behaviour, IUpdate, IAppEvents
             popups.CloseSimpleDialog();
         else
             popups.simpleDialog.Decline();
-        // Leave the place only if its own screen is on top. Otherwise the dialog belonged to another window above it.
+        // Only leave the place if its own screen is on top. Otherwise the dialog belonged to a window above it.
         if (State is E_CurrentGameState.profile or E_CurrentGameState.shop && Places.Find(State) is { } place
             && ScreensManager.Instance?.currentScreenName == place.Screen)
             Leave(place);

@@ -8,7 +8,7 @@ namespace Morvane.Game;
 public sealed record PlaceRow(E_CurrentGameState State, E_ScreenName Screen = E_ScreenName.None)
 {
     /// <summary>
-    /// Number of the last place that was created by <see cref="Create{TScreen}"/>. Starts above all values of <see cref="E_CurrentGameState"/> and <see
+    /// Last number that <see cref="Create{TScreen}"/> has assigned to a place. Starts above all values of <see cref="E_CurrentGameState"/> and <see
     /// cref="E_ScreenName"/>.
     /// </summary>
     private static int _lastGeneratedId = 1000;
@@ -20,22 +20,24 @@ public sealed record PlaceRow(E_CurrentGameState State, E_ScreenName Screen = E_
         new((E_CurrentGameState)(++_lastGeneratedId), (E_ScreenName)_lastGeneratedId)
             { ScreenFactory = static () => new TScreen(), Name = typeof(TScreen).Name };
 
-    /// <summary>Creates the screen of a place from <see cref="Create{TScreen}"/>. Null for other places.</summary>
+    /// <summary>Creates the screen, if the place was created by <see cref="Create{TScreen}"/>. Null for other places.</summary>
     public Func<ScreenBase>? ScreenFactory { get; private init; }
 
     /// <summary>Name of the place in the log, and in the commands of the Pilot tool.</summary>
     public string Name { get; private init; } = Screen == E_ScreenName.None ? "" : $"{Screen}";
 
     /// <summary>
-    /// Elements of the top bar that the place shows (+), hides (-) or doesn't change (.). One character each for: settings, map, back, settings of a
-    /// level, objectives, offer, coins, zen silver.
+    /// Defines which elements of the top bar the place shows (+), hides (-) or doesn't change (.). The characters stand for: settings, map, back,
+    /// level settings, objectives, offer, coins, zen silver.
     /// </summary>
     public string TopBar { get; init; } = "--+.----";
 
-    /// <summary>Elements of the bottom bar, in the same format as <see cref="TopBar"/>: profile, club, leaderboards, question after a level.</summary>
+    /// <summary>
+    /// Like <see cref="TopBar"/>, but for the bottom bar. The characters stand for: profile, club, leaderboards, question after a level.
+    /// </summary>
     public string BottomBar { get; init; } = "----";
 
-    /// <summary>Whether the place completely covers the garden of the dashboard, which then isn't drawn.</summary>
+    /// <summary>Whether the place completely covers the garden of the dashboard. If so, the garden isn't drawn.</summary>
     public bool CoversHome { get; init; } = true;
 
     /// <summary>Whether the place hides the results of a level.</summary>

@@ -1,9 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>
-/// Blocks all buttons during two transitions: from the tap that starts a level until its tiles are dealt, and from the last tile until the player
-/// can continue from the results.
-/// </summary>
+/// <summary>Blocks all buttons while a level starts, and from its last tile until the player can continue from the results.</summary>
 public static class TransitionLock
 {
     private static readonly ButtonLockHold _hold = new("the way between home, level and result");

@@ -2,10 +2,8 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>
-/// Pool of reusable objects. They are created once, and then only activated and deactivated. Unused ones are inactive children of the pool's object.
-/// </summary>
-/// <typeparam name="T">Type of the instances: a behaviour or a plain rectangle.</typeparam>
+/// <summary>Pool of reusable objects, which are activated and deactivated instead of being created and destroyed.</summary>
+/// <typeparam name="T">Type of the instances: a behaviour or a scene object.</typeparam>
 /// <param name="factory">Creates an instance on a new, inactive object.</param>
 public abstract class GenericPool<T>(Func<SceneObject, T> factory) : Behaviour where T : class
 {
@@ -43,7 +41,7 @@ public abstract class GenericPool<T>(Func<SceneObject, T> factory) : Behaviour w
         }
         finally
         {
-            // Reset this even if the pool was disabled in the meantime, otherwise the next call would wait for ever.
+            // Reset this even if the pool was disabled in the meantime. Otherwise the next call would wait for ever.
             _isPopulating = false;
         }
     }
@@ -59,12 +57,11 @@ public abstract class GenericPool<T>(Func<SceneObject, T> factory) : Behaviour w
     }
 
     /// <summary>
-    /// Returns an active instance. The caller has to set its position and parent, as the instance may still be below the parent that its last user
-    /// chose.
+    /// Returns an active instance. The caller has to set its position and parent, because a recycled instance may have kept its previous parent.
     /// </summary>
     public T GetObject()
     {
-        // An instance that was left below another parent may have been destroyed with that parent.
+        // An instance that has kept another parent may have been destroyed with it.
         while (AvailableObjects.Count > 0 && GetSceneObject(AvailableObjects[^1]).IsDestroyed)
             AvailableObjects.RemoveAt(AvailableObjects.Count - 1);
         if (AvailableObjects.Count == 0)
@@ -77,7 +74,7 @@ public abstract class GenericPool<T>(Func<SceneObject, T> factory) : Behaviour w
     }
 
     /// <summary>Deactivates an instance, and returns it to the pool.</summary>
-    /// <param name="reParent">Whether to move it back below the pool. Otherwise it keeps its parent.</param>
+    /// <param name="reParent">Whether to make it a child of the pool's object again. Otherwise it keeps its parent.</param>
     public void RecycleObject(T? instance, bool reParent = true)
     {
         if (instance is null || GetSceneObject(instance).IsDestroyed)

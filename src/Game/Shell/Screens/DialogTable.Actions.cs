@@ -19,14 +19,14 @@ public static partial class DialogTable
         _ => E_SimpleDialogType.server_silent,
     };
 
-    /// <summary>Creates a placeholder for a number, which is never broken across lines.</summary>
+    /// <summary>Creates a placeholder for a number. The number is never wrapped.</summary>
     private static (string, Func<string>) CreateNumberPlaceholder(Func<int> value, string name = "{num}") =>
         (name, () => Notation.SpacedNumber(value()));
 
     private static string GetProviderName(E_AccountConnectProvider provider) =>
         Enum.IsDefined(provider) ? Text($"{provider}".ToLowerInvariant()) : "{provider_name}";
 
-    /// <summary>Logs that the server can't be reached although the player needs it.</summary>
+    /// <summary>Logs that the player needs the server, but it can't be reached.</summary>
     /// <returns>Action that leaves the shop or the profile, which need the server. Null in other places.</returns>
     internal static Action? HandleOffline()
     {
@@ -59,8 +59,8 @@ public static partial class DialogTable
     {
         if (GameManager.CurrentGameState == E_CurrentGameState.zenEvent && ZenEvent.PlayerPurchasedZenPass)
         {
-            // The zen event presents the rewards of a new pass by itself. If the window that sells the pass isn't open, the player bought something
-            // else earlier, while offline: continue, to show its items.
+            // The zen event presents the rewards of a new pass itself. If the window that sells the pass isn't open, the message is about another
+            // purchase, which was made offline earlier: show its items.
             var hasBoughtPass = ScreensManager.Instance is { currentScreenName: E_ScreenName.PurchaseZenPass };
             ZenEvent.PurchaseZenPass();
             if (hasBoughtPass)

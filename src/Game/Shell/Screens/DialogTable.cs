@@ -3,7 +3,7 @@ using static Morvane.Game.E_SimpleDialogType;
 namespace Morvane.Game;
 
 /// <summary>Buttons and behaviour of a message.</summary>
-/// <param name="YesTextKey">Text key of the "yes" or only button. Null shows a loading animation instead.</param>
+/// <param name="YesTextKey">Text key of the "yes" button or the only button. Null to show a loading animation instead.</param>
 /// <param name="NoTextKey">Text key of the "no" button; null if there is none.</param>
 /// <param name="ClosesOnOutsideTap">Whether a tap beside the message closes it.</param>
 public sealed record DialogRow(string? YesTextKey = null, string? NoTextKey = null, bool ClosesOnOutsideTap = false)
@@ -12,11 +12,11 @@ public sealed record DialogRow(string? YesTextKey = null, string? NoTextKey = nu
     public (string Name, Func<string> Value)[] Placeholders { get; init; } = [];
 
     /// <summary>
-    /// Called when the message appears. Returns an action to run after the player has chosen "yes" and the message has closed, or null.
+    /// Called when the message appears. May return a follow-up action, which runs after the player has chosen "yes" and the message has closed.
     /// </summary>
     public Func<Action?>? OnShown { get; init; }
 
-    /// <summary>Whether a tap beside the message also runs the action that <see cref="OnShown"/> returned.</summary>
+    /// <summary>Whether a tap beside the message also runs the follow-up action of <see cref="OnShown"/>.</summary>
     public bool OutsideTapRunsFollowUp { get; init; }
 }
 

@@ -19,7 +19,7 @@ public sealed class LoadingOverlayScreenController : ScreenBase
         _loader.Active = open;
     }
 
-    /// <summary>Makes the overlay black until it is opened again.</summary>
+    /// <summary>Makes the overlay black until it is next opened.</summary>
     public void SetToSolidBlack()
     {
         App.Tweens.Kill(darkUnderlayImage!);

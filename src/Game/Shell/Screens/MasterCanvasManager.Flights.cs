@@ -18,7 +18,7 @@ public sealed partial class MasterCanvasManager
 
     public UIRect canvasCenterTargetTransform => _flyingItemsCanvas;
 
-    /// <summary>Target of boosters that the player receives.</summary>
+    /// <summary>Target of boosters that the player has received.</summary>
     public UIRect? InventoryTargetTransform =>
         Profile.IsPlayerProfileUnlocked ? profileRectTransform : noProfileRectTransform;
 
@@ -29,7 +29,7 @@ public sealed partial class MasterCanvasManager
         _flyingItemsCanvas.AddRect("Effects").Add<VfxGeneralPruposeController>();
     }
 
-    /// <summary>Shows a reward as icons that fly from the place where it was won to its counter or button.</summary>
+    /// <summary>Shows a reward as icons that fly from where it was won to its counter or button.</summary>
     /// <param name="finishedFlyCallback">Called once for each icon that reaches the target.</param>
     public void ShowFlyingItems(E_RewardType rewardType, int amount, SceneObject? source, SceneObject? target,
         float delay = 0.01f, FlyingItemAnimationType flyingItemAnimationType = FlyingItemAnimationType.Default,

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Blocks the buttons of a scene while the <see cref="ButtonLock"/> is closed, and holds the targets of flying rewards.</summary>
+/// <summary>Blocks the buttons of a scene while the <see cref="ButtonLock"/> is closed. Also provides the targets of flying rewards.</summary>
 public sealed partial class MasterCanvasManager : Behaviour
 {
     private readonly List<Control> _buttonsInMasterCanvas = [];

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Tells the player why nothing can be saved. Also says so if saving works again while this screen is open.</summary>
+/// <summary>Tells the player why nothing can be saved, and updates the text if saving works again.</summary>
 public sealed class NothingSavedScreen : ScreenBase
 {
     private Label _reason = null!;
@@ -28,7 +28,7 @@ public sealed class NothingSavedScreen : ScreenBase
         if (open)
         {
             UpdateReason();
-            // The storage reports no error, because the game's own small files still fitted on the disk. Something larger didn't.
+            // If the storage reports no error, the disk still had space for the game's small files, but not for a larger one.
             if (App.Storage.SaveError is null)
                 _reason.Text = Text("fault_disk_full");
             App.AddBackHandler(CloseScreen);

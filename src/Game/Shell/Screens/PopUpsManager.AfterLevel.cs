@@ -7,16 +7,16 @@ public sealed partial class PopUpsManager
     /// <summary>First level after which the player may be asked for a rating.</summary>
     private const int FirstLevelToRate = 33;
 
-    /// <summary>True if a tutorial follows the results. No other window may open before it.</summary>
+    /// <summary>Whether a tutorial follows the results. If so, no other window may open.</summary>
     public bool ATutorialWillBeShown;
 
-    /// <summary>Called after the results of a level were shown. Starts a tutorial or opens a window, if one is due.</summary>
+    /// <summary>Starts a tutorial or opens a window, if one is due. Called after the results of a level were shown.</summary>
     public void TryTriggerPopupForGameResultFinal()
     {
         var (_, won, of) = Gameplay.GetLevelProgress();
         var tutorialStarts = Tutorials.TryTriggerTutorialOnResultFinal(Progress.CurrentlyPlayingLevel);
         _hasOpenedAfterLevel = !ScreensManager.Instance!.AreAllScreensClosed;
-        // Don't open a window at the end of a subchapter, where an animation follows.
+        // Don't open a window at the end of a subchapter, because an animation follows.
         if (won != of && !tutorialStarts)
             TriggerPopupsForGameResultFinal();
     }

@@ -1,15 +1,16 @@
 namespace Morvane.Game;
 
-// Windows that open by themselves, not after a tap. There may be a delay, a download or a request before, during which the player may open another
-// screen.
+// Windows that open automatically. Some of them need a download or a response first, and the player may open another screen in the meantime.
 public sealed partial class PopUpsManager
 {
     /// <summary>
-    /// True if a window has opened by itself since the last level. Only one may do so, no matter how often the player returns to the results.
+    /// Whether a window has opened automatically since the last level. Only one may do so, even if the player returns to the results several times.
     /// </summary>
     private bool _hasOpenedAfterLevel;
 
-    /// <summary>Whether a window may open by itself: the player is at the given place, no screen is open, and no level is about to start.</summary>
+    /// <summary>
+    /// Whether a window may open automatically: the player must be at the given place, no screen may be open, and no level may be about to start.
+    /// </summary>
     public static bool CanOpenAutomatically(E_CurrentGameState place) => GameManager.CurrentGameState == place
         && SidebarCenterController.Instance is not { LevelButtonAlreadyPressed: true } && ScreensManager.IsNothingOpen;
 

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Shows messages, and chooses at most one window to open after a won level.</summary>
+/// <summary>Shows messages. Also opens at most one window automatically after a won level.</summary>
 public sealed partial class PopUpsManager : Behaviour
 {
     /// <summary>Null in scenes without this manager, such as the loading scene.</summary>
@@ -19,7 +19,7 @@ public sealed partial class PopUpsManager : Behaviour
     protected override void OnEnabled()
     {
         Listen(APIManager.NoInternetPopupRequested, ShowOfflineMessage);
-        // Linux may lack the package that opens links. Other systems may lack an e-mail program.
+        // On Linux, the package that opens links may be missing. On other systems, only an e-mail program may be missing.
         Listen(WebPages.OpenFailed, () => ShowSimpleDialog(OperatingSystem.IsLinux() ? E_SimpleDialogType.cant_open : E_SimpleDialogType.no_program_for_it));
         Listen(WebPages.WriteFailed, static () => SaveErrorMonitor.Instance.ShowWarning());
         Listen(ContentPacksManager.LevelMissing, () => ShowSimpleDialog(E_SimpleDialogType.no_internet_connection));
@@ -57,8 +57,8 @@ public sealed partial class PopUpsManager : Behaviour
             ShowSimpleDialog(E_SimpleDialogType.no_internet_connection);
             return;
         }
-        // The server was updated while this game is running, and requires a newer version. Until the game is restarted, everything that works
-        // offline stays available.
+        // The server was updated while the game was running, and now requires a newer version. Offline features stay available until the game is
+        // restarted.
         (_updateAvailable ??= Object.AddScreen(new UpdateAvailable())).ShowScreen(true, E_UpdateType.NotForced, DialogTable.HandleOffline());
     }
 

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Warns the player once per run if nothing can be saved to disk, because all progress since then will be lost.</summary>
+/// <summary>Warns the player once if nothing can be saved to disk, because all further progress would be lost.</summary>
 public sealed class SaveErrorMonitor : Behaviour
 {
     private NothingSavedScreen? _screen;
@@ -18,7 +18,7 @@ public sealed class SaveErrorMonitor : Behaviour
             _screen.ShowScreen(true);
     }
 
-    /// <summary>Called by the game's timer. Not a task, because a restart of the game ends all tasks.</summary>
+    /// <summary>Called periodically by a timer. This isn't a task, because a restart of the game ends all tasks.</summary>
     private void CheckSaveError()
     {
         if (_screen is null && App.Storage.SaveError is not null && GameManager.CurrentGameState != E_CurrentGameState.none && ButtonLock.IsOpen)

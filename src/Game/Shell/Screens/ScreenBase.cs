@@ -1,20 +1,20 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Base class of screens and windows. While a screen is closed, its page is inactive, but the screen itself isn't: its tasks continue, and it
-/// receives signals.
+/// Base class of screens and windows. While a screen is closed, only its page is inactive: the tasks of the screen continue, and it still receives
+/// signals.
 /// </summary>
 public abstract class ScreenBase : Behaviour
 {
     public const float SCREEN_ANIM_TIME = 0.2f;
     private const float DimmedOpacity = 0.7f;
 
-    /// <summary>Seconds until an opened screen accepts input. Earlier presses were meant for the screen below it.</summary>
+    /// <summary>Seconds until a newly opened screen accepts input. Earlier presses were meant for the screen below.</summary>
     internal const float InputDelay = 0.3f;
 
     /// <summary>
-    /// Like <see cref="InputDelay"/>, but for a screen that opens by itself. It is longer, because the player may be about to press something on the
-    /// screen below.
+    /// Like <see cref="InputDelay"/>, but for a screen that opens automatically. It is longer, because the player may be about to press something
+    /// else.
     /// </summary>
     private const float UnrequestedInputDelay = 0.8f;
 
@@ -22,8 +22,8 @@ public abstract class ScreenBase : Behaviour
     private const float PicturesTimeout = 2;
 
     /// <summary>
-    /// Default limit of <see cref="LockButtons"/>, in seconds. Without a limit, an unexpected error from the server would leave the player on a
-    /// screen without working buttons.
+    /// Default timeout of <see cref="LockButtons"/>, in seconds. Without it, an unexpected server error could leave the player on a screen with
+    /// blocked buttons.
     /// </summary>
     private const float MaxLockTime = 10;
 
@@ -36,13 +36,13 @@ public abstract class ScreenBase : Behaviour
 
     public E_ScreenType screenType { get; internal set; } = E_ScreenType.AboveUI;
 
-    /// <summary>Name of the screen. None for screens that are opened by their owner, not by name.</summary>
+    /// <summary>Name of the screen. None for screens that are opened directly, not by name.</summary>
     public E_ScreenName cachedScreenName { get; internal set; }
 
     /// <summary>True as soon as the screen begins to open, until it begins to close.</summary>
     public bool isScreenOpen { get; private set; }
 
-    /// <summary>All open screens, also those opened by their owner, such as message boxes and the purchase window.</summary>
+    /// <summary>All open screens, including those without a name, such as message boxes and the purchase window.</summary>
     public static IEnumerable<ScreenBase> OpenScreens => MorvaneGame.App.Scenes.All
         .SelectMany(static scene => scene.Root.GetBehavioursInTree<ScreenBase>()).Where(static screen => screen.isScreenOpen);
 
@@ -55,7 +55,7 @@ public abstract class ScreenBase : Behaviour
     /// <summary>Gradient that tints the garden behind this screen. Windows don't use it.</summary>
     protected virtual Gradient BackgroundTint => Backdrop.Dusk;
 
-    /// <summary>Creates the layer behind the page: the tinted garden for full pages, a dark veil for windows.</summary>
+    /// <summary>Creates the layer behind the page: the tinted garden for full pages, or a dark overlay for windows.</summary>
     protected virtual Visual? BuildUnderlay(UIRect canvas) =>
         canvas.AddRect("Underlay").Fill().Add<Visual>(IsPlace ? new Backdrop(BackgroundTint) : new DimmingOverlay());
 
@@ -76,13 +76,12 @@ public abstract class ScreenBase : Behaviour
         _panel.Active = false;
         Build(_panel);
         Listen(GameManager.GameRestarting, CompleteClosing);
-        // Without a connection, the response that the screen waits for won't arrive: unblock the buttons.
+        // Without a connection, the screen won't receive the response that it is waiting for: unblock its buttons.
         Listen(APIManager.NoInternetPopupRequested, UnlockButtons);
     }
 
     /// <summary>
-    /// Completes the closing when the game restarts. The restart stops all animations, so the invisible underlay would otherwise stay and block all
-    /// input.
+    /// Finishes closing when the game restarts. The restart stops the closing animation, and the invisible underlay would stay and block all input.
     /// </summary>
     private void CompleteClosing()
     {
@@ -93,11 +92,12 @@ public abstract class ScreenBase : Behaviour
     protected override void OnDisabled() => KillTransition();
 
     /// <summary>
-    /// Opens or closes this screen without changing others. If the screen has a name, use the <see cref="ScreensManager"/> instead.
+    /// Opens or closes only this screen. If the screen has a name, use the <see cref="ScreensManager"/> instead, which also updates the other
+    /// screens.
     /// </summary>
     public virtual void ShowScreen(bool open)
     {
-        // If the screen is already open, its buttons may get a new function now. Ignore the second click of a double click.
+        // If the screen is already open, its buttons may now have new functions. Ignore the second click of a double click.
         if (open)
             App.Pointer.IgnoreSecondClickOn(Object);
         if (open == isScreenOpen)
@@ -114,8 +114,7 @@ public abstract class ScreenBase : Behaviour
     }
 
     /// <summary>
-    /// Blocks all buttons while the screen is loading or shows an animation. Call <see cref="UnlockButtons"/> to unblock them; closing the screen
-    /// does so, too.
+    /// Blocks all buttons, for example during an animation. They are unblocked by <see cref="UnlockButtons"/>, or when the screen closes.
     /// </summary>
     /// <param name="timeout">Seconds after which the buttons are unblocked in any case.</param>
     protected void LockButtons(float timeout = MaxLockTime) => _hold.Acquire(timeout);
@@ -125,17 +124,15 @@ public abstract class ScreenBase : Behaviour
     /// <summary>Called when the screen begins to open or close.</summary>
     protected virtual void OnVisibilityChanged(bool open) { }
 
-    /// <summary>
-    /// Called when the screen has closed completely. Clear its content here: if it were cleared earlier, the player would see it disappear.
-    /// </summary>
+    /// <summary>Called after the closing animation. Clear the content here, otherwise the player would see it disappear.</summary>
     protected virtual void OnClosed() { }
 
-    /// <summary>Closes the screen. Called by the close button, and by everything else on the screen that closes it.</summary>
+    /// <summary>Closes the screen. Called by its close button and all other elements that close it.</summary>
     public virtual void CloseScreen() => _closeHelper.CloseCurrentScreen();
 
     /// <summary>
-    /// Closes the screen after a delay, so that the player can see its last animation. Further calls don't extend the delay. If the screen closes
-    /// earlier, the delay is cancelled.
+    /// Closes the screen after a delay, so that the player can see its last animation. Further calls don't extend the delay. Closing the screen
+    /// earlier cancels it.
     /// </summary>
     protected void CloseIn(float seconds) => _delayedClose.Run(() => C_CloseIn(seconds), OverlapMode.Drop, Object);
 
@@ -158,18 +155,18 @@ public abstract class ScreenBase : Behaviour
         yield return Wait.Until(() => pictures.TrueForAll(static picture => picture.Ready || !picture.IsActiveAndEnabled)
             || App.Clock.ElapsedSeconds > deadline);
         if (_openedAutomatically)
-            // Start the delay now, because the screen was invisible until its pictures were loaded.
+            // Start the input delay now, because the screen was invisible until its pictures were loaded.
             opened = App.Clock.ElapsedSeconds;
         yield return Wait.For(_panel.ScaleTo(1, SCREEN_ANIM_TIME).SetEase(Ease.OutBack));
         yield return Wait.Until(() => App.Clock.ElapsedSeconds - opened >= (_openedAutomatically ? UnrequestedInputDelay : InputDelay));
-        // Ignore presses that began earlier and are still held. If the screen opened by itself, also ignore the second click of a double click.
+        // Ignore a press that began earlier and is still held. If the screen opened automatically, also ignore the second click of a double click.
         App.Pointer.CancelPressOn(Object);
         if (_openedAutomatically)
             App.Pointer.IgnoreSecondClickOn(Object);
         group.Interactable = true;
     }
 
-    /// <summary>Marks the screen as opened by itself. Must be called directly after opening it.</summary>
+    /// <summary>Marks the screen as opened automatically. Call this directly after opening it.</summary>
     internal void MarkAsOpenedAutomatically() => _openedAutomatically = true;
 
     private IEnumerator<Wait> C_Close()

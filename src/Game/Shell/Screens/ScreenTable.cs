@@ -5,7 +5,7 @@ namespace Morvane.Game;
 
 using static E_ScreenName;
 
-/// <summary>All screens that are opened by name, with their types.</summary>
+/// <summary>Types and factories of all screens that are opened by name.</summary>
 public static class ScreenTable
 {
     /// <summary>Functions that create the screens when they are opened for the first time. Add new screens here.</summary>

@@ -1,7 +1,7 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Opens screens by name, and keeps a stack of the open ones: places such as the shop, and windows on top of them. The topmost place determines <see
+/// Opens screens by name. The open ones form a stack: places, such as the shop, and windows on top of them. The topmost place determines <see
 /// cref="GameManager.CurrentGameState"/>. <see cref="ScreenStackRules"/> decides whether a screen is hidden by the one above it.
 /// </summary>
 public sealed class ScreensManager : Behaviour, IOpenScreens
@@ -9,7 +9,7 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
     private readonly Dictionary<E_ScreenName, ScreenBase?> _screens = [];
     private readonly List<ScreenBase> _openScreens = [];
 
-    /// <summary>Finds the type and factory of a screen; null if no screen has the name. Set when the game starts.</summary>
+    /// <summary>Returns the type and factory of a screen. Null if there is no screen with this name. Set when the game starts.</summary>
     public static Func<E_ScreenName, ScreenRow?> RowProvider { get; set; } = static _ => null;
 
     /// <summary>Null in scenes without this manager, such as the loading scene.</summary>
@@ -35,9 +35,7 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
     /// <summary>True if neither a screen nor a dialog is open.</summary>
     public static bool IsNothingOpen => IsOnTop(null);
 
-    /// <summary>
-    /// Whether a screen is on top and not covered by a dialog. With null, whether nothing covers the dashboard, the level or its results.
-    /// </summary>
+    /// <summary>Whether a screen is on top and not covered by a dialog. Pass null to check that no screen or dialog is open.</summary>
     public static bool IsOnTop(ScreenBase? screen) =>
         Instance is { } screens && screens._openScreens.LastOrDefault() == screen && ScreenBase.OpenScreens.All(screens._openScreens.Contains);
 
@@ -57,7 +55,7 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
             GameManager.Screens = Instance = null;
     }
 
-    /// <summary>Finds a screen, whether it is open or not, and creates it if necessary. Null if no screen has the name.</summary>
+    /// <summary>Returns a screen, which may be closed. Creates it if necessary. Null if there is no screen with this name.</summary>
     public ScreenBase? Find(E_ScreenName name)
     {
         if (!_screens.ContainsKey(name) && RowProvider(name) is { } row)
@@ -65,7 +63,7 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
         return _screens.GetValueOrDefault(name);
     }
 
-    /// <summary>Whether a screen with this name exists. If not, hide the buttons that would open it.</summary>
+    /// <summary>Whether there is a screen with this name. Use this to hide buttons that would open a missing screen.</summary>
     public bool Has(E_ScreenName name) => _screens.TryGetValue(name, out var screen) ? screen is not null : RowProvider(name) is not null;
 
     internal void Add(E_ScreenName name, E_ScreenType type, ScreenBase? screen) =>
@@ -81,8 +79,8 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
         Log.Breadcrumb($"[ScreenManager][ShowScreen] {Places.Find(p_screenName)?.Name ?? $"{p_screenName}"}");
         if (Find(p_screenName) is { } screen)
         {
-            // Close a tutorial before a window opens, as the window would cover what the tutorial explains. If a place opens, the tutorial closes by
-            // itself.
+            // Close a tutorial before a window opens, because the window would cover the explained elements. If a place opens, the tutorial closes
+            // by itself.
             if (currentScreenName == E_ScreenName.Tutorial && !IsPlace(screen))
                 RemoveCurrentScreen();
             Push(screen);
@@ -137,8 +135,8 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
     }
 
     /// <summary>
-    /// Returns the screens directly below another one. Below a place, these can be several windows: windows are drawn in front of places, so all of
-    /// them would cover it.
+    /// Returns the screens directly below another one. Below a place, these can be several windows, all of which would cover the place, because
+    /// windows are drawn in front of places.
     /// </summary>
     private List<ScreenBase> GetScreensBelow(ScreenBase screen)
     {
@@ -180,7 +178,7 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
         OnCurrentScreenClosed.Raise(name);
     }
 
-    /// <summary>Closes the top screen, but neither shows hidden screens again nor raises <see cref="OnCurrentScreenClosed"/>.</summary>
+    /// <summary>Closes the top screen without showing hidden screens again, and without raising <see cref="OnCurrentScreenClosed"/>.</summary>
     public void RemoveCurrentScreen()
     {
         if (!AreAllScreensClosed)

@@ -71,7 +71,7 @@ public sealed class SimpleDialog : ScreenBase
     /// <summary>Answers with "yes", or presses the only button.</summary>
     public void Agree() => Answer(_request.OnYes, _request.FollowUp);
 
-    /// <summary>Answers with "no". Only closes the box if it has no such button.</summary>
+    /// <summary>Answers with "no". If the box has no such button, just closes it.</summary>
     public void Decline() => Answer(_request.OnNo);
 
     private void Answer(Action? callback, Action? followUp = null)

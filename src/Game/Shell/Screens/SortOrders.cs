@@ -1,8 +1,8 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Sort orders of the canvases on the sorting layer "UI", from back to front. Each open screen adds its position in the stack to the value for its
-/// type. Buttons from <see cref="Checkout"/> upwards work even while the <see cref="ButtonLock"/> is closed.
+/// Sort orders of the canvases on the sorting layer "UI", from back to front. The sort order of an open screen is the value for its type plus its
+/// index in the stack. Buttons from <see cref="Checkout"/> upwards work even while the <see cref="ButtonLock"/> is closed.
 /// </summary>
 public static class SortOrders
 {

@@ -2,9 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>
-/// Window to choose the language. Lists all languages with their names in the current language. Confirming a choice restarts the game.
-/// </summary>
+/// <summary>Window to choose the language. The game restarts after the player has confirmed the choice.</summary>
 public sealed class ChangeLanguageScreenController : ScreenBase, IListSource
 {
     private const float Width = 1030, RowHeight = 146;
@@ -28,7 +26,7 @@ public sealed class ChangeLanguageScreenController : ScreenBase, IListSource
         window.AddButton(Theme.Jade, Text("confirm_upper"), ConfirmButton, fontSize: 62).At((Width - 560) / 2, view + 182, 560, 164).Pin(Side.Bottom);
     }
 
-    /// <summary>Name of a language, translated into the current language. The native name follows if this computer has a font for it.</summary>
+    /// <summary>Returns the name of a language in the current language, followed by its native name if this computer has a font for it.</summary>
     private static string GetLanguageName(E_GameLanguage language)
     {
         var names = Text($"language_{language.GetDescription()}");

@@ -83,7 +83,7 @@ public sealed class SettingsScreen : ScreenBase
     private static Button AddLinkButton(Row row, string text, Action open) =>
         row.AddRowButton(Theme.Stone, Text(text), open, fontSize: 38).Sized(0, 112).SetLayoutWeight().With(button => button.Label!.Weight = FontWeight.Bold);
 
-    /// <summary>Adds buttons in one row, with text of the same size. Buttons with longer text are wider.</summary>
+    /// <summary>Adds a row of buttons with the same font size. Buttons with longer text are wider.</summary>
     private static void AddLinkButtons(Column cards, params ReadOnlySpan<(string Text, Action Open)> links)
     {
         const float spacing = 20, ends = 44;

@@ -4,12 +4,12 @@ namespace Morvane.Game;
 
 public sealed partial class AudioManager
 {
-    /// <summary>Factor for the volume of all music, which has to be quieter than the sound effects.</summary>
+    /// <summary>Volume factor for all music, which should be quieter than the sound effects.</summary>
     private const float MusicVolume = 0.25f;
 
     private E_BgMusicBehaviourType _lastBgMusicPlaying;
 
-    /// <summary>Music for players outside of the A/B test with alternative music. The tracks with index 1 to 3 are for levels.</summary>
+    /// <summary>The regular music, for players without alternative music. The tracks with index 1 to 3 are for levels.</summary>
     public List<SoundData> backgroundMusicList { get; private set; } = [];
     public BackgroundMusicSelectorSO backgroundMusicSelectorSO { get; private set; } = null!;
 
@@ -20,8 +20,7 @@ public sealed partial class AudioManager
     }
 
     /// <summary>
-    /// Changes the music when the player enters another part of the game. If the player has turned off the music, the new music starts when they
-    /// turn it on.
+    /// Changes the music when the player enters another part of the game. If music is turned off, the new track starts when it is turned on again.
     /// </summary>
     public void PlayBGMusicFadingBehaviour(E_BgMusicBehaviourType bgMusicBehaviourType)
     {

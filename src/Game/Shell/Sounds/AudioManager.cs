@@ -4,7 +4,7 @@ namespace Morvane.Game;
 
 public enum E_FadeSoundType { FadeIn, FadeOut }
 
-/// <summary>Plays sound effects, and the background music for each part of the game. The player can turn off either of them.</summary>
+/// <summary>Plays sound effects and background music. The player can turn off each of them.</summary>
 public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
 {
     /// <summary>Maximum number of board layers that have their own sound when they appear.</summary>
@@ -20,7 +20,7 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
     public List<SoundData> sfxList { get; private set; } = [];
     public List<SoundData> thunderSfxList { get; private set; } = [];
 
-    // Setting these two properties doesn't change what is already playing. Use SwitchMusicBehaviour and SwitchSFXBehaviour for that.
+    // Setting these properties doesn't stop or start any sound. Use SwitchMusicBehaviour and SwitchSFXBehaviour for that.
     public bool IsMusicAllowed { get; set; } = true;
     public bool IsSFXAllowed { get; set; } = true;
 
@@ -102,7 +102,7 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
         }
     }
 
-    /// <summary>Plays only the last part of a sound, and fades it out early. The fewer tiles fly, the shorter this part is.</summary>
+    /// <summary>Plays only the last part of a sound, which is shorter for fewer tiles, and fades it out.</summary>
     private void PlayLastPart(SoundData sound, int amountOfTiles)
     {
         var (length, part) = (sound.clip.Duration, Math.Clamp(amountOfTiles, 1, 100) / 100f);

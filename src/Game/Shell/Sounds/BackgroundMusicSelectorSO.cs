@@ -21,7 +21,7 @@ public sealed class BackgroundMusicSelectorSO(AudioManager audio, List<SoundData
 
     private static List<SoundData> FindByPrefix(List<SoundData> tracks, string prefix) => tracks.FindAll(track => $"{track.clipType}".StartsWith(prefix));
 
-    /// <summary>Plays a random track, but not the same one twice in a row if there are several.</summary>
+    /// <summary>Plays a random track. If there are several, never plays the same one twice in a row.</summary>
     public void PlaySelectedBackgroundMusic()
     {
         var list = MusicList;

@@ -18,7 +18,7 @@ public sealed class SoundData
     /// <summary>Audio source that only plays this sound.</summary>
     public AudioSource source = null!;
 
-    /// <summary>Additional sources, for a sound that is played several times at once.</summary>
+    /// <summary>Additional sources, for a sound that can overlap with itself.</summary>
     public List<AudioSource> sources = [];
 
     /// <summary>Loads all sounds that have a file, in the order of their types. Music is looped.</summary>

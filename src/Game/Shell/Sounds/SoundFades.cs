@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Fades sounds in and out. Doesn't use tweens, because a restart of the game ends all tweens, but not the sounds.</summary>
+/// <summary>Fades sounds in and out. Doesn't use tweens, because a restart of the game ends all tweens but not the sounds.</summary>
 internal sealed class SoundFades
 {
     private sealed class Fade
@@ -11,7 +11,7 @@ internal sealed class SoundFades
     private readonly Dictionary<SoundData, Fade> _activeFades = [];
 
     /// <summary>
-    /// Starts a fade. Replaces a fade of the same sound that is still running. After a fade to 0, the sound is stopped and its volume is reset.
+    /// Starts a fade, which replaces any running fade of the same sound. After a fade to 0, the sound is stopped and its volume is reset.
     /// </summary>
     public void Start(SoundData sound, float targetVolume, float duration, float delay = 0)
     {

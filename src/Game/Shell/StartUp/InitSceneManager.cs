@@ -1,8 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>
-/// First scene of the game. Loads the player's settings and the pictures of the loading screen, and then switches to the loading scene.
-/// </summary>
+/// <summary>First scene of the game. Loads the player's settings and the pictures of the loading screen, then opens it.</summary>
 public sealed class InitSceneManager : Behaviour
 {
     private AtlasHolder _atlases = null!;

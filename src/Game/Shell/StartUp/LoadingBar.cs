@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Progress bar of the loading screen. Each step fills another part of the same length. The bar moves there smoothly.</summary>
+/// <summary>Progress bar of the loading screen. Each loading step fills an equal part of it. The bar is animated between the steps.</summary>
 public sealed class LoadingBar(ProgressBar gauge) : Behaviour, IUpdate
 {
     public const int LOADING_STEPS_AMOUNT = 14;
@@ -8,14 +8,12 @@ public sealed class LoadingBar(ProgressBar gauge) : Behaviour, IUpdate
     /// <summary>Minimum and maximum speed in bar lengths per second, so that the bar neither crawls nor jumps.</summary>
     private const float MinSpeed = 1.2f, MaxSpeed = 2.2f;
 
-    /// <summary>Number of steps that the bar shows, and number of steps that were completed since the scene was loaded.</summary>
+    /// <summary>Number of steps that the bar shows, and number of steps completed since the scene was loaded.</summary>
     private int _shownSteps, _index;
 
     public bool IsFull => gauge.Progress >= 1;
 
-    /// <summary>
-    /// Number of steps that the bar shows from the beginning. If the game restarts while it is loading, the bar continues where it was.
-    /// </summary>
+    /// <summary>Number of steps that the bar shows initially. If the game restarts while it is loading, the bar continues from there.</summary>
     private int InitialBarLoadingSize
     {
         get => Math.Clamp(App.Preferences.GetInt(GameManager.LoadedStepsKey), 0, LOADING_STEPS_AMOUNT);

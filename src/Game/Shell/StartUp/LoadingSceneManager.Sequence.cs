@@ -2,13 +2,13 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-// The start sequence. Steps that only write to the log belong to services that exist only on phones.
+// The start sequence. Steps that only write to the log stand for services that only exist on phones.
 public sealed partial class LoadingSceneManager
 {
     private static GameManager Game => GameManager.Instance;
     private static bool LogsEnabled => Game.enableLoadingScreenDebugs;
 
-    /// <summary>Key of a preference. It stores the language for which the player was last told that this computer has no font.</summary>
+    /// <summary>Preference key of the last language for which the player was told that this computer has no font.</summary>
     private const string MissingFontWarningKey = "told_unreadable";
 
     private bool _isNewUser;
@@ -79,7 +79,7 @@ public sealed partial class LoadingSceneManager
         LogStep("Consent");
         yield return Wait.Until(() => !UsercentricsManager.Instance.IsAsking);
         LogStep("Found account");
-        // The server may have found an older account for this computer. Offer it only with a connection, because the server has to transfer it.
+        // The server may have found an older account for this computer. Only offer it while connected, because the server has to transfer it.
         if (APIManager.playerUpdated && Game.RecoverableAccount is { } found && found["username"].Text.Length > 0 && found["max_level"].Text.Length > 0)
         {
             var question = App.Scenes[SceneNames.Loading]!.Root.AddScreen(new LoadFoundAccountPopup());
@@ -152,8 +152,8 @@ public sealed partial class LoadingSceneManager
         _isNewUser = !info && !recovered && !credentials;
         Log.Breadcrumb(
             $"[LoadingSceneManager][C_LoadGameData] PlayerInfoSaved {info}, RecoveredPrefs {recovered}, Credentials {credentials}");
-        // Usually the first scene assigns test groups to a new player. After the player's data was deleted, the game restarts without that scene, so
-        // assign them here.
+        // Normally, the first scene assigns A/B test groups to a new player. But after the player's data was deleted, the game restarts without that
+        // scene.
         if (_isNewUser && !ABTests.HasAssignedGroups)
             ABTests.GenerateNewABTests();
         var developers = ABTests.developersPanelSO;
@@ -188,10 +188,7 @@ public sealed partial class LoadingSceneManager
             FirebaseManager.CrashlyticsLogException(new InvalidDataException($"user_register_duplicated: {former} is {DataManager.Instance.UserId} now"));
     }
 
-    /// <summary>
-    /// True if the server has just sent a language that the player chose on another computer. Always false for new players, who can't have done
-    /// that.
-    /// </summary>
+    /// <summary>Whether the server has just sent a language that the player chose on another computer. Always false for new players.</summary>
     private bool HasNewLanguage =>
         !_isNewUser && Settings.language is { Length: > 0 } chosen && chosen != $"{_languageWithoutFont ?? LocalizationManager.currentLanguageType}";
 

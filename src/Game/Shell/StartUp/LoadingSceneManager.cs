@@ -1,8 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>
-/// The loading screen, with methods for other classes to show messages on it. The start sequence is in LoadingSceneManager.Sequence.cs.
-/// </summary>
+/// <summary>The loading screen. Other classes can show messages on it. The start sequence is in LoadingSceneManager.Sequence.cs.</summary>
 public sealed partial class LoadingSceneManager : Behaviour
 {
     private CanvasGroup _logo = null!;
@@ -58,7 +56,8 @@ public sealed partial class LoadingSceneManager : Behaviour
     }
 
     /// <summary>
-    /// Shows which step takes long; an empty text hides the label. The label appears after half a second, so that it doesn't flash for short steps.
+    /// Shows what the game is waiting for. An empty text hides the label. The label appears after half a second, so that it doesn't flash for short
+    /// steps.
     /// </summary>
     public void SetProcessInProgressLabel(string text)
     {

@@ -1,8 +1,7 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Tells the player that there is a newer version of the game. If the server requires that version, this window can't be closed while the game
-/// loads.
+/// Tells the player that a newer version of the game is available. If the server requires it, the window can't be closed on the loading screen.
 /// </summary>
 public sealed class UpdateAvailable : ScreenBase
 {

@@ -3,8 +3,8 @@ using Morvane.Base;
 
 namespace Morvane.Game;
 
-/// <summary>Removes emoji from the input field on the same object, and limits its length to what the server accepts.</summary>
-/// <param name="maxLength">Maximum length in UTF-16 code units, so that a letter with many accents counts as more than one character.</param>
+/// <summary>Removes emoji from the input field on the same object, and limits the text to the length that the server accepts.</summary>
+/// <param name="maxLength">Maximum length in UTF-16 code units. A letter with several accents counts as more than one.</param>
 public sealed partial class InputFieldHelper(int maxLength) : Behaviour
 {
     public const int MaxNameLength = 15, MaxDescriptionLength = 150;

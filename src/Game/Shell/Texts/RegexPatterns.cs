@@ -2,7 +2,7 @@ namespace Morvane.Game;
 
 public static class RegexPatterns
 {
-    /// <summary>Emoji among the older Unicode symbols. Stars, notes and check marks that aren't emoji are allowed.</summary>
+    /// <summary>Emoji among the older Unicode symbols. Doesn't include plain stars, notes and check marks, which are allowed.</summary>
     private const string LegacyEmoji =
         "\u00A9\u00AE\u203C\u2049\u2122\u2139\u2194-\u2199\u21A9\u21AA\u231A\u231B\u2328\u23CF\u23E9-\u23F3\u23F8-\u23FA" +
         "\u24C2\u25AA\u25AB\u25B6\u25C0\u25FB-\u25FE\u2600-\u2604\u260E\u2611\u2614\u2615\u2618\u261D\u2620\u2622\u2623" +

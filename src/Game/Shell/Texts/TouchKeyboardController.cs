@@ -1,8 +1,8 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Text input for screens without an input field of their own. A field appears at the lower edge of the window. Enter or the field's button sends
-/// the text; Escape or a tap beside the field cancels.
+/// Input field at the lower edge of the window, for screens without their own. Enter or its button sends the text. Escape or a tap beside it
+/// cancels.
 /// </summary>
 public sealed class TouchKeyboardController : Behaviour
 {
@@ -11,14 +11,14 @@ public sealed class TouchKeyboardController : Behaviour
     private InputField _inputField = null!;
     private UIElementAnimation _panelAnimation = null!;
 
-    /// <summary>Raised with the text that the player has sent. All listeners are removed when the field closes, even if it was cancelled.</summary>
+    /// <summary>Raised with the text that the player has sent. All listeners are removed when the field closes.</summary>
     public event Action<string>? onTouchKeyboardFinishEdit;
 
     protected override void OnCreated()
     {
         var plate = Rect.AddPicture(Picture.bottom_bar).At(0, 2688 - Height, 1242, Height).Pin(Side.Bottom);
         _inputField = plate.AddInputField("").At(37, 42, 1168, 146);
-        // Let the field react to taps on its whole frame. Otherwise they could press buttons behind the frame.
+        // Make the field react to taps anywhere on its frame. Otherwise they could press buttons behind the frame.
         _inputField.ExtendTapArea(plate).Padding = new Edges(42, 20, 170, 20);
         _inputField.AddRoundButton(Picture.send_white, () => _inputField.EndTyping(TypingEndReason.Done), 56, Theme.Jade).Centred(1090, 73);
         _inputField.TypingEnded += Close;
@@ -32,7 +32,7 @@ public sealed class TouchKeyboardController : Behaviour
         _inputField.Focus();
     }
 
-    /// <summary>Text typed so far; empty while the field is closed.</summary>
+    /// <summary>Returns the text typed so far. Empty while the field is closed.</summary>
     public string GetKeyboardInput() => _inputField.IsTyping ? _inputField.Text : "";
 
     private void Close(TypingEndReason reason)

@@ -28,7 +28,7 @@ public sealed class ChatMessageCellView(bool isOwn, Action<ChatMessage> openProf
 {
     public const float TextWidth = 846, TextSize = 50, LineSpacing = 1.12f;
 
-    /// <summary>Minimum height of a message, height of the text that fits into it, and total space above and below a longer text.</summary>
+    /// <summary>Minimum height of a message, maximum height of a text that fits into it, and total space above and below a taller text.</summary>
     private const float BaseHeight = 352, BaseTextHeight = 198, TextMargins = 184;
 
     private Image _emoji = null!;

@@ -5,7 +5,7 @@ public sealed partial class ChatTabController
 {
     private RequestHelpButton _requestHelpButton = null!;
 
-    /// <summary>The button to request help, to which a tutorial points.</summary>
+    /// <summary>The button for requesting help. A tutorial points to it.</summary>
     public UIRect RequestHelpRect => _requestHelpButton.Rect;
 
     public void UpdateRequestHelpButton()
@@ -45,7 +45,8 @@ public sealed partial class ChatTabController
     }
 
     /// <summary>
-    /// Shows the tutorial about giving help if another member's request is completely in view. It follows the tutorial about requesting help.
+    /// Shows the tutorial about giving help if another member's request is completely in view. Does nothing until the player has seen the tutorial
+    /// about requesting help.
     /// </summary>
     private IEnumerator<Wait> C_CheckForGiveHelpTutorial()
     {

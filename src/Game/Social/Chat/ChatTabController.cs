@@ -21,7 +21,7 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
     private TouchKeyboardController _keyboard = null!;
     private LoaderController _loader = null!;
 
-    /// <summary>True while the newest message is in view. If the list is resized then, it scrolls to keep that message in view.</summary>
+    /// <summary>Whether the newest message is in view. If so, the list keeps it in view when the list is resized.</summary>
     private bool _isAtEnd;
 
     protected override void OnCreated()
@@ -48,7 +48,7 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
         Rect.AddWindowLayout(KeepScrolledToEnd);
     }
 
-    /// <summary>Stretches an element across the page, at a distance from the lower edge.</summary>
+    /// <summary>Stretches an element across the width of the page, at the given distance from the bottom.</summary>
     private static void PlaceAboveBottom(UIRect part, float above, float height)
     {
         (part.AnchorMin, part.AnchorMax) = (default, new(1, 0));
@@ -122,7 +122,7 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
     {
         (_list.SpaceBefore, _list.SpaceAfter) = (MathF.Max(Margin, _listFrame.Height - Margin - _shown.Sum(GetHeight)), Margin);
         _list.Reload(progress);
-        // Call this here, too: if all messages fit on the page, the list raises no scroll event.
+        // Needed because the list raises no scroll event if all messages fit on the page.
         UpdateIsAtEnd();
         Tutorials.UpdatePosition();
     }
@@ -159,7 +159,7 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
         }
     }
 
-    /// <summary>Lets a completed help request collapse, then removes it from the list.</summary>
+    /// <summary>Collapses a completed help request, then removes it from the list.</summary>
     public void Collapse(ChatMessage message, float delay)
     {
         _collapsingMessages[message] = 1;
@@ -192,7 +192,7 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
         _keyboard.onTouchKeyboardFinishEdit += SendChatMessage;
     }
 
-    /// <summary>Replaces emoji that the game can show by emoticons such as ":)", and removes all others.</summary>
+    /// <summary>Replaces emoji that the game can show with emoticons such as ":)", and removes all other emoji.</summary>
     public static string FormatMessage(string text) =>
         World.TextCleaner.Clean(InputFieldHelper.EraseEmojis(EmojisSO.ReplaceAsciiByPermitedEmojis(text)), MaxMessageLength);
 

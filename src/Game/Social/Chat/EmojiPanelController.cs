@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Panel with ten emoji to send. It grows out of the emoji button.</summary>
+/// <summary>Panel from which the player can send one of ten emoji. It grows out of the emoji button.</summary>
 public sealed class EmojiPanelController(Action<E_Emoji> send) : Behaviour
 {
     private const float AnimationDuration = 0.25f;

@@ -2,7 +2,9 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>A member's request for help. Each helper fills a heart. After five helpers, the member can collect coins.</summary>
+/// <summary>
+/// A club member's help request. Each helper fills a heart. Once five members have helped, the member who asked can collect coins.
+/// </summary>
 public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
 {
     public const float Height = 354;
@@ -19,7 +21,7 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
     public ChatMessage Message { get; private set; } = new();
     public UIRect HelpButtonRect => _helpButton.Rect;
 
-    /// <summary>True for the player's own request, once enough members have helped.</summary>
+    /// <summary>Whether this is the player's own request, and enough members have helped.</summary>
     public static bool CanBeCollected(ChatMessage message) => message is { chat_type: "help", self: true } && message.data.received >= ClubHelp.RequiredHelpers;
 
     protected override void OnCreated()
@@ -42,13 +44,13 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
         _doneMark = done.Rect;
     }
 
-    /// <param name="isDone">Whether the player has just helped or collected the coins. The request is then about to disappear.</param>
+    /// <param name="isDone">Whether the request is about to disappear, because the player has just helped or collected the coins.</param>
     public void SetData(ChatMessage message, bool isDone)
     {
         Message = message;
         _card.Show(message.self ? Picture.card_mint : Picture.card_gold);
         var name = $"<size=111%><b>{Profiles.GetDisplayName(message.self, message.username)}</b></size>";
-        // A player without a name is called "You". In most languages, the verb after that needs another form, so leave it out.
+        // Players without a name are called "You". In most languages, "requested help" has a different form after "You", so only show the name.
         _name.Text = message.self && !Profiles.HasName ? name : Text("requested_help", ("username", name));
         _portrait.SetAvatar(message.self, message.avatar, message.user_id, message.avatar_url, message.crown_level);
         if (!isDone)
@@ -102,7 +104,7 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
         chat.UpdateRequestHelpButton();
     }
 
-    /// <summary>Replaces the button by a check mark, and lets coins fly to the player's balance.</summary>
+    /// <summary>Replaces the button with a check mark, and lets coins fly to the player's balance.</summary>
     private void CompleteRequest(Button button, E_RewardType reward, int amount)
     {
         button.SetLocked(true, delay: 2);

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Lets the leader edit the club. Changes apply once the server has accepted them.</summary>
+/// <summary>Lets the leader edit the club. Changes take effect when the server accepts them.</summary>
 public sealed class ClubEditScreenController : ScreenBase
 {
     private ClubForm _form = null!;
@@ -25,7 +25,8 @@ public sealed class ClubEditScreenController : ScreenBase
     {
         if (_form.EnteredClub is not { } club)
             return;
-        // Close the screen before sending the request. If the request fails, the offline message only appears in the place from which it was sent.
+        // Close the screen before sending the request: if the request fails, the offline message only appears in the place where the request was
+        // sent.
         SidebarTopController.CloseClubEdit();
         APIManager.ClubsAPI.EditClub(club);
         ButtonLock.HoldFor(0.5f, "club");

@@ -3,10 +3,10 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>Form for a club's emblem, name, description and rules.</summary>
-/// <param name="withAutoLeave">Whether the player can choose when inactive members are removed. New clubs start with seven days.</param>
+/// <param name="withAutoLeave">Whether the player can choose after how many days inactive members are removed. The default is seven.</param>
 public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
 {
-    /// <summary>Background colour of a value, between its two arrow buttons.</summary>
+    /// <summary>Background colour of the fields between the arrow buttons.</summary>
     private static readonly Color ValueBackgroundColor = Color.White.WithAlpha(0.6f);
 
     private readonly List<(Label Value, Func<ClubData, string> Text)> _choices = [];
@@ -132,7 +132,7 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
         }
     }
 
-    /// <summary>Fills the form with the values of a club. The club itself isn't changed by the form.</summary>
+    /// <summary>Fills the form with the values of a club. The form edits a copy, and never changes the club itself.</summary>
     public void Show(ClubData club)
     {
         _club = club.Copy();

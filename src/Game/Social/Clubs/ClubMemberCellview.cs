@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>A club member, and their place in the ranking of the members.</summary>
+/// <summary>A club member and their rank within the club.</summary>
 public readonly record struct RankedMember(int Place, ClubMember Member)
 {
     public static List<RankedMember> Rank(IEnumerable<ClubMember> members) => [.. members.Select(static (member, i) => new RankedMember(i + 1, member))];
@@ -44,7 +44,7 @@ public sealed class ClubMemberCellview : RankedPlayerRow<RankedMember>
             _leaderBadge.At(NameX + _wisdom.Rect.Width + 12, 80);
     }
 
-    /// <summary>Opens the member's profile. When the player returns from there, the club shows its members again.</summary>
+    /// <summary>Opens the member's profile. When the player returns, the list of members is open again.</summary>
     protected override void OpenProfile()
     {
         Club.InitialOverviewTab = 1;

@@ -1,7 +1,7 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// List of a club's members. At first, it scrolls to the player's own row. While the player looks at a profile, it keeps its scroll position.
+/// List of a club's members. Scrolls to the player's own row when it opens. Keeps its scroll position while the player views a profile.
 /// </summary>
 public sealed class ClubMemberList(RankingList<RankedMember, ClubMemberCellview> list)
 {
@@ -18,7 +18,7 @@ public sealed class ClubMemberList(RankingList<RankedMember, ClubMemberCellview>
 
     private static bool IsPlayer(ClubMember member) => member.isPlayersProfile == 1;
 
-    /// <summary>Called when the page opens. Resets the scroll position, unless the player returns from a profile.</summary>
+    /// <summary>Called when the page opens. Resets the scroll position, unless the player is returning from a profile.</summary>
     public void OnPageOpened()
     {
         if (GameManager.PreviousGameState != E_CurrentGameState.profile)

@@ -2,13 +2,15 @@ using Morvane.Base;
 
 namespace Morvane.Game;
 
-/// <summary>Opens and closes screens when the player joins, creates or has to leave a club.</summary>
+/// <summary>Opens and closes screens when the player joins, creates or is removed from a club.</summary>
 public sealed class ClubNavigation : Behaviour
 {
-    /// <summary>Seconds that it takes to close the screens.</summary>
+    /// <summary>Seconds until all screens have closed.</summary>
     private const float ScreensCloseDuration = 0.5f;
 
-    /// <summary>True while a club screen is open, even behind a player's profile. Going back would then show an outdated club.</summary>
+    /// <summary>
+    /// Whether a club screen is open. Also true if a player's profile covers it, as the player could otherwise go back to an outdated club.
+    /// </summary>
     private static bool IsClubScreenOpen => IsOpen(E_ScreenName.ClubsFindCreate) || IsOpen(E_ScreenName.ClubProfile) || IsOpen(E_ScreenName.ClubOverview);
 
     protected override void OnEnabled()
@@ -37,7 +39,7 @@ public sealed class ClubNavigation : Behaviour
         ButtonLock.HoldFor(0.5f, "club");
     }
 
-    /// <param name="tab">0 for the chat, 1 for the members, 2 for the search.</param>
+    /// <param name="tab">Index of the tab to open: 0 for the chat, 1 for the members, 2 for the search.</param>
     private static void OpenOwnClub(int tab)
     {
         // Close the search for a club, so that going back leads to the dashboard.
@@ -46,7 +48,7 @@ public sealed class ClubNavigation : Behaviour
         Places.Enter(E_CurrentGameState.clubOverview);
     }
 
-    /// <summary>Closes all screens, so that the player is back where the clubs were opened.</summary>
+    /// <summary>Closes all screens, which takes the player back to where they opened the clubs.</summary>
     public static void CloseClubScreens() => ScreensManager.Instance!.CloseAllScreens();
 
     private void OpenNewClub()
@@ -67,7 +69,7 @@ public sealed class ClubNavigation : Behaviour
     private static void OnRequestWasCancelled() => ShowDialog(E_SimpleDialogType.request_to_join_cancelled);
 
     /// <summary>
-    /// Opens the new club if the player is still looking at clubs. Otherwise, the player will see it when opening the clubs again.
+    /// Opens the new club if a club screen is still open. Otherwise, the player sees the new club the next time they open the clubs.
     /// </summary>
     private void OnPlayerWasAccepted()
     {
@@ -76,8 +78,8 @@ public sealed class ClubNavigation : Behaviour
     }
 
     /// <summary>
-    /// Called when the player's data was reloaded. Checks whether the player has joined a club or was removed, as the server's message about that
-    /// may have been lost.
+    /// Called after the player's data was reloaded. Checks whether the player has joined or was removed from a club, as the server's message about
+    /// it may have been lost.
     /// </summary>
     private void CheckMembership(JsonData response)
     {

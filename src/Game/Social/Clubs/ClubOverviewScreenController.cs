@@ -66,7 +66,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
             return;
         if (!Club.IsPlayerInAClub)
         {
-            // The player has left this club to join another one, but wasn't accepted there. There is no club to show, so close the screen.
+            // The player has left this club for another one, which didn't accept them. There is no club to show, so close the screen.
             App.Tasks.RunDelayed(0, ClubNavigation.CloseClubScreens, Object);
             return;
         }
@@ -151,8 +151,8 @@ public sealed class ClubOverviewScreenController : ScreenBase
     }
 
     /// <summary>
-    /// Called when the club has changed, and after a reconnect. Reloads the open tab, as its content may have changed, too. For a new leader, the
-    /// chat also contains requests to join.
+    /// Called when the club has changed, and after a reconnect. Reloads the open tab, as its content may be outdated: for example, only the leader
+    /// sees requests to join in the chat.
     /// </summary>
     private void OnClubChanged()
     {
@@ -173,7 +173,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
     private void OnRequestsChanged(bool leftAnother) => RepeatSearch();
     private void RepeatSearch() => _search.RepeatSearch();
 
-    /// <summary>Reloads the open tab after the game was in the background, as messages may have been missed.</summary>
+    /// <summary>Reloads the open tab after the game was in the background, as it may have missed messages.</summary>
     private void OnAfterSoftClose(bool dueToAd) => App.Tasks.RunDelayed(0.75f, () =>
     {
         if (isScreenOpen)

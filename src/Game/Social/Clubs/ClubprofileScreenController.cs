@@ -13,7 +13,7 @@ public sealed class ClubprofileScreenController : ScreenBase
     private ClubMemberList _members = null!;
     private LoaderController _loader = null!;
 
-    /// <summary>True after the server has refused to let the player join, until the club's updated profile shows the reason.</summary>
+    /// <summary>True while waiting for the club's updated profile, which shows why the server didn't let the player join.</summary>
     private bool _wasJoinRefused;
 
     private static bool IsOwnClub => Club.IsPlayerInAClub && Club.lastClubProfileRequestedId == Club.PlayersClubData.clubId;
@@ -85,7 +85,7 @@ public sealed class ClubprofileScreenController : ScreenBase
         _members.Show(club);
     }
 
-    /// <summary>Unlocks the join button when a request has ended, so that the player can try again.</summary>
+    /// <summary>Unlocks the join button when a request has succeeded or failed, so that the player can try again.</summary>
     private void UnlockJoinButton()
     {
         _join.SetLocked(false);
@@ -112,7 +112,7 @@ public sealed class ClubprofileScreenController : ScreenBase
     }
 
     /// <summary>
-    /// Leaves the current club and joins the new one, but only if the server responds. Otherwise, the player could end up without a club.
+    /// Leaves the current club and joins the new one. Checks the connection first, otherwise the player could end up without a club.
     /// </summary>
     private void SwitchClub() => APIManager.InternetChecker(_ =>
     {

@@ -14,7 +14,7 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
     private LoaderController _loader = null!;
 
     /// <summary>
-    /// True until the player selects another tab. While true, the tab for creating a club opens by itself if there are no clubs to join.
+    /// True until the player selects another tab. Until then, the tab for creating a club opens automatically if there are no clubs to join.
     /// </summary>
     private bool _firstOpen;
 
@@ -60,7 +60,7 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
 
     protected override void OnVisibilityChanged(bool open)
     {
-        // If the player returns from a club's profile, keep the open tab and all entered texts.
+        // When the player returns from a club's profile, keep the open tab and the entered text.
         if (open && GameManager.PreviousGameState == E_CurrentGameState.clubProfile)
             RefreshLists();
         else if (open)
@@ -139,7 +139,7 @@ public sealed class ClubsInfoScreenController : ScreenBase
 {
     protected override void Build(UIRect page)
     {
-        // Say that some players are simulated, so that nobody takes them for real people.
+        // Mention that some players are simulated, so that nobody mistakes them for real people.
         var line = APIManager.HasSimulatedPlayers ? 104 : 0;
         var window = page.AddWindow(Text("clubs_info_upper"), 1030, 1010 + line, CloseScreen);
         var stage = window.AddSunburstPanel(Color.FromHex("#8CCBE8"), Color.FromHex("#FFE9C4")).At(44, 44, 942, 440);

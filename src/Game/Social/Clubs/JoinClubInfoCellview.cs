@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Row for a club in a list. A tap opens the club's profile. If the player has asked to join, a button cancels that request.</summary>
+/// <summary>List row for a club. A tap opens the club's profile. If the player has requested to join, a button cancels the request.</summary>
 public sealed class JoinClubInfoCellview : ListRow<ClubDataOnJoinTab>
 {
     private Emblem _emblem = null!;

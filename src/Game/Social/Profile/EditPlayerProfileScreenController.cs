@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Lets the player change name and portrait. The button at the bottom saves the changes. Closing the screen discards them.</summary>
+/// <summary>Lets players change their name and portrait. The button at the bottom saves the changes. Closing the screen discards them.</summary>
 public sealed class EditPlayerProfileScreenController : ScreenBase
 {
     private const int FirstLevelWithPremiumAvatars = 81, Columns = 4;

@@ -4,7 +4,7 @@ namespace Morvane.Game;
 public readonly record struct ShelfTrophyData(DateOnly Month, bool completed);
 
 /// <summary>
-/// Daily challenge trophies of a year, on shelves. In the player's own profile, a tap on a trophy opens the calendar of its month.
+/// Shows a year's daily challenge trophies on shelves. In the player's own profile, a tap on a trophy opens the calendar of its month.
 /// </summary>
 public sealed class PlayerProfileAwardsController : Behaviour
 {
@@ -18,7 +18,7 @@ public sealed class PlayerProfileAwardsController : Behaviour
 
     public int CurrentDisplayedYear { get; set; } = LocalTime.Now.Year;
 
-    /// <summary>True if the player's own trophies are shown, not those of another player.</summary>
+    /// <summary>Whether these are the player's own trophies, not those of another player.</summary>
     internal bool IsOwnProfile { get; private set; }
 
     private static DateTime FirstMonth => DailyChallenges.FirstDailyChallengeDate;

@@ -27,7 +27,7 @@ public sealed partial class PlayerProfileScreenController
         _overlay.Object.Active = _flyingTrophy.Object.Active = false;
         if (!_trophyWonAnimation.IsRunning)
             return;
-        // The player has left during the animation. Don't repeat it next time, when the trophy is already on its shelf.
+        // The player has left the screen during the animation. Don't play it again on the next visit.
         _trophyWonAnimation.Kill();
         App.Tweens.Kill("TrophyAnimation");
         Profile.showTrophyearnedOnPlayerProfileScreen = false;

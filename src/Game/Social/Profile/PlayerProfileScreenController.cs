@@ -22,7 +22,7 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
     private static bool IsSelf => Profile.openingSelfPlayerProfile;
     private static PlayerProfileData Shown => IsSelf ? Profile.selfPlayerProfileData : Profile.otherPlayerProfileData ?? new PlayerProfileData();
 
-    /// <summary>True if the player leads the club to which the other player belongs. Leaders can remove members.</summary>
+    /// <summary>Whether the player leads the other player's club, and so can remove them from it.</summary>
     private static bool CanKick => !IsSelf && Club.IsPlayerClanLeader && Club.PlayersClubData.clubId > 0 && Club.PlayersClubData.clubId == Shown.clubId;
 
     protected override Gradient BackgroundTint => Backdrop.Mist;
@@ -150,7 +150,7 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
             AnimateHeader();
         if (Profile.shouldTriggerSeasonEndCrownEarnedAnimation)
         {
-            // If the profile couldn't be loaded, the new crown may be missing. Then leave out its animation.
+            // If the profile couldn't be loaded, the new crown may be missing. Skip its animation in this case.
             Profile.shouldTriggerSeasonEndCrownEarnedAnimation = HasCrowns;
             SelectTab(HasCrowns ? E_PlayerProfileTab.Prizes : E_PlayerProfileTab.Stats);
         }
@@ -170,7 +170,7 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         UnlockButtons();
     }
 
-    /// <summary>Shows the player's data, as far as it is known.</summary>
+    /// <summary>Shows all data about the player that has already arrived.</summary>
     private void InitData()
     {
         _header.Active = _body.Active = true;

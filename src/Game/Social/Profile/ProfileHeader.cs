@@ -69,7 +69,7 @@ public sealed class ProfileHeader(Action editProfile, Action openClub) : Behavio
             _clubButton.Show(true);
     }
 
-    /// <summary>Shows or hides the parts of the profile's top one by one.</summary>
+    /// <summary>Shows or hides the parts of the header one by one.</summary>
     public IEnumerator<Wait> C_AnimateParts(bool show)
     {
         foreach (var part in _animatedParts)

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>A player's statistics: their wisdom, by which the rankings are sorted, and five other numbers.</summary>
+/// <summary>Shows a player's statistics: wisdom, which determines their place in the rankings, and five other numbers.</summary>
 public sealed class ProfileStats : Behaviour
 {
     private static readonly (string Key, Picture Icon, Func<PlayerProfileData, string> Value)[] Rows =

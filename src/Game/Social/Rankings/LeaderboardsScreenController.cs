@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Rankings of players by wisdom, the points earned in levels: for this month or all time, worldwide or in the player's country.</summary>
+/// <summary>Rankings of players by wisdom (points earned in levels), for this month or all time, worldwide or in the player's country.</summary>
 public sealed class LeaderboardsScreenController : ScreenBase
 {
     private Label _title = null!, _amount = null!, _timeLeft = null!;
@@ -37,7 +37,7 @@ public sealed class LeaderboardsScreenController : ScreenBase
         _loader = page.AddLoader();
     }
 
-    /// <summary>Adds one of two buttons that lie side by side. The selected button is blue and has a check mark.</summary>
+    /// <summary>Adds a button that selects the worldwide or the regional ranking. The selected button is blue and has a check mark.</summary>
     private ToggleButton AddChoice(UIRect page, float x, string text, E_RankingsSelection selection, Action<Row> addIcon)
     {
         var face = page.AddPicture(Picture.card_sand).At(x, 32, 571, 132);
@@ -67,7 +67,7 @@ public sealed class LeaderboardsScreenController : ScreenBase
             GameManager.TimerTicked.Remove(UpdatMonthTimer);
     }
 
-    /// <summary>Requests the rankings. Disables the buttons before that, as the response enables them again and may arrive immediately.</summary>
+    /// <summary>Requests the rankings. Locks the buttons first, as the response unlocks them and may arrive immediately.</summary>
     private void InitScreen()
     {
         _loader.StartLoader(0.3f);
@@ -103,7 +103,7 @@ public sealed class LeaderboardsScreenController : ScreenBase
     }
 
     /// <summary>
-    /// On the first visit, a tutorial points to the player's own row, which opens the profile. From then on, the profile is unlocked.
+    /// Shows a tutorial on the first visit. It points to the player's own row, which opens their profile. From then on, the profile is unlocked.
     /// </summary>
     private IEnumerator<Wait> C_ShowOwnRowTutorial()
     {

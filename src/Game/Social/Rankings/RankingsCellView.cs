@@ -21,7 +21,7 @@ public sealed class RankingsCellView : RankedPlayerRow<RankingsItem>
 
     protected override void OpenProfile()
     {
-        // The tutorial has told the player to tap this row to choose a name, so open the editor for it right away.
+        // The tutorial has asked the player to tap this row to choose a name, so also open the screen for editing the name.
         if (IsSelf && ScreensManager.Instance is { currentScreenName: E_ScreenName.Tutorial })
             Profile.mustOpenEditProfile = true;
         // Save the scroll position for when the player returns.

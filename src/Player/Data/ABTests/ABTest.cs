@@ -2,10 +2,10 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>A test group, and its share of all players as a fraction of 1.</summary>
+/// <summary>A test group, and the fraction of all players that it gets, from 0 to 1.</summary>
 public sealed record ABTestGroup(E_ABTestGroup group, float percentage);
 
-/// <summary>An A/B test. Its default group is the one that all players are in, or group A if the players are split.</summary>
+/// <summary>An A/B test. If all players are in the same group, that is the default group. Otherwise, the default is group A.</summary>
 public sealed class ABTest(E_ABTest abTest, params IReadOnlyList<ABTestGroup> groups)
 {
     public E_ABTest abTest { get; } = abTest;
@@ -13,13 +13,13 @@ public sealed class ABTest(E_ABTest abTest, params IReadOnlyList<ABTestGroup> gr
     /// <summary>Letter of the default group.</summary>
     public string DefaultGroup { get; } = $"{groups.FirstOrDefault(known => known.percentage >= 1)?.group ?? E_ABTestGroup.A}";
 
-    /// <summary>Groups in the order in which <see cref="Select"/> adds up their shares.</summary>
+    /// <summary>The groups. <see cref="Select"/> adds up their shares in this order.</summary>
     public IReadOnlyList<ABTestGroup> groups { get; } = groups;
 
     /// <summary>Whether the game has to restart when the group changes.</summary>
     public bool requiresHardClose { get; init; }
 
-    /// <summary>Whether to assign the player to a group only after the server has sent the player's data.</summary>
+    /// <summary>Whether the game has to wait for the player's data from the server before it assigns the player to a group.</summary>
     public bool selectAfterUserReload { get; init; }
     public E_ABTestPlatform platform { get; init; }
 

@@ -47,7 +47,8 @@ public sealed class ABTestsManager(DevelopersPanelSO developersPanel, IReadOnlyL
     }
 
     /// <summary>
-    /// Whether a test is in an exclusive pair, and whether the player takes part in it. If it is in several pairs, only the last one counts.
+    /// Whether a test belongs to an exclusive pair, and whether the player takes part in this test. If there are several such pairs, only the last
+    /// one counts.
     /// </summary>
     public (bool InPair, bool Winner) ThisAbIsInExclusivePairAndIsWinner(E_ABTest test) =>
         exclusivePairs.LastOrDefault(pair => pair.abTestA == test || pair.abTestB == test) is { } pair

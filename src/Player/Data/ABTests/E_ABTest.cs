@@ -1,7 +1,7 @@
 namespace Morvane.Player;
 
 /// <summary>
-/// A/B tests. The name is also the key of the preference that stores the player's group. The number is the test's id on the server.
+/// A/B tests. Each name is also the key of the preference that stores the player's group. Each number is the test's id on the server.
 /// </summary>
 public enum E_ABTest
 {

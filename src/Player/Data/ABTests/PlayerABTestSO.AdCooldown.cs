@@ -7,7 +7,7 @@ public sealed partial class PlayerABTestSO
 {
     public const string SERVER_GEO_AD_COOLDOWNS = "server_geo_ad_cooldowns", LAST_NO_ADS_POPUP_DATE = "LastNoAdsPopupDate";
 
-    /// <summary>Hours since the first session at which the cooldown changes; minutes in development.</summary>
+    /// <summary>When the cooldown changes, in hours since the first session. In development, minutes are used instead.</summary>
     private static readonly int[] _cooldownStepHours = [24, 48, 72, 96], _cooldownStepMinutes = [15, 25, 35, 42];
 
     private static readonly Dictionary<string, int[]> _cooldownsByGroup = new()

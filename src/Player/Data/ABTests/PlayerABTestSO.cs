@@ -19,11 +19,10 @@ public sealed partial class PlayerABTestSO
     /// <summary>Whether the game assigns the player to groups. False if a developer tool has already done so.</summary>
     public bool ShouldAssignGroups = true;
 
-    /// <summary>Tests in which not all players are in the same group.</summary>
+    /// <summary>Tests whose players are split into several groups.</summary>
     public IEnumerable<ABTest> TestsWithMultipleGroups =>
         abTestsManager.activeABTests.Prepend(_adCooldownTest).Where(static test => test.groups.Count(static known => known.percentage > 0) > 1);
 
-    /// <summary>Whether the player was assigned to groups.</summary>
     public bool HasAssignedGroups => _adCooldownTest.IsABTestSaved;
 
     private static Preferences Preferences => MorvaneGame.App.Preferences;
@@ -120,8 +119,8 @@ public sealed partial class PlayerABTestSO
     }
 
     /// <summary>
-    /// Replaces all groups by those of a recovered account, e.g. [{"test": 62, "group": "C"}]. The server stores the groups from the account's first
-    /// day, so <see cref="MigrateOutdatedGroups"/> has to run again.
+    /// Replaces all groups with those of a recovered account, e.g. [{"test": 62, "group": "C"}]. The server stores the groups from the account's
+    /// first day, so <see cref="MigrateOutdatedGroups"/> has to run again.
     /// </summary>
     public void UpdateABTestsOnAccountRecover(JsonData tests)
     {
@@ -145,7 +144,7 @@ public sealed partial class PlayerABTestSO
         }
     }
 
-    /// <summary>Stores A for all tests without a group.</summary>
+    /// <summary>Stores group A for each test that has no stored group.</summary>
     public static void SetMissingPlayerPrefValues()
     {
         Log.Debug("");

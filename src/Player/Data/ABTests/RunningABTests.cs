@@ -1,8 +1,8 @@
 namespace Morvane.Player;
 
 /// <summary>
-/// All A/B tests and the shares of their groups. Finished tests stay in this list, with everybody in one group. Without an entry, players would have
-/// no group and would, for example, hear no music.
+/// All A/B tests and the shares of their groups. Finished tests stay in this list, with all players in one group. If an entry was missing, players
+/// would have no group and would, for example, hear no music.
 /// </summary>
 public static class RunningABTests
 {
@@ -22,15 +22,14 @@ public static class RunningABTests
         CreateFinishedTest(E_ABTest.bidfloor_banners, E_ABTestGroup.E, E_ABTestGroup.A),
     ];
 
-    /// <summary>The test that compares different pauses between ads.</summary>
+    /// <summary>The test that compares different cooldowns between ads.</summary>
     public static ABTest AdCooldownTest => new(E_ABTest.ad_cooldown_geo,
         new(E_ABTestGroup.A, 0.6f), new(E_ABTestGroup.B, 0.1f), new(E_ABTestGroup.C, 0.1f), new(E_ABTestGroup.D, 0.1f), new(E_ABTestGroup.E, 0.1f));
 
-    /// <summary>A finished test, with all players in the best group. The other groups can still be selected.</summary>
+    /// <summary>Creates a finished test. All players are in the winning group, but the others can still be selected.</summary>
     private static ABTest CreateFinishedTest(E_ABTest test, E_ABTestGroup lastGroup, E_ABTestGroup winningGroup) =>
         new(test, CreateGroups(lastGroup, group => group == winningGroup ? 1 : 0));
 
-    /// <summary>A test with groups of equal size.</summary>
     internal static ABTest CreateEvenlySplitTest(E_ABTest test, E_ABTestGroup lastGroup) => new(test, CreateGroups(lastGroup, _ => 1f / ((int)lastGroup + 1)));
 
     private static ABTestGroup[] CreateGroups(E_ABTestGroup lastGroup, Func<E_ABTestGroup, float> getShare) =>
