@@ -39,7 +39,7 @@ public static class Accents
 
     /// <returns>The beginning of the text, with as many letters as fit. No letter is separated from its accents.</returns>
     /// <param name="maxLength">Maximum length in UTF-16 code units.</param>
-    public static string Truncate(string text, int maxLength)
+    public static string TruncateText(string text, int maxLength)
     {
         var end = 0;
         while (end < text.Length && StringInfo.GetNextTextElementLength(text, end) is var next && end + next <= maxLength)

@@ -38,9 +38,9 @@ internal sealed class ClientAddressResolver(IEnumerable<string> proxies, FaultLo
         foreach (var text in $"{headers[ForwardedForHeader]}".Split(',').Reverse())
         {
             // Some proxies add the port to the address.
-            if (!IPEndPoint.TryParse(text.Trim(), out var end))
+            if (!IPEndPoint.TryParse(text.Trim(), out var endpoint))
                 break;
-            if (!_trustedProxies.Contains(from = UnmapIPv4(end.Address)))
+            if (!_trustedProxies.Contains(from = UnmapIPv4(endpoint.Address)))
                 return from;
             hasForwardedAddress = true;
         }

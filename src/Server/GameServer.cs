@@ -55,12 +55,12 @@ public sealed class GameServer : IAsyncDisposable
         {
             DataFile = settings.DataFile,
             Salt = settings.Salt,
-            Games = Path.Combine(folder, "games"),
-            Pages = () => PublicAddress.Replace("wss:", "https:"),
-            People = settings.People,
-            PlayMoney = settings.PlayMoney,
+            DownloadFolder = Path.Combine(folder, "games"),
+            GetPublicAddress = () => PublicAddress.Replace("wss:", "https:"),
+            HasSimulatedPlayers = settings.People,
+            GrantsFreePurchases = settings.PlayMoney,
             // With a certificate, players on other machines can connect. A name alone doesn't prove their identity.
-            LocalIdentities = settings is { LocalIdentities: true, Certificate: "" },
+            AllowsLocalSignIn = settings is { LocalIdentities: true, Certificate: "" },
             AsksConsent = settings.AskConsent,
             WatchesGames = settings.WatchGames,
             IdentityProviders = settings.IdentityProviders,

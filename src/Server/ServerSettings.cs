@@ -115,15 +115,15 @@ public sealed partial class ServerSettings
     [GeneratedRegex(@"^\w+_(SERVICE_HOST|SERVICE_PORT(_\w+)?|PORT_\d+_\w+)=|^\w+_PORT=\w+://")]
     private static partial Regex ServiceVariableRegex();
 
-    private static ServerSettings Read(string file, ServerSettings over, Action<string> warn)
+    private static ServerSettings Read(string file, ServerSettings defaults, Action<string> warn)
     {
         try
         {
             var text = File.ReadAllText(file);
-            var settings = Json.Read(text, defaults: over);
-            using var lines = JsonDocument.Parse(text);
+            var settings = Json.Read(text, defaults: defaults);
+            using var document = JsonDocument.Parse(text);
             // A misspelled setting must not be ignored silently.
-            foreach (var (name, type) in FindUnknownNames(lines.RootElement, typeof(ServerSettings)))
+            foreach (var (name, type) in FindUnknownNames(document.RootElement, typeof(ServerSettings)))
                 if (type == typeof(Announcement))
                     warn($"{file} contains {name} in an announcement, which has no effect");
                 else

@@ -23,7 +23,7 @@ internal sealed class WebFiles(GameWorld world, RequestScheduler scheduler, Dail
     {
         var (request, response) = (context.Request, context.Response);
         // Games add the player's language to the address. Links in invitations don't contain it, so the browser's language is used.
-        var language = request.Query["lang"] is [{ } asked] ? asked : $"{request.Headers.AcceptLanguage}".Split('-', ',', ';')[0];
+        var language = request.Query["lang"] is [{ } requestedLanguage] ? requestedLanguage : $"{request.Headers.AcceptLanguage}".Split('-', ',', ';')[0];
         var path = request.Path.Value ?? "";
         response.Headers.XContentTypeOptions = "nosniff";
         var action = PageAction.None;
@@ -71,14 +71,14 @@ internal sealed class WebFiles(GameWorld world, RequestScheduler scheduler, Dail
     private async Task SendPage(string name, string language, PageAction action, Client client, HttpResponse response)
     {
         string? page = null;
-        var unread = client.AddUnsentCounter(response.HttpContext.Abort);
+        var unsentCounter = client.AddUnsentCounter(response.HttpContext.Abort);
         try
         {
             await scheduler.Run(client, isLowPriority: true, () =>
             {
                 var began = Stopwatch.GetTimestamp();
                 page = world.RenderPage(name, language, action: action);
-                unread.Add(page?.Length ?? 0);
+                unsentCounter.Add(page?.Length ?? 0);
                 client.CountUsage(Stopwatch.GetElapsedTime(began), 0);
             }, response.HttpContext.RequestAborted);
             if (page is null)
@@ -94,7 +94,7 @@ internal sealed class WebFiles(GameWorld world, RequestScheduler scheduler, Dail
         }
         finally
         {
-            client.RemoveUnsentCounter(unread);
+            client.RemoveUnsentCounter(unsentCounter);
         }
     }
 

@@ -43,9 +43,9 @@ internal static class Accounts
     }
 
     /// <summary>Adds the data that a game needs to continue with an account, but doesn't get in the response to "user_reload".</summary>
-    /// <param name="account">Id of the account; 0 if there is none.</param>
-    internal static void AddAccountData(RequestContext context, int account) =>
-        context.Add("ab_tests", TestGroups.GetGroups(context.World.FindPlayer(account))).Add("daily_challenges", context.Store.GetWonDays(account));
+    /// <param name="accountId">Id of the account; 0 if there is none.</param>
+    internal static void AddAccountData(RequestContext context, int accountId) =>
+        context.Add("ab_tests", TestGroups.GetGroups(context.World.FindPlayer(accountId))).Add("daily_challenges", context.Store.GetWonDays(accountId));
 
     private sealed record RecoverableAccount(string user_id, string access_token, string username, int max_level);
 
@@ -64,7 +64,7 @@ internal static class Accounts
         var (store, token) = (world.Store, ComputeDigest(request["access_token"]));
         if (store.FindTokens(id) is not { } tokens)
         {
-            if (!world.Settings.AtHome)
+            if (!world.Settings.IsBuiltInServer)
                 return store.IsTokenRevoked(id, token);
             store.AddPlayer(new Player { id = id, diary = new() { began = world.Now }, settings = PlayerSettings.CreateDefault("") }, token, null, world.Now);
         }
@@ -102,9 +102,9 @@ internal static class Accounts
             context.Session.ClockOffset = context.RequestTime - context.Now is { TotalHours: > -26 and < 26 } clockOffset ? clockOffset : TimeSpan.Zero;
             context.Add("update_available", IsOlderVersion(context["app_version"], settings.NewestVersion) ? 1 : 0)
                 .Add("cmp", settings.AsksConsent ? 1 : 0).Add("cmp_personalized", settings.AsksConsent ? 1 : 0)
-                .Add("anrtool", settings.WatchesGames ? 1 : 0).Add("simulated_people", settings.People ? 1 : 0)
+                .Add("anrtool", settings.WatchesGames ? 1 : 0).Add("simulated_people", settings.HasSimulatedPlayers ? 1 : 0)
                 .Add("sign_in", context.World.IdentityTokens.CanIssue && !context.Session.IsRemote ? 1 : 0);
-            if (!settings.AtHome)
+            if (!settings.IsBuiltInServer)
                 context.Add("last_told", context.Player.lastTold);
             if (context.Store.FindDeletionTime(context.Player.id) is { } day)
                 context.Add("deletion_planned", day.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture));
@@ -126,7 +126,7 @@ internal static class Accounts
     internal static void Delete(GameWorld world, int id)
     {
         if (world.FindPlayer(id) is { } player)
-            ClubRequests.RemoveData(world, player);
+            ClubRequests.RemoveClubData(world, player);
         Friends.RemovePlayer(world, id);
         world.Store.DeletePlayer(id);
     }

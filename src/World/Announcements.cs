@@ -18,7 +18,7 @@ internal static class Announcements
 
     /// <summary>Validates the operator's announcements when the server starts, as all players would see a mistake.</summary>
     /// <exception cref="InvalidDataException">An announcement is invalid.</exception>
-    public static void Validate(IReadOnlyList<Announcement> announcements, LocalizedTexts words)
+    public static void Validate(IReadOnlyList<Announcement> announcements, LocalizedTexts texts)
     {
         foreach (var one in announcements)
         {
@@ -26,7 +26,7 @@ internal static class Announcements
                 || announcements.Count(other => other.id == one.id) > 1)
                 throw new InvalidDataException($"An announcement has the id \"{one.id}\", which is empty, reserved or used twice");
             foreach (var key in string.IsNullOrEmpty(one.description) ? (string?[])[one.title] : [one.title, one.description])
-                if (key is null || !words.ContainsKey(key))
+                if (key is null || !texts.ContainsKey(key))
                     throw new InvalidDataException($"The announcement {one.id} uses the text \"{key}\", which doesn't exist");
             var isGift = !string.IsNullOrEmpty(one.gift_type);
             if (isGift && RewardNames.ParseResponseName(one.gift_type) == E_RewardType.none)

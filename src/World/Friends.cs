@@ -66,12 +66,12 @@ internal static class Friends
     public static (int Id, string Name)? FindByCode(GameWorld world, string code) =>
         DecodePlayerId(code) is > 0 and var player && world.FindPlayerSummary(player) is { } summary ? (player, PublicProfile.GetName(player, summary)) : null;
 
-    public static bool IsCode(string text) => text.Length == CodeLength && text.All(CodeCharacters.Contains);
+    public static bool IsFriendCode(string text) => text.Length == CodeLength && text.All(CodeCharacters.Contains);
 
     /// <returns>The player's id; 0 if the text is no code.</returns>
     private static int DecodePlayerId(string code)
     {
-        if (!IsCode(code))
+        if (!IsFriendCode(code))
             return 0;
         long number = 0;
         for (var i = CodeLength - 1; i >= 0; i--)

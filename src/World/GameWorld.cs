@@ -33,14 +33,14 @@ public sealed class GameWorld : IDisposable
     public GameWorld(WorldSettings settings)
     {
         Settings = settings;
-        Announcements.Validate(settings.Announcements, new(settings.Words));
+        Announcements.Validate(settings.Announcements, new(settings.LanguageFolder));
         IdentityTokens.Validate(settings.IdentityProviders);
-        Store = new Store(settings.DataFile, settings.AtHome);
+        Store = new Store(settings.DataFile, settings.IsBuiltInServer);
         // Clubs may have had simulated members when the server last ran. So their members have to be counted again.
-        if (!settings.People)
+        if (!settings.HasSimulatedPlayers)
             Store.MarkMixedClubsOutdated();
-        if (Store.SavedDowntime is var (last, rested))
-            DowntimeSeconds = rested + GetSecondsBetween(last, Now);
+        if (Store.SavedDowntime is var (last, savedSeconds))
+            DowntimeSeconds = savedSeconds + GetSecondsBetween(last, Now);
     }
 
     internal WorldSettings Settings { get; }
@@ -53,14 +53,14 @@ public sealed class GameWorld : IDisposable
     private static long GetSecondsBetween(DateTime last, DateTime now) => Math.Max(0, (long)(now - last).TotalSeconds);
 
     /// <summary>All simulated players. Created when they are first needed.</summary>
-    internal Population People => field ??= new(Settings.Seed, isEmpty: !Settings.People, Settings.CanWrite);
-    internal SimulatedLeaderboards Champions => field ??= new(People);
+    internal Population People => field ??= new(Settings.Seed, isEmpty: !Settings.HasSimulatedPlayers, Settings.CanDisplayText);
+    internal SimulatedLeaderboards SimulatedLeaderboards => field ??= new(People);
     internal SimulatedLeagues Leagues => field ??= new(People);
     internal ClubNotifier ClubNotifier => field ??= new(this);
-    internal LocalizedTexts LocalizedTexts => field ??= new(Settings.Words);
+    internal LocalizedTexts LocalizedTexts => field ??= new(Settings.LanguageFolder);
 
     internal IdentityTokens IdentityTokens => field ??= new(Settings.IdentityProviders,
-        Settings.AtHome || Settings.LocalIdentities ? Store.GetOrCreateSigningKey() : null);
+        Settings.IsBuiltInServer || Settings.AllowsLocalSignIn ? Store.GetOrCreateSigningKey() : null);
 
     /// <summary>
     /// Whether the data file was written by a newer version, and can't be used by this one. Only reads the file's header, without opening the
@@ -81,7 +81,7 @@ public sealed class GameWorld : IDisposable
     public string? RenderPage(string name, string language, string folder = "", PageAction action = PageAction.None)
     {
         lock (_lock)
-            return PageRenderer.RenderPage(LocalizedTexts, name, language, folder, Settings.People) ?? Invitations.RenderPage(this, name, language)
+            return PageRenderer.RenderPage(LocalizedTexts, name, language, folder, Settings.HasSimulatedPlayers) ?? Invitations.RenderPage(this, name, language)
                 ?? PlayerPages.RenderPage(this, name, language, folder, action);
     }
 
@@ -89,7 +89,7 @@ public sealed class GameWorld : IDisposable
     public string? FindTextFile(string language) => LocalizedTexts.FindFile(language);
 
     /// <returns>Path of the published game with this file name; null if there is none.</returns>
-    public string? Game(string name) => Invitations.FindGames(Settings.Games).FirstOrDefault(game => Path.GetFileName(game.File) == name).File;
+    public string? Game(string name) => Invitations.FindGames(Settings.DownloadFolder).FirstOrDefault(game => Path.GetFileName(game.File) == name).File;
 
     /// <summary>Signs in a player who only enters a name, if that is allowed.</summary>
     /// <param name="provider">Name of the identity provider that the server replaces.</param>
@@ -109,12 +109,12 @@ public sealed class GameWorld : IDisposable
             if (session.IsClosed)
                 return;
             // Remember where to insert the response. It must come before all push messages that the request causes.
-            var (at, began, size) = (_outgoing.Count, Stopwatch.GetTimestamp(), Store.DatabaseGrowth);
+            var (responseIndex, began, previousGrowth) = (_outgoing.Count, Stopwatch.GetTimestamp(), Store.DatabaseGrowth);
             var request = Envelope.Read(message, Settings.Salt);
-            if (request is not null && RequestRouter.Process(this, session, request, saveData) is { } answer)
+            if (request is not null && RequestRouter.Process(this, session, request, saveData) is { } response)
             {
-                _outgoing.Insert(Math.Min(at, _outgoing.Count), (session, answer));
-                session.MessageQueued(answer.Length);
+                _outgoing.Insert(Math.Min(responseIndex, _outgoing.Count), (session, response));
+                session.MessageQueued(response.Length);
             }
             else
             {
@@ -122,7 +122,7 @@ public sealed class GameWorld : IDisposable
                 session.Close();
             }
             session.ProcessingTime += Stopwatch.GetElapsedTime(began);
-            session.DatabaseGrowth += Store.DatabaseGrowth - size;
+            session.DatabaseGrowth += Store.DatabaseGrowth - previousGrowth;
         }
     }
 

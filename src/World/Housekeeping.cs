@@ -13,7 +13,7 @@ internal static class Housekeeping
     {
         var (store, now) = (world.Store, world.Now);
         // The built-in server ignores downtime, as it only runs while its player is there.
-        if (!world.Settings.AtHome)
+        if (!world.Settings.IsBuiltInServer)
             store.SaveDowntime(now, world.DowntimeSeconds);
         foreach (var number in store.GetOutdatedClubs(now, ClubsPerRun))
             if (ClubRepository.Find(world, number) is { } club)

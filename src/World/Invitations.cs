@@ -36,7 +36,7 @@ public static class Invitations
     public static string ScriptHash { get; } = $"'sha256-{Convert.ToBase64String(SHA256.HashData(Encoding.UTF8.GetBytes(Script)))}'";
 
     /// <summary>Whether the text has the format of a friend code. That doesn't mean that a player has this code.</summary>
-    public static bool IsCode(string text) => Friends.IsCode(text);
+    public static bool IsFriendCode(string text) => Friends.IsFriendCode(text);
 
     /// <summary>
     /// Adds the server's public address for links in invitations. Games on the server's own machine need it, as they know the server only as
@@ -44,7 +44,7 @@ public static class Invitations
     /// </summary>
     internal static void AddToResponse(RequestContext context)
     {
-        if (!context.Session.IsRemote && context.World.Settings.Pages() is { Length: > 0 } server)
+        if (!context.Session.IsRemote && context.World.Settings.GetPublicAddress() is { Length: > 0 } server)
             context.Add("invitation_server", server);
     }
 
@@ -66,7 +66,7 @@ public static class Invitations
 
         string RenderDownloads()
         {
-            var games = FindGames(world.Settings.Games).ToList();
+            var games = FindGames(world.Settings.DownloadFolder).ToList();
             if (games.Count == 0)
                 return PageRenderer.RenderParagraph(GetText("page_invitation_get"));
             var links = games.Select(static game => $"<a href=\"/download/{Uri.EscapeDataString(Path.GetFileName(game.File))}\">{game.System}</a>");

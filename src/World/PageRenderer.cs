@@ -26,15 +26,15 @@ internal static class PageRenderer
     /// <param name="folder">The game's home folder; empty for a remote server.</param>
     /// <param name="hasPeople">Whether there are simulated players.</param>
     /// <returns>Null if there is no such page.</returns>
-    public static string? RenderPage(LocalizedTexts words, string name, string language, string folder, bool hasPeople)
+    public static string? RenderPage(LocalizedTexts texts, string name, string language, string folder, bool hasPeople)
     {
         if (!_pages.TryGetValue(name, out var page))
             return null;
         var keys = folder.Length > 0
             ? page.Paragraphs.Select(key => key == ServerPeopleTextKey ? BuiltInServerPeopleTextKey : key.Replace("_server", "_home"))
             : page.Paragraphs.Where(key => key != FolderTextKey && (hasPeople || key != ServerPeopleTextKey));
-        return RenderPage(language, words.GetText(language, page.Title),
-            string.Concat(keys.Select(key => RenderParagraph(words.GetText(language, key).Replace("{folder}", folder)))));
+        return RenderPage(language, texts.GetText(language, page.Title),
+            string.Concat(keys.Select(key => RenderParagraph(texts.GetText(language, key).Replace("{folder}", folder)))));
     }
 
     /// <param name="title">Plain text.</param>

@@ -114,7 +114,7 @@ internal static class Progress
         Objectives.AddProgress(context, E_ObjectiveType.match_tiles, tiles);
         context.Player.rhythm.CountWin(context.Now);
         // All wins count for the player's own wisdom. But rankings and tournaments ignore wins that are faster than anybody can play.
-        var isCounted = context.World.Settings.AtHome || context.Player.pace.TryCountWin(context.Player.diary.began, context.Now);
+        var isCounted = context.World.Settings.IsBuiltInServer || context.Player.pace.TryCountWin(context.Player.diary.began, context.Now);
         if (isCounted)
             Leaderboards.AddWisdom(context, wisdom);
         else

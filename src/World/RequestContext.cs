@@ -97,7 +97,7 @@ internal sealed class RequestContext(GameWorld world, Session session, Envelope 
     /// </param>
     public void RecordAsLastRequest(bool isNew)
     {
-        if (!world.Settings.AtHome)
+        if (!world.Settings.IsBuiltInServer)
             Player.lastTold = isNew ? Signature : $"{Player.lastTold.Split(' ')[0]} {Signature}";
     }
 

@@ -116,7 +116,7 @@ internal static class Shop
         if (context["external_id"].Length + context["item"].Length > MaxOrderLength)
             return;
         context.Add("external_id", context["external_id"]);
-        if (!context.World.Settings.PlayMoney || !context.Player.ads.TryCount(context.Request, DateOnly.FromDateTime(context.Now), MaxPurchasesPerDay))
+        if (!context.World.Settings.GrantsFreePurchases || !context.Player.ads.TryCount(context.Request, DateOnly.FromDateTime(context.Now), MaxPurchasesPerDay))
         {
             // The game takes any response except an error as a confirmation.
             context.Refuse(Errors.RequestNotFound);

@@ -16,7 +16,7 @@ public static class TextCleaner
     {
         text = Accents.Limit(string.Concat(text.ReplaceLineEndings(" ").EnumerateRunes()
             .Where(static character => !Rune.IsControl(character) && !IsBidiControl(character.Value) && !IsBlank(character.Value)))).Trim();
-        return text.EnumerateRunes().Any(IsVisible) ? Accents.Truncate(text, maxLength) : "";
+        return text.EnumerateRunes().Any(IsVisible) ? Accents.TruncateText(text, maxLength) : "";
     }
 
     /// <summary>Normalises a name for searching, so that case, accents and special letters don't matter.</summary>

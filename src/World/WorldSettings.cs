@@ -11,33 +11,33 @@ public sealed class WorldSettings
     /// Whether this is the built-in server. It has only one player, and the data in the game's own files takes precedence, see
     /// <see cref="PlayerSaveData"/>.
     /// </summary>
-    public bool AtHome { get; init; }
+    public bool IsBuiltInServer { get; init; }
 
     /// <summary>Whether there are simulated players in rankings, tournaments and clubs.</summary>
-    public bool People { get; init; } = true;
+    public bool HasSimulatedPlayers { get; init; } = true;
 
     /// <summary>Servers with the same seed have the same simulated players.</summary>
     public long Seed { get; init; } = 1;
 
     /// <summary>Returns whether the player's machine has fonts for a text. If not, simulated players get names in Latin letters.</summary>
-    public Func<string, bool> CanWrite { get; init; } = _ => true;
+    public Func<string, bool> CanDisplayText { get; init; } = _ => true;
 
     /// <summary>Folder with the language files; by default those of the game.</summary>
-    public string Words { get; init; } = Path.Combine(AppContext.BaseDirectory, "content", "Languages");
+    public string LanguageFolder { get; init; } = Path.Combine(AppContext.BaseDirectory, "content", "Languages");
 
     /// <summary>
     /// Folder with the published game, which invited players can download. It has one file per operating system, and may not exist.
     /// </summary>
-    public string Games { get; init; } = "";
+    public string DownloadFolder { get; init; } = "";
 
     /// <summary>Returns the public address of the server's web pages; empty if that is unknown.</summary>
-    public Func<string> Pages { get; init; } = static () => "";
+    public Func<string> GetPublicAddress { get; init; } = static () => "";
 
     /// <summary>Whether purchases are granted without a receipt.</summary>
-    public bool PlayMoney { get; init; }
+    public bool GrantsFreePurchases { get; init; }
 
     /// <summary>Whether players on the server's own machine can sign in with only a name.</summary>
-    public bool LocalIdentities { get; init; }
+    public bool AllowsLocalSignIn { get; init; }
     public IReadOnlyList<IdentityProvider> IdentityProviders { get; init; } = [];
 
     /// <summary>Whether players are asked for consent to the use of their data.</summary>

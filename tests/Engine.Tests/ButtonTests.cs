@@ -251,7 +251,7 @@ public class ButtonTests
         var button = app.Page().AddButton(Plate, text, () => { }, Sprite.Create("icon", SKImage.Create(new SKImageInfo(60, 60)))).At(100, 200, 560, 160);
         var icon = (UIRect)button.Object.Find("icon")!;
         var label = button.Label!;
-        Assert.InRange(label.FittedSize, smallest - 1, 60);
+        Assert.InRange(label.FittedFontSize, smallest - 1, 60);
         Assert.InRange(icon.WorldBounds.Min.X, button.Rect.WorldBounds.Min.X, label.Rect.WorldBounds.Min.X);
         Assert.InRange(label.Rect.WorldBounds.Max.X, icon.WorldBounds.Max.X, button.Rect.WorldBounds.Max.X);
         Assert.Equal(button.Rect.WorldBounds.Centre.X, (icon.WorldBounds.Min.X + label.Rect.WorldBounds.Max.X) / 2, 3);

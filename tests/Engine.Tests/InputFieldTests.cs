@@ -171,9 +171,9 @@ public class InputFieldTests
         var changes = new List<string>();
         field.TextChanged += changes.Add;
         field.Focus(selectAll: true);
-        app.TextInput.Compose("ni", first: 0, caret: 1);
+        app.TextInput.Compose("ni", selectionStart: 0, caret: 1);
         var after = app.TextInput.CaretArea;
-        app.TextInput.Compose("ni", first: 0, caret: 2);
+        app.TextInput.Compose("ni", selectionStart: 0, caret: 2);
         Assert.True(app.TextInput.CaretArea.Min.X > after.Min.X);
         PressKeys(app, EditKey.Backspace, EditKey.Enter, EditKey.Escape);
         Assert.True(field.IsTyping);

@@ -16,7 +16,7 @@ public sealed class LabelTests : IDisposable
     {
         var rect = _canvas.AddRect("Label");
         rect.Size = new Vector2(width, height);
-        return rect.Add(new Label { Text = text, Size = 100, Weight = FontWeight.Black });
+        return rect.Add(new Label { Text = text, FontSize = 100, Weight = FontWeight.Black });
     }
 
     /// <summary>A sprite that is twice as wide as high.</summary>
@@ -129,7 +129,7 @@ public sealed class LabelTests : IDisposable
     {
         var plate = _canvas.AddRect("Plate");
         plate.Add(new FitToContent());
-        plate.Add(new Label { Text = "<sprite name=\"coin\"> 100", Size = 100 });
+        plate.Add(new Label { Text = "<sprite name=\"coin\"> 100", FontSize = 100 });
         var coin = Coin();
         var there = false;
         _app.Fonts.FindInlineSprite = _ => there ? coin : null;

@@ -125,8 +125,8 @@ public sealed class StorageTests : IDisposable
             ["files/made"] = new("new"u8.ToArray()),
             ["preferences.json"] = new("{\"n\":\"2\"}"u8.ToArray()),
         };
-        var first = FileChange.Pack(changes);
-        var second = FileChange.Pack(new() { ["files/log"] = new("3"u8.ToArray(), 2), ["files/a"] = new("newer"u8.ToArray()) });
+        var first = FileChange.Serialize(changes);
+        var second = FileChange.Serialize(new() { ["files/log"] = new("3"u8.ToArray(), 2), ["files/a"] = new("newer"u8.ToArray()) });
         byte[] log = [.. first.Span, .. second.Span];
         for (var cut = 0; cut <= log.Length; cut++)
             for (var placed = 0; placed <= (cut == first.Length ? changes.Count : 0); placed++)

@@ -27,7 +27,7 @@ public sealed class TextLayoutTests : IDisposable
     [InlineData(300, "over 12 345 678 of 12 tiles", "over |12 345 678 |of 12 tiles")]
     [InlineData(300, "", "")]
     public void Lines_break_at_spaces_and_hyphens_but_not_within_numbers(float width, string text, string expected) =>
-        Assert.Equal(expected, string.Join('|', LinesOf(Layout(text, new TextStyle { Size = 50 }, width))));
+        Assert.Equal(expected, string.Join('|', LinesOf(Layout(text, new TextStyle { FontSize = 50 }, width))));
 
     [Theory]
     [InlineData("空白なし。", "空|白|な|し。")]
@@ -59,7 +59,7 @@ public sealed class TextLayoutTests : IDisposable
     public void Balanced_lines_leave_no_single_word_on_the_last_line(string text, string expected)
     {
         Assert.SkipWhen(LineBreaks.IsJapanese(text) && _app.Fonts.FindForScript("Jpan") is null, "This machine has no typeface for Japanese");
-        Assert.Equal(expected, string.Join('|', LinesOf(Layout(text, new TextStyle { Size = 50, BalanceLines = true }, 750))));
+        Assert.Equal(expected, string.Join('|', LinesOf(Layout(text, new TextStyle { FontSize = 50, BalanceLines = true }, 750))));
     }
 
     [Theory]
@@ -67,7 +67,7 @@ public sealed class TextLayoutTests : IDisposable
     [InlineData("PLAY ONCE MORE", "PLAY ONCE |MORE")]
     public void A_caption_wraps_only_if_the_text_would_be_too_small_on_one_line(string text, string expected)
     {
-        var fitted = Layout(text, new TextStyle { Size = 50, MinSize = 25, OneLineMinScale = 0.75f }, 250, 150);
+        var fitted = Layout(text, new TextStyle { FontSize = 50, MinFontSize = 25, OneLineMinScale = 0.75f }, 250, 150);
         Assert.Equal(expected, string.Join('|', LinesOf(fitted)));
         Assert.True(fitted.Size.X <= 250.1f && fitted.FontSize >= 37.5f);
     }
@@ -78,18 +78,18 @@ public sealed class TextLayoutTests : IDisposable
     [InlineData("Unbreakable", 100, 100)]
     public void A_text_gets_the_largest_font_size_that_fits(string text, float width, float height)
     {
-        var fitted = Layout(text, new TextStyle { Size = 70, MinSize = 10 }, width, height);
+        var fitted = Layout(text, new TextStyle { FontSize = 70, MinFontSize = 10 }, width, height);
         Assert.True(fitted.Size.X <= width + 0.1f && fitted.Size.Y <= height);
         if (fitted.FontSize == 70)
             return;
-        var larger = Layout(text, new TextStyle { Size = fitted.FontSize + 1, WordWrap = text.Contains(' ') }, width);
+        var larger = Layout(text, new TextStyle { FontSize = fitted.FontSize + 1, WordWrap = text.Contains(' ') }, width);
         Assert.True(larger.Size.X > width || larger.Size.Y > height);
     }
 
     [Fact]
     public void Letter_and_line_spacing_widen_the_gaps_but_add_nothing_at_the_ends()
     {
-        var style = new TextStyle { Size = 100 };
+        var style = new TextStyle { FontSize = 100 };
         var plain = _app.Fonts.Measure("HHH\nHHH", style);
         var spaced = _app.Fonts.Measure("HHH\nHHH", style with { LetterSpacing = 0.1f, LineSpacing = 1.5f });
         Assert.Equal(plain.X + 20, spaced.X, 0.01f);
@@ -102,5 +102,5 @@ public sealed class TextLayoutTests : IDisposable
     [InlineData("שלום abc 12", "11110000000")]
     [InlineData("שלום 12:30, 7", "1111122222112")]
     public void Numbers_in_right_to_left_text_are_written_left_to_right(string text, string? expected) =>
-        Assert.Equal(expected, TextDirections.GetLevels(text) is { } levels ? string.Concat(levels) : null);
+        Assert.Equal(expected, TextDirections.GetDirectionLevels(text) is { } levels ? string.Concat(levels) : null);
 }

@@ -17,7 +17,7 @@ public sealed class GameSettingsTests
         File.WriteAllText(app.Storage.Home + "/settings.json", own);
         var settings = GameSettings.Load(app);
         Assert.Equal((development, server, 24, slip, own.EndsWith(',') ? 1 : 0),
-            (settings.Development, settings.LiveServer, settings.Salt.Length, settings.Slip, reports));
+            (settings.Development, settings.LiveServer, settings.Salt.Length, settings.InvalidSettingName, reports));
     }
 
     [Fact]

@@ -52,8 +52,8 @@ public class LocalizationTests
     public void Dates_are_formatted_as_usual_in_each_language(string culture, string date, string month)
     {
         using var pilot = Play.Unseen(culture: culture);
-        Assert.Equal(date, LocalizationManager.GetDate(new(2026, 12, 20)));
-        Assert.Equal(month, LocalizationManager.GetMonthOfYear(new(2026, 12, 1)));
+        Assert.Equal(date, LocalizationManager.FormatDate(new(2026, 12, 20)));
+        Assert.Equal(month, LocalizationManager.FormatMonthAndYear(new(2026, 12, 1)));
     }
 
     [Theory]

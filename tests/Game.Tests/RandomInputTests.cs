@@ -39,7 +39,7 @@ public sealed class RandomInputTests(ITestOutputHelper output) : IDisposable
             for (var step = 0; step < StepsInRound; step++)
                 Do(random);
             _player.RestartIfEnded();
-            _player.Do("server on");
+            _player.Execute("server on");
             _player.Wait(8);
             Assert.True(_player.GoHome(), $"No way home from {GameManager.CurrentGameState}, {ScreensManager.Instance?.currentScreenName}");
         }
@@ -55,16 +55,16 @@ public sealed class RandomInputTests(ITestOutputHelper output) : IDisposable
                 _pilot.App.PressBack();
                 break;
             case 4:
-                _player.Do($"size {Any(_sizes)}");
+                _player.Execute($"size {Any(_sizes)}");
                 break;
             case 5:
-                _player.Do("minimise", $"clock {Any(_absences)}", "restore");
+                _player.Execute("minimise", $"clock {Any(_absences)}", "restore");
                 break;
             case 6:
-                _player.Do($"server {Any(_servers)}");
+                _player.Execute($"server {Any(_servers)}");
                 break;
             case 7 when PersistentPlayer.IsAtHome:
-                _player.Do($"timed {Progress.LastAvailableLevel}");
+                _player.Execute($"timed {Progress.LastAvailableLevel}");
                 break;
             default:
                 if (FindTargets() is { Count: > 0 } all)

@@ -439,7 +439,7 @@ public sealed class GameTests : IDisposable
         using var pilot = StartGame(server, server.Fingerprint);
         pilot.Execute("wait for playing 20", "wait 1");
         Assert.NotEqual(server.Address, server.PublicAddress);
-        Assert.StartsWith(server.PublicAddress.Replace("wss:", "https:") + "/invitation/", InviteFriendsScreen.Link);
+        Assert.StartsWith(server.PublicAddress.Replace("wss:", "https:") + "/invitation/", InviteFriendsScreen.InvitationLink);
     }
 
     /// <param name="address">Server address in settings.json. # stands for the server's port.</param>

@@ -36,7 +36,7 @@ public sealed class AccountTests : IDisposable
     [Fact]
     public void An_account_moves_to_the_device_on_which_its_player_signs_in()
     {
-        using var world = new GameWorld(new() { DataFile = _test.File + "2", Salt = TestClient.Salt, LocalIdentities = true });
+        using var world = new GameWorld(new() { DataFile = _test.File + "2", Salt = TestClient.Salt, AllowsLocalSignIn = true });
         var (first, second) = (new TestClient(world, null, new('a', 32)), new TestClient(world, null, new('b', 32)));
         var (id, token) = world.SignIn("google", "Mira")!.Value;
         first.Request("level_complete", ("type", "normal"), ("level", 1), ("stars", 3));

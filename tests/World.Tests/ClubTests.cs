@@ -310,7 +310,7 @@ public sealed class ClubTests : IDisposable
     [InlineData("deserted")]
     public void Club_applications_end_when_they_are_rejected_or_the_club_is_deleted(string how)
     {
-        using var world = new GameWorld(new() { DataFile = _test.File + "2", Salt = TestClient.Salt, People = false, Clock = () => _test.Now });
+        using var world = new GameWorld(new() { DataFile = _test.File + "2", Salt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now });
         (string, object)[] strict = [.. Rules.Where(static rule => rule.Item1 != "join_type"), ("join_type", "by_request")];
         var (owl, applicant) = (new TestClient(world), new TestClient(world));
         var club = owl.Request("club_create", strict)["club_id"].Int;
@@ -386,7 +386,7 @@ public sealed class ClubTests : IDisposable
     [InlineData(false, 1)]
     public void Kicked_players_are_told_when_they_can_rejoin_the_club(bool people, int days)
     {
-        using var world = new GameWorld(new() { DataFile = _test.File + "2", Salt = TestClient.Salt, People = people, Clock = () => _test.Now });
+        using var world = new GameWorld(new() { DataFile = _test.File + "2", Salt = TestClient.Salt, HasSimulatedPlayers = people, Clock = () => _test.Now });
         var (owl, mate) = (new TestClient(world), new TestClient(world));
         var club = owl.Request("club_create", Rules)["club_id"].Int;
         mate.Request("club_join", ("club_id", club));
@@ -422,7 +422,7 @@ public sealed class ClubTests : IDisposable
     [Fact]
     public void Players_can_join_an_empty_club_without_approval_and_become_its_leader()
     {
-        using var world = new GameWorld(new() { DataFile = _test.File + "2", Salt = TestClient.Salt, People = false, Clock = () => _test.Now });
+        using var world = new GameWorld(new() { DataFile = _test.File + "2", Salt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now });
         var (founder, client) = (new TestClient(world), new TestClient(world));
         var number = founder.Request("club_create", [.. Rules.Where(static rule => rule.Item1 != "join_type"), ("join_type", "by_request")])["club_id"].Int;
         founder.Request("club_leave");
@@ -616,7 +616,7 @@ public sealed class ClubTests : IDisposable
         Assert.Equal("member", new TestClient(world, mate).Request("user_reload")["club_role"].Text);
         world.Dispose();
 
-        GameWorld Open() => new(new() { DataFile = _test.File + "2", Salt = TestClient.Salt, People = false, Clock = () => _test.Now });
+        GameWorld Open() => new(new() { DataFile = _test.File + "2", Salt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now });
         static IEnumerable<string> Texts(TestClient client) => client.Request("club_chats")["chats"]
             .Where(static line => line["chat_type"].Text == "text").Select(static line => line["data"]["data"].Text);
     }
@@ -631,7 +631,7 @@ public sealed class ClubTests : IDisposable
         _test.World.Dispose();
         using var world = new GameWorld(new()
         {
-            DataFile = _test.File, Salt = TestClient.Salt, People = false, Clock = () => _test.Now,
+            DataFile = _test.File, Salt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now,
             Report = static error => throw new InvalidOperationException("A request failed", error),
         });
         world.Tick();

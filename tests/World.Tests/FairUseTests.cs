@@ -36,7 +36,7 @@ public sealed class FairUseTests : IDisposable
     public void A_request_resent_by_the_previous_device_counts_once_despite_play_on_another_device()
     {
         using var world = new GameWorld(
-            new() { DataFile = _test.File + "2", Salt = TestClient.Salt, LocalIdentities = true, Clock = () => _test.Now });
+            new() { DataFile = _test.File + "2", Salt = TestClient.Salt, AllowsLocalSignIn = true, Clock = () => _test.Now });
         var first = new TestClient(world);
         var (id, token) = world.SignIn("google", "Mira")!.Value;
         (string, object)[] identity = [("provider", "google"), ("id", id), ("token", token)];

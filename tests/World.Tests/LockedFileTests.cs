@@ -10,7 +10,7 @@ public sealed class LockedFileTests : IDisposable
     private readonly GameWorld _world;
 
     public LockedFileTests() =>
-        _world = new(new() { DataFile = InFolder("world.db"), Salt = TestClient.Salt, PlayMoney = true, Report = static _ => { } });
+        _world = new(new() { DataFile = InFolder("world.db"), Salt = TestClient.Salt, GrantsFreePurchases = true, Report = static _ => { } });
 
     public void Dispose()
     {
@@ -39,7 +39,7 @@ public sealed class LockedFileTests : IDisposable
     [InlineData(true)]
     public void Servers_allow_backups_while_they_run_and_the_built_in_one_uses_no_shared_memory(bool atHome)
     {
-        using var world = new GameWorld(new() { DataFile = InFolder("other.db"), Salt = TestClient.Salt, AtHome = atHome });
+        using var world = new GameWorld(new() { DataFile = InFolder("other.db"), Salt = TestClient.Salt, IsBuiltInServer = atHome });
         _ = new TestClient(world);
         Assert.Equal(!atHome, File.Exists(InFolder("other.db-shm")));
         if (atHome)

@@ -140,7 +140,7 @@ public sealed class SessionTests : IDisposable
         var refused = Assert.Throws<DataFileException>(() => new GameWorld(new() { DataFile = _test.File, Salt = TestClient.Salt }));
         Assert.Contains(_test.File, refused.Message);
         Assert.Equal(new string('x', 5000), File.ReadAllText(_test.File));
-        using var world = new GameWorld(new() { DataFile = _test.File, Salt = TestClient.Salt, AtHome = true });
+        using var world = new GameWorld(new() { DataFile = _test.File, Salt = TestClient.Salt, IsBuiltInServer = true });
         Assert.False(new TestClient(world).IsDisconnected);
         Assert.True(File.Exists(_test.File + ".damaged"));
     }
@@ -242,7 +242,7 @@ public sealed class SessionTests : IDisposable
         ChangeDataFile("pragma user_version=1000");
         foreach (var atHome in (bool[])[false, true])
             Assert.Contains("newer", Assert.Throws<DataFileException>(
-                () => new GameWorld(new() { DataFile = _test.File, Salt = TestClient.Salt, AtHome = atHome })).Message);
+                () => new GameWorld(new() { DataFile = _test.File, Salt = TestClient.Salt, IsBuiltInServer = atHome })).Message);
     }
 
     /// <summary>On such an error, SQLite itself undoes everything since the last commit, including the changes of other requests.</summary>

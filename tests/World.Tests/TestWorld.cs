@@ -34,10 +34,10 @@ public sealed class TestWorld : IDisposable
     private GameWorld Open() => new(new()
     {
         DataFile = File,
-        Games = Games,
+        DownloadFolder = Games,
         Salt = TestClient.Salt,
-        AtHome = AtHome,
-        PlayMoney = true,
+        IsBuiltInServer = AtHome,
+        GrantsFreePurchases = true,
         Clock = () => Now,
         Report = error => throw new InvalidOperationException("A request failed", error),
     });

@@ -311,7 +311,7 @@ public sealed class TournamentTests : IDisposable
     [Fact]
     public void Without_simulated_players_a_tournament_group_accepts_players_of_any_pace()
     {
-        using var world = new GameWorld(new() { DataFile = _test.File + "2", Salt = TestClient.Salt, People = false, Clock = () => _test.Now });
+        using var world = new GameWorld(new() { DataFile = _test.File + "2", Salt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now });
         var (busy, slow, level) = (NewGuest(), NewGuest(), 0);
         Play(busy, ref level, 12, Friday);
         foreach (var (client, next) in ((TestClient, int)[])[(busy, level + 1), (slow, 1)])

@@ -52,8 +52,8 @@ internal sealed class ContentBuilder
         foreach (var (name, pictures) in previews)
         {
             var set = new TileSet(Path.Combine(folder, name), Path.Combine(folder, "every"));
-            var place = name == "original" ? "content" : $"packs/Tileset_{name}";
-            _contentFiles.Add(new($"{place}/Assets/_ROOT/Sprites/00_Atlases/Tilesets/Atlas_Tileset_{name}.spriteatlas", set.Sources, set.WriteAtlas));
+            var destination = name == "original" ? "content" : $"packs/Tileset_{name}";
+            _contentFiles.Add(new($"{destination}/Assets/_ROOT/Sprites/00_Atlases/Tilesets/Atlas_Tileset_{name}.spriteatlas", set.Sources, set.WriteAtlas));
             var preview = name == "original" ? "original_groupB" : name;
             string[] sources = [.. set.Sources, Path.Combine(folder, "previews.json")];
             _contentFiles.Add(new($"network/Tilesets_Previews/{preview}.png", sources, stream => set.DrawPreview(stream, pictures)));
@@ -94,12 +94,12 @@ internal sealed class ContentBuilder
         CheckSounds();
         CheckJsonFiles();
         Directory.CreateDirectory(_output);
-        var keyFile = Path.Combine(_output, HashFileName);
-        var old = Json.TryRead<Dictionary<string, string>>(File.Exists(keyFile) ? File.ReadAllText(keyFile) : null, out var read) ? read : [];
+        var hashFile = Path.Combine(_output, HashFileName);
+        var previousHashes = Json.TryRead<Dictionary<string, string>>(File.Exists(hashFile) ? File.ReadAllText(hashFile) : null, out var read) ? read : [];
         var codeHash = HashDrawingCode();
-        var keys = _contentFiles.AsParallel().ToDictionary(product => product.OutputPath, product => product.ComputeHash(_sources, codeHash));
+        var hashes = _contentFiles.AsParallel().ToDictionary(product => product.OutputPath, product => product.ComputeHash(_sources, codeHash));
         var outdated = _contentFiles.FindAll(product =>
-            old.GetValueOrDefault(product.OutputPath) != keys[product.OutputPath] || !File.Exists(GetPath(product.OutputPath)));
+            previousHashes.GetValueOrDefault(product.OutputPath) != hashes[product.OutputPath] || !File.Exists(GetPath(product.OutputPath)));
         var faults = new System.Collections.Concurrent.ConcurrentBag<string>();
         Parallel.ForEach(outdated, product =>
         {
@@ -111,14 +111,14 @@ internal sealed class ContentBuilder
             {
                 foreach (var line in fault.Lines)
                     faults.Add(line);
-                lock (keys)
-                    keys.Remove(product.OutputPath);
+                lock (hashes)
+                    hashes.Remove(product.OutputPath);
             }
         });
-        foreach (var file in old.Keys.Except(_contentFiles.Select(product => product.OutputPath)))
+        foreach (var file in previousHashes.Keys.Except(_contentFiles.Select(product => product.OutputPath)))
             File.Delete(GetPath(file));
-        File.WriteAllText(keyFile,
-            Json.WriteMap(keys.OrderBy(key => key.Key, StringComparer.Ordinal).Select(key => KeyValuePair.Create(key.Key, (string?)key.Value))));
+        File.WriteAllText(hashFile,
+            Json.WriteMap(hashes.OrderBy(key => key.Key, StringComparer.Ordinal).Select(key => KeyValuePair.Create(key.Key, (string?)key.Value))));
         if (!faults.IsEmpty)
             throw new AssetException(faults.Distinct().Order(StringComparer.Ordinal));
         PictureCode.Write(GetPath("Picture.g.cs"), _folders);
@@ -133,13 +133,13 @@ internal sealed class ContentBuilder
     private byte[] HashDrawingCode()
     {
         var project = Path.Combine(_sources, "..");
-        var code = Lines("tools/Assets/Drawn", "*.cs").Concat(Lines("src/Engine/Draw", "Atlas*.cs"))
+        var code = ReadCodeLines("tools/Assets/Drawn", "*.cs").Concat(ReadCodeLines("src/Engine/Draw", "Atlas*.cs"))
             .Where(static line => !line.StartsWith("//", StringComparison.Ordinal));
-        var packages = Lines("", "Directory.Packages.props").Where(static line => line.Contains("Skia", StringComparison.Ordinal));
+        var packages = ReadCodeLines("", "Directory.Packages.props").Where(static line => line.Contains("Skia", StringComparison.Ordinal));
         return SHA256.HashData(System.Text.Encoding.UTF8.GetBytes(string.Join('\n', code.Concat(packages))));
 
         // In tests, the sources are in another folder, without the code.
-        IEnumerable<string> Lines(string folder, string pattern) => Directory.Exists(Path.Combine(project, folder))
+        IEnumerable<string> ReadCodeLines(string folder, string pattern) => Directory.Exists(Path.Combine(project, folder))
             ? Directory.GetFiles(Path.Combine(project, folder), pattern).Order(StringComparer.Ordinal)
                 .SelectMany(File.ReadLines).Select(static line => line.Trim())
             : [];
@@ -158,12 +158,12 @@ internal sealed class ContentBuilder
 
     private void BuildFile(ContentFile product)
     {
-        var place = GetPath(product.OutputPath);
-        Directory.CreateDirectory(Path.GetDirectoryName(place)!);
+        var destination = GetPath(product.OutputPath);
+        Directory.CreateDirectory(Path.GetDirectoryName(destination)!);
         // Write to a temporary file first, so that an interrupted build leaves no partial file.
-        using (var stream = File.Create(place + ".new"))
+        using (var stream = File.Create(destination + ".new"))
             product.Write(stream);
-        File.Move(place + ".new", place, overwrite: true);
+        File.Move(destination + ".new", destination, overwrite: true);
     }
 
     private void CheckSounds()

@@ -16,12 +16,12 @@ internal static class LandscapeSheet
     /// </param>
     public static void Draw(string file, IReadOnlyList<string> arguments)
     {
-        var wide = arguments is ["wide", ..];
-        var width = (int)MathF.Round(Height * (wide ? Scenery.WideWidth : Scenery.Width) / (float)Scenery.Height);
-        var chapters = arguments.Skip(wide ? 1 : 0).DefaultIfEmpty($"1-{Scenery.ChapterCount}").SelectMany(ParseChapters).ToList();
+        var isWide = arguments is ["wide", ..];
+        var width = (int)MathF.Round(Height * (isWide ? Scenery.WideWidth : Scenery.Width) / (float)Scenery.Height);
+        var chapters = arguments.Skip(isWide ? 1 : 0).DefaultIfEmpty($"1-{Scenery.ChapterCount}").SelectMany(ParseChapters).ToList();
         var pictures = chapters.SelectMany((chapter, row) => Enumerable.Range(1,
             Scenery.GetSubchapterCount(chapter)).Select(place => (row, place, Name: $"{chapter}_{place}_BG")))
-            .AsParallel().Select(cell => (cell.row, cell.place, Picture: Scenery.Paint(cell.Name, wide))).ToList();
+            .AsParallel().Select(cell => (cell.row, cell.place, Picture: Scenery.Paint(cell.Name, isWide))).ToList();
         // Draw many chapters in two columns, otherwise the sheet would be too long.
         var columns = chapters.Count > 8 ? 2 : 1;
         using var sheet = SKSurface.Create(new SKImageInfo(columns * MaxSubchapters * (width + Gap),

@@ -25,15 +25,15 @@ internal sealed class TextTables(string folder)
             throw new AssetException($"{missing}.json", $"\"{key}\" is new, so it needs an entry in this table");
 
         // Insert a new key after the most similar one, so that related texts stay together.
-        var place = isNew ? keys.IndexOf(keys.MaxBy(other => GetCommonPrefixLength(other, key))!) + 1 : keys.IndexOf(key);
+        var index = isNew ? keys.IndexOf(keys.MaxBy(other => GetCommonPrefixLength(other, key))!) + 1 : keys.IndexOf(key);
         foreach (var (name, lines) in tables)
         {
             if (!isNew && !texts.ContainsKey(name))
                 continue;
             var text = texts.GetValueOrDefault(name) ?? texts[English];
             if (!isNew)
-                lines.RemoveAt(place);
-            lines.Insert(place, (key, name == Limits ? text : Json.Write(text)));
+                lines.RemoveAt(index);
+            lines.Insert(index, (key, name == Limits ? text : Json.Write(text)));
             File.WriteAllText(Path.Combine(folder, $"{name}.json"),
                 $"{{\n{string.Join(",\n", lines.Select(static line => $" \"{line.Key}\": {line.Json}"))}\n}}");
         }

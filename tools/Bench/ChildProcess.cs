@@ -40,8 +40,8 @@ internal static class ChildProcess
         ReportMemory("memory on the map", longRun.MapMemory);
         Report.WriteLine("CPU load of a level without input", $"{longRun.IdleLoad:0.0} %", "1.0 %", "of one core");
 
-        void ReportTime(string what, Func<Findings, double> of, string aim) =>
-            Report.WriteLine(what, $"{Report.Median([.. starts.Select(of)]):0.00} s", aim, "");
+        void ReportTime(string what, Func<Findings, double> getSeconds, string target) =>
+            Report.WriteLine(what, $"{Report.Median([.. starts.Select(getSeconds)]):0.00} s", target, "");
         void ReportMemory(string what, double megabytes) => Report.WriteLine(what, $"{megabytes:0} MB", "250 MB", "");
     }
 
@@ -66,9 +66,9 @@ internal static class ChildProcess
         using var process = Process.Start(start)!;
         process.ErrorDataReceived += static (_, _) => { };
         process.BeginErrorReadLine();
-        var answer = process.StandardOutput.ReadToEnd();
+        var output = process.StandardOutput.ReadToEnd();
         process.WaitForExit();
-        return Json.Read<T>(answer);
+        return Json.Read<T>(output);
     }
 
     /// <returns>Null if there is no screen.</returns>

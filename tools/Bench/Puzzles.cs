@@ -10,7 +10,7 @@ internal static class Puzzles
     private const int TileCount = 144, RepetitionCount = 2000;
 
     /// <summary>A layer of 8 x 10 tiles, a smaller layer on top that is shifted by half a tile, and a single tile above both.</summary>
-    private static readonly TilePosition[] _places =
+    private static readonly TilePosition[] _tilePositions =
     [
         .. (from layer in Enumerable.Range(0, 4)
             from y in Enumerable.Range(0, 10 - layer)
@@ -20,16 +20,16 @@ internal static class Puzzles
 
     public static void Measure()
     {
-        var plan = new BoardLayout(_places);
+        var layout = new BoardLayout(_tilePositions);
         Report.WriteLine("finding which of 144 tiles cover others",
-            $"{MeasureMedian(() => _ = new RemainingTiles(new BoardLayout(_places))):0.000} ms", "0.100 ms", "");
+            $"{MeasureMedian(() => _ = new RemainingTiles(new BoardLayout(_tilePositions))):0.000} ms", "0.100 ms", "");
         var random = new RandomSource(1);
         Report.WriteLine("dealing 144 tiles", $"{MeasureMedian(() =>
         {
             var triples = new LevelIcons(300, true, 12, random).GetSymbolPairsToUse(TileCount, 3);
-            new Dealer(new Board(plan), DifficultySetting.Easy, random).Deal(triples);
+            new Dealer(new Board(layout), DifficultySetting.Easy, random).Deal(triples);
         }):0.000} ms", "0.200 ms", "including the choice of icons");
-        var board = new Board(plan);
+        var board = new Board(layout);
         new Dealer(board, DifficultySetting.Easy, random).Deal(new LevelIcons(300, true, 12, random).GetSymbolPairsToUse(TileCount, 0));
         Report.WriteLine("a solver's game on 144 tiles", $"{MeasureMedian(() => new CarefulPlayer(board, random).Play()):0.000} ms", "1.000 ms", "");
         Report.WriteLine("creating the first chapter", $"{Report.MeasureTime(() => LevelGenerator.GenerateChapter(3)) / 1000:0.00} s",

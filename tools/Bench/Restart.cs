@@ -35,10 +35,10 @@ internal static class Restart
             var (reconnectTimes, responseTimes, refused) = (new ConcurrentBag<double>(), new ConcurrentBag<double>(), 0);
             using var end = new CancellationTokenSource(TimeSpan.FromSeconds(DurationSeconds));
             await Task.WhenAll(all.Select((player, i) => Task.Run(() => SimulatePlayer(player, new Random(i)))));
-            var back = reconnectTimes.Order().ToArray();
+            var sortedReconnectTimes = reconnectTimes.Order().ToArray();
             var sorted = responseTimes.Order().ToArray();
-            Report.WriteLine($"of {players} players reconnected within a minute", $"{100.0 * back.Length / players:0.0} %", "99 %",
-                back.ElementAtOrDefault(players * 99 / 100) is > 0 and var most ? $"99 % after {most:0} s; {refused} attempts refused or timed out"
+            Report.WriteLine($"of {players} players reconnected within a minute", $"{100.0 * sortedReconnectTimes.Length / players:0.0} %", "99 %",
+                sortedReconnectTimes.ElementAtOrDefault(players * 99 / 100) is > 0 and var most ? $"99 % after {most:0} s; {refused} attempts refused or timed out"
                     : $"{refused} attempts refused or timed out");
             Report.WriteLine("99 % of requests in that minute answered within", $"{sorted[sorted.Length * 99 / 100]:0} ms", "100 ms",
                 $"half within {sorted[sorted.Length / 2]:0} ms; {sorted.Length} requests");
@@ -46,7 +46,7 @@ internal static class Restart
             async Task SimulatePlayer(Account player, Random random)
             {
                 TestClient? client = null;
-                for (var wasBack = false; ;)
+                for (var hasReconnected = false; ;)
                 {
                     await Task.Delay(TimeSpan.FromSeconds(-Math.Log(1 - random.NextDouble()) * SecondsBetweenRequests), end.Token)
                         .ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
@@ -59,9 +59,9 @@ internal static class Restart
                             client = await TestClient.Connect(address, account: player, timeout: _timeout);
                             if (!(await client.Request("user_reload", ("levels", LevelsPerPlayer), ("stars", LevelsPerPlayer + 2))).Exists)
                                 throw new WebSocketException("The server has closed the connection");
-                            if (!wasBack)
+                            if (!hasReconnected)
                                 reconnectTimes.Add(clock.Elapsed.TotalSeconds);
-                            wasBack = true;
+                            hasReconnected = true;
                         }
                         var requestStart = Stopwatch.GetTimestamp();
                         await client.Request("golden_match");
@@ -87,18 +87,18 @@ internal static class Restart
     /// <summary>Creates players who registered a month ago, then won all their levels offline, and reported them at once.</summary>
     private static List<Account> CreatePlayers(string file, int players)
     {
-        var (now, made) = (DateTime.UtcNow.AddDays(-30), new List<Account>());
+        var (now, accounts) = (DateTime.UtcNow.AddDays(-30), new List<Account>());
         using var world = new GameWorld(new() { DataFile = file, Salt = TestClient.Salt, Clock = () => now });
-        foreach (var some in Enumerable.Range(0, players).Chunk(100))
+        foreach (var batch in Enumerable.Range(0, players).Chunk(100))
         {
-            var clients = some.Select(_ => new Client(world)).ToList();
+            var clients = batch.Select(_ => new Client(world)).ToList();
             clients.ForEach(static client => client.Send("user_register", ("device_id", $"{Guid.NewGuid():N}"), ("language", "en")));
             world.Commit();
             now = now.AddDays(10);
             foreach (var client in clients)
             {
-                made.Add(new(client.Response["user_id"].Text, client.Response["access_token"].Text));
-                client.Send("user_auth", ("user_id", made[^1].Id), ("access_token", made[^1].Token));
+                accounts.Add(new(client.Response["user_id"].Text, client.Response["access_token"].Text));
+                client.Send("user_auth", ("user_id", accounts[^1].Id), ("access_token", accounts[^1].Token));
                 client.Send("level_complete", ("type", "normal"), ("level", LevelsPerPlayer), ("stars", 3));
                 for (var i = 0; i < 20; i++)
                     client.Send("golden_match");
@@ -107,7 +107,7 @@ internal static class Restart
             clients.ForEach(client => world.Disconnect(client.Session));
             now = now.AddDays(-10);
         }
-        return made;
+        return accounts;
     }
 
     private sealed class Client

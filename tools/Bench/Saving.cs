@@ -46,7 +46,7 @@ internal static class Saving
         return app;
     }
 
-    private static void MeasureSaving(App app, int waiting)
+    private static void MeasureSaving(App app, int storedRequestCount)
     {
         List<double> times = [];
         for (var i = 0; i < 200; i++)
@@ -55,7 +55,7 @@ internal static class Saving
                 APIManager.GameplayAPI.GoldenMatch();
                 app.Step(0.01f);
             }));
-        Report.WriteLine($"storing a request in addition to {waiting}", $"{Report.Median(times):0.00} ms", "", "including the frame that saves it");
+        Report.WriteLine($"storing a request in addition to {storedRequestCount}", $"{Report.Median(times):0.00} ms", "", "including the frame that saves it");
     }
 
     /// <returns>Total time in milliseconds that the steps of the routine took.</returns>

@@ -22,7 +22,7 @@ internal static class SoundServerLoad
             Report.WriteLine("the first level, with sound", "", "", "not measured: PulseAudio is not installed");
             return;
         }
-        var (silent, loud) = (RunWith("dummy"), RunWith("pulseaudio"));
+        var (silent, loud) = (MeasureWithDriver("dummy"), MeasureWithDriver("pulseaudio"));
         server.Kill();
         server.WaitForExit();
         if (!loud.HasScreen)
@@ -35,7 +35,7 @@ internal static class SoundServerLoad
             "not including the sound server itself");
     }
 
-    private static Findings RunWith(string driver)
+    private static Findings MeasureWithDriver(string driver)
     {
         Environment.SetEnvironmentVariable("SDL_AUDIO_DRIVER", driver);
         var found = ChildProcess.RunProcess<Findings>("loudspeakers", "20");

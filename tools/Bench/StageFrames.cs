@@ -33,7 +33,7 @@ internal static class StageFrames
         var app = pilot.App;
         using var surface = SKSurface.Create(new SKImageInfo(width, height));
         using var nothing = new SKNoDrawCanvas(width, height);
-        List<double> engine = [], bare = [], own = [];
+        List<double> frameTimes = [], replayTimes = [], engineTimes = [];
         for (var i = 0; i < WarmupFrameCount + FrameCount; i++)
         {
             var step = Report.MeasureTime(() => app.Step(1 / 60f));
@@ -45,14 +45,14 @@ internal static class StageFrames
             var replay = Report.MeasureTime(() => picture.Playback(surface.Canvas));
             if (i < WarmupFrameCount)
                 continue;
-            engine.Add(step + draw);
-            bare.Add(replay);
-            own.Add(step + walk);
+            frameTimes.Add(step + draw);
+            replayTimes.Add(replay);
+            engineTimes.Add(step + walk);
         }
-        var (with, without) = (Report.Median(engine), Report.Median(bare));
+        var (with, without) = (Report.Median(frameTimes), Report.Median(replayTimes));
         Report.WriteLine($"a frame of {scene}, {app.Drawing.Count} visuals{details}", $"{with:0.00} ms", "", "drawn by the CPU");
         Report.WriteLine("compared to the same Skia calls in a bare loop", $"{with / without:0.00} x", "1.30 x", $"which takes {without:0.00} ms");
-        Report.WriteLine("without any pixels", $"{Report.Median(own):0.000} ms", "0.400 ms", "the engine's own part");
+        Report.WriteLine("without any pixels", $"{Report.Median(engineTimes):0.000} ms", "0.400 ms", "the engine's own part");
         Report.WriteLine("allocated per frame at rest", $"{MeasureAllocatedBytes(app, surface.Canvas)} B", "0 B", "");
     }
 

@@ -77,19 +77,19 @@ internal sealed class TestClient : IDisposable
         for (var length = 0; ;)
         {
             using var timeout = new CancellationTokenSource(_timeout);
-            var got = await _socket.ReceiveAsync(_buffer.AsMemory(length), timeout.Token);
-            if (got.MessageType == WebSocketMessageType.Close)
+            var received = await _socket.ReceiveAsync(_buffer.AsMemory(length), timeout.Token);
+            if (received.MessageType == WebSocketMessageType.Close)
                 return default;
-            length += got.Count;
-            if (!got.EndOfMessage)
+            length += received.Count;
+            if (!received.EndOfMessage)
             {
                 if (length == _buffer.Length)
                     Array.Resize(ref _buffer, 2 * length);
                 continue;
             }
-            JsonData.TryParse(Encoding.UTF8.GetString(_buffer, 0, length), out var answer);
-            if (answer["request_id"].Exists)
-                return answer;
+            JsonData.TryParse(Encoding.UTF8.GetString(_buffer, 0, length), out var response);
+            if (response["request_id"].Exists)
+                return response;
             length = 0;
         }
     }

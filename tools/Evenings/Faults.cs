@@ -42,10 +42,10 @@ internal static class Faults
         }
         if (GameManager.CurrentGameState is not (dashboard or game_result_final))
             yield break;
-        var way = GameManager.CurrentGameState == dashboard ? "PlayButton"
+        var nextButton = GameManager.CurrentGameState == dashboard ? "PlayButton"
             : Gameplay.selectedLevelType == E_LevelType.DailyChallenge ? "ProceedButton" : "LevelButton";
-        if (GetTapError(way) is { } obstacle)
-            yield return obstacle;
+        if (GetTapError(nextButton) is { } error)
+            yield return error;
         if (player.Pilot.Screen.Find("Coins") is { } coins && Inventory.Coins < 10_000
             && !coins.GetBehavioursInTree<Label>().Exists(static label => string.Concat(label.PlainText.Where(char.IsDigit)) == $"{Inventory.Coins}"))
             yield return $"The screen doesn't show the actual {Inventory.Coins} coins";
@@ -57,9 +57,9 @@ internal static class Faults
                 player.Pilot.Screen.GetTapPoint(button);
                 return null;
             }
-            catch (PilotException obstacle)
+            catch (PilotException error)
             {
-                return obstacle.Message;
+                return error.Message;
             }
         }
     }

@@ -17,7 +17,7 @@ public class PersistentPlayer(Pilot pilot, Action<string> log)
 
     private void WriteLog(double at, string what) => log($"{at:0.00} {what}");
 
-    public void Do(params ReadOnlySpan<string> lines)
+    public void Execute(params ReadOnlySpan<string> lines)
     {
         foreach (var line in lines)
         {
@@ -27,7 +27,7 @@ public class PersistentPlayer(Pilot pilot, Action<string> log)
     }
 
     /// <summary>Runs a command. Returns false if the command isn't possible now, but throws if the game itself fails.</summary>
-    public bool TryDo(string line)
+    public bool TryExecute(string line)
     {
         var now = pilot.App.Clock.ElapsedSeconds;
         try
@@ -36,7 +36,7 @@ public class PersistentPlayer(Pilot pilot, Action<string> log)
             WriteLog(now, line);
             return true;
         }
-        catch (PilotException obstacle) when (obstacle.InnerException is null)
+        catch (PilotException error) when (error.InnerException is null)
         {
             return false;
         }
@@ -71,7 +71,7 @@ public class PersistentPlayer(Pilot pilot, Action<string> log)
             RestartIfEnded();
             if (IsAtHome)
                 return true;
-            if (tries % 3 != 2 || !Array.Exists(_closingButtons, way => TryDo($"tap {way}")))
+            if (tries % 3 != 2 || !Array.Exists(_closingButtons, button => TryExecute($"tap {button}")))
             {
                 WriteLog("key escape");
                 pilot.App.PressBack();

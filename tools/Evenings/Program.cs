@@ -19,20 +19,20 @@ if (args is not [var first, var last, var folder] || !int.TryParse(first, Cultur
 }
 
 Directory.CreateDirectory(folder);
-var (faults, pages) = (0, new SharedImageCache());
+var (faults, imageCache) = (0, new SharedImageCache());
 for (var seed = from; seed <= to; seed++)
 {
-    using var diary = File.CreateText($"{folder}/{seed}.txt");
-    RandomSession? evening = null;
-    evening = new RandomSession(seed, diary.WriteLine, Tell, pages);
-    evening.Play();
-    evening.Dispose();
+    using var log = File.CreateText($"{folder}/{seed}.txt");
+    RandomSession? session = null;
+    session = new RandomSession(seed, log.WriteLine, ReportFault, imageCache);
+    session.Play();
+    session.Dispose();
 
-    void Tell(string fault)
+    void ReportFault(string fault)
     {
-        diary.WriteLine($"!!! {fault}");
+        log.WriteLine($"!!! {fault}");
         Console.WriteLine($"{seed}: {fault}");
-        using var picture = evening!.Pilot.TakeScreenshot();
+        using var picture = session!.Pilot.TakeScreenshot();
         picture.Save($"{folder}/{seed}-{++faults}.png");
     }
 }

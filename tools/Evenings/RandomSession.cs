@@ -10,7 +10,7 @@ namespace Morvane.Evenings;
 /// Plays a random session in which several events coincide, such as the last tile and midnight, a gift and a lost connection, or an ad and another
 /// window. The same seed always leads to the same session. After each round, <paramref name="reportFault"/> is called with each fault.
 /// </summary>
-public sealed class RandomSession(int seed, Action<string> log, Action<string> reportFault, SharedImageCache? pages = null) : IDisposable
+public sealed class RandomSession(int seed, Action<string> log, Action<string> reportFault, SharedImageCache? imageCache = null) : IDisposable
 {
     private const int RoundCount = 3;
 
@@ -94,19 +94,19 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
         var options = GameStart.Options with
         {
             Seed = seed,
-            ImageCache = pages,
+            ImageCache = imageCache,
             Language = CultureInfo.GetCultureInfo(PickRandom("en-US", "en-US", "de-DE", "ru-RU")),
             SimulatedStartTime = DateTime.SpecifyKind(DateTime.Parse(date, CultureInfo.InvariantCulture), DateTimeKind.Utc),
         };
         _player = new PersistentPlayer(GamePilot.Start(options), log);
         _player.WriteLog($"# pilot --seed {seed}, clock {date}, {options.Language}");
-        _player.Do($"ads {PickRandom("on", "off", "off")}", $"news {PickRandom("on", "off")}");
-        _player.Do($"size {PickRandom(_windowSizes)}", $"career {PickRandom(_levels)}", $"give coin {PickRandom(0, 100, 5000)}");
+        _player.Execute($"ads {PickRandom("on", "off", "off")}", $"news {PickRandom("on", "off")}");
+        _player.Execute($"size {PickRandom(_windowSizes)}", $"career {PickRandom(_levels)}", $"give coin {PickRandom(0, 100, 5000)}");
         RestartAndGoHome();
         // Let some players win golden tiles first, as only they take part in tournaments.
-        if (OneIn(2) && _player.TryDo("next"))
+        if (OneIn(2) && _player.TryExecute("next"))
         {
-            _player.TryDo("win 3 9");
+            _player.TryExecute("win 3 9");
             _player.Wait(11);
             RestartAndGoHome();
         }
@@ -115,7 +115,7 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
     private void RestartAndGoHome()
     {
         _player.Restart();
-        _player.Do("wait for dashboard 20");
+        _player.Execute("wait for dashboard 20");
         _player.Wait(3);
         GoHome();
     }
@@ -128,25 +128,25 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
         {
             _player.Wait(OneIn(3) ? _random.Range(0f, 1.5f) : _random.Range(1f, 9f));
             Interrupt(_random.Range(1, 4));
-            if (OneIn(2) && _player.TryDo("tap LevelButton"))
+            if (OneIn(2) && _player.TryExecute("tap LevelButton"))
                 Interrupt(1);
         }
     }
 
     private bool PlayLevel()
     {
-        if (!_player.TryDo(OneIn(5) ? $"timed {Progress.LastAvailableLevel}" : "next"))
+        if (!_player.TryExecute(OneIn(5) ? $"timed {Progress.LastAvailableLevel}" : "next"))
             return false;
         _player.Wait(_random.Range(0f, 3f));
         if (OneIn(3))
             Interrupt(1);
         // Tiles can't be picked while a window covers the board.
-        return ScreensManager.IsNothingOpen && _player.TryDo($"win {_random.Range(0, 4)} {PickRandom(0, 4, 9)}");
+        return ScreensManager.IsNothingOpen && _player.TryExecute($"win {_random.Range(0, 4)} {PickRandom(0, 4, 9)}");
     }
 
     private bool PlayBoard(string kinds)
     {
-        _player.Do($"lay {kinds}", "wait for playing 10", "wait 1.5");
+        _player.Execute($"lay {kinds}", "wait for playing 10", "wait 1.5");
         Gameplay.GoldenTilesCounter = PickRandom(0, 4, 9);
         var tiles = MorvaneBoardManager.Instance!.levelLoader.AllTiles.ToList();
         // Pick only one tile of each kind, to fill the queue.
@@ -159,7 +159,7 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
             // Try again, as another tile may still be in the way.
             for (var tries = 0; tries < 40 && Gameplay.playerIsInGameplay && tile is { IsDestroyed: false, Active: true }; tries++)
             {
-                _player.TryDo($"tap {tile.Object.Path}");
+                _player.TryExecute($"tap {tile.Object.Path}");
                 _player.Wait(0.1f);
             }
         }
@@ -172,7 +172,7 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
         {
             _player.RestartIfEnded();
             if (OneIn(3))
-                for (var tries = 0; tries < 30 && !_player.TryDo($"tap {PickRandom(_buttons)}"); tries++) { }
+                for (var tries = 0; tries < 30 && !_player.TryExecute($"tap {PickRandom(_buttons)}"); tries++) { }
             else
                 RunInterruption(PickRandom(_interruptions));
             _player.Wait(OneIn(2) ? _random.Range(0f, 0.6f) : _random.Range(0.5f, 4f));
@@ -188,7 +188,7 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
                 _player.Restart();
                 break;
             case "size":
-                _player.Do($"size {PickRandom(_windowSizes)}");
+                _player.Execute($"size {PickRandom(_windowSizes)}");
                 break;
             case "language":
                 _player.WriteLog(what);
@@ -196,7 +196,7 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
                 GameManager.Instance.RestartGame();
                 break;
             default:
-                _ = Array.TrueForAll(what.Split("; "), _player.TryDo);
+                _ = Array.TrueForAll(what.Split("; "), _player.TryExecute);
                 break;
         }
     }
@@ -205,7 +205,7 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
     private void CheckForFaults()
     {
         _player.RestartIfEnded();
-        _player.Do("server on");
+        _player.Execute("server on");
         _player.Wait(9);
         _player.RestartIfEnded();
         foreach (var fault in Faults.Find(_player))
@@ -213,11 +213,11 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
         if (!GoHome() || !OneIn(3))
             return;
         _player.Wait(2);
-        var had = Faults.ProgressValues;
+        var previousValues = Faults.ProgressValues;
         _player.Restart();
         _player.Wait(7);
-        if (Faults.ProgressValues is var has && has.Zip(had).Any(static both => both.First < both.Second))
-            reportFault($"A restart has reduced {string.Join(' ', had)} to {string.Join(' ', has)}");
+        if (Faults.ProgressValues is var currentValues && currentValues.Zip(previousValues).Any(static both => both.First < both.Second))
+            reportFault($"A restart has reduced {string.Join(' ', previousValues)} to {string.Join(' ', currentValues)}");
     }
 
     private bool GoHome()

@@ -32,7 +32,7 @@ internal sealed class LevelReport(int deals, int threads)
         string Name, int Number, LevelLimits Limits, Func<LevelStructure> Generate, Func<LevelPlan> GetPlan, int IconCount, E_GameDifficulty Difficulty);
 
     /// <returns>True if no level has a fault.</returns>
-    public bool Print()
+    public bool TestAllLevels()
     {
         Console.WriteLine("levels       tiles   layers  icons   exactly under one, worst  fully covered   "
             + "one try  solved  below 70 %  reserve  free at start, 1/4, 1/2, 3/4");
@@ -79,10 +79,10 @@ internal sealed class LevelReport(int deals, int threads)
         foreach (var (test, trial) in tests.Zip(trials))
         {
             _faults.AddRange(LevelLint.Check(trial.Level, test.Limits).Select(fault => $"{test.Name}: {fault}"));
-            var look = LevelLint.GetFingerprint(trial.Level);
-            var isNew = _namesByFingerprint.TryAdd(look, test.Name);
+            var fingerprint = LevelLint.GetFingerprint(trial.Level);
+            var isNew = _namesByFingerprint.TryAdd(fingerprint, test.Name);
             if (!isNew)
-                _faults.Add($"{test.Name}: looks the same as {_namesByFingerprint[look]}");
+                _faults.Add($"{test.Name}: looks the same as {_namesByFingerprint[fingerprint]}");
             if (!isNew || trial.WinRate < MinWinRate || trial.HiddenShare > MaxHidden)
                 _levelsToRedraw.Add(test);
         }

@@ -15,10 +15,10 @@ internal sealed class LevelSheet : IDisposable
     private readonly float _tileWidth;
 
     /// <param name="contentFolder">Folder with the game's built content.</param>
-    /// <param name="tile">Distance between neighbouring tiles, in pixels.</param>
-    public LevelSheet(string contentFolder, float tile)
+    /// <param name="tileWidth">Distance between neighbouring tiles, in pixels.</param>
+    public LevelSheet(string contentFolder, float tileWidth)
     {
-        _tileWidth = tile;
+        _tileWidth = tileWidth;
         using var file = File.OpenRead(Path.Combine(contentFolder, "content/Assets/_ROOT/Sprites/00_Atlases/Tilesets/Atlas_Tileset_original.spriteatlas"));
         _atlas = Atlas.Load(file);
     }
@@ -39,9 +39,9 @@ internal sealed class LevelSheet : IDisposable
             var page = scene.AddCanvas("Canvas", "Default").AddPage();
             for (var i = 0; i < levels.Count; i++)
             {
-                var place = new Vector2(i % columns + 0.5f, i / columns + 0.5f) * cell;
-                Show(page, levels[i].Level, place - new Vector2(0, 0.2f * _tileWidth));
-                page.AddLabel(levels[i].Name, 0.45f * _tileWidth, Color.FromHex("#4B3563")).Centred(place.X, place.Y + cell.Y / 2 - 0.3f * _tileWidth);
+                var centre = new Vector2(i % columns + 0.5f, i / columns + 0.5f) * cell;
+                Show(page, levels[i].Level, centre - new Vector2(0, 0.2f * _tileWidth));
+                page.AddLabel(levels[i].Name, 0.45f * _tileWidth, Color.FromHex("#4B3563")).Centred(centre.X, centre.Y + cell.Y / 2 - 0.3f * _tileWidth);
             }
         });
         app.Scenes.Load("Sheet");
@@ -72,8 +72,8 @@ internal sealed class LevelSheet : IDisposable
             var sprite = _atlas[name]!;
             // Scale the tile so that it touches its neighbours.
             var size = sprite.Size * (_tileWidth / sprite.Size.X);
-            var place = middle + board.Layout[tile].Centre * _tileWidth;
-            page.AddImage(sprite).Centred(place.X, place.Y).Sized(size.X, size.Y);
+            var centre = middle + board.Layout[tile].Centre * _tileWidth;
+            page.AddImage(sprite).Centred(centre.X, centre.Y).Sized(size.X, size.Y);
         }
     }
 

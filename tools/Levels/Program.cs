@@ -15,18 +15,18 @@ switch (args)
         LevelWriter.WriteContentPacks(folder);
         return 0;
     case ["report" or "redraw", ..]:
-        var report = new LevelReport(Number(1, 20), Number(2, Environment.ProcessorCount));
-        var isSound = report.Print();
+        var report = new LevelReport(GetNumberArgument(1, 20), GetNumberArgument(2, Environment.ProcessorCount));
+        var isValid = report.TestAllLevels();
         if (args[0] == "report")
-            return isSound ? 0 : 1;
+            return isValid ? 0 : 1;
         File.WriteAllText(Path.Combine(root, "assets/levels/redrawn.txt"), report.FindBetterVariations());
         return 0;
     case ["stacks", ..]:
-        for (var level = 1; level <= Number(1, 2000); level++)
+        for (var level = 1; level <= GetNumberArgument(1, 2000); level++)
             Console.Write(LevelAnalizer.GetTilesOnTheSamePosition(level, LevelGenerator.Generate(level)));
         return 0;
     case ["sheet", var file, ..]:
-        Draw(file, Number(5, 34), [.. Enumerable.Range(0, Number(4, 100)).Select(i => Number(2, 1) + i * Number(3, 101)).Select(Show)]);
+        Draw(file, GetNumberArgument(5, 34), [.. Enumerable.Range(0, GetNumberArgument(4, 100)).Select(i => GetNumberArgument(2, 1) + i * GetNumberArgument(3, 101)).Select(Show)]);
         return 0;
     case ["showings", var file, var picture]:
         Draw(file, 34, [.. Enumerable.Range(LevelGenerator.LastHandmadeLevel + 1, LevelNumbering.LastUniqueLevel - LevelGenerator.LastHandmadeLevel)
@@ -62,4 +62,4 @@ void Draw(string file, int tile, IReadOnlyList<(string, LevelStructure)> levels)
     sheet.Save(file, levels);
 }
 
-int Number(int at, int otherwise) => args.Length > at ? int.Parse(args[at]) : otherwise;
+int GetNumberArgument(int index, int defaultValue) => args.Length > index ? int.Parse(args[index]) : defaultValue;

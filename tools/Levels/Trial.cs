@@ -16,29 +16,29 @@ internal sealed record Trial(
 {
     public static Trial Run(int number, LevelStructure level, int icons, E_GameDifficulty difficulty, int deals)
     {
-        var plan = new BoardLayout(level);
-        var (won, solved, reserve, free) = (0, 0, 0, new float[4]);
+        var layout = new BoardLayout(level);
+        var (won, solved, freeSlots, free) = (0, 0, 0, new float[4]);
         for (var deal = 0; deal < deals; deal++)
         {
             var random = new RandomSource(number * 1000 + deal);
-            var board = new Board(plan);
-            var triples = new LevelIcons(number, true, icons, random).GetSymbolPairsToUse(plan.Count, 0);
+            var board = new Board(layout);
+            var triples = new LevelIcons(number, true, icons, random).GetSymbolPairsToUse(layout.Count, 0);
             new Dealer(board, DifficultySetting.Get(difficulty), random).Deal(triples, number == 1);
             var player = new CarefulPlayer(board, random);
             for (var quarter = 0; quarter < 4; quarter++)
             {
-                while (!player.HasLost && player.RemainingTileCount > plan.Count * (4 - quarter) / 4)
+                while (!player.HasLost && player.RemainingTileCount > layout.Count * (4 - quarter) / 4)
                     player.TakeTile();
                 free[quarter] += (float)player.CountFreeTiles() / deals;
             }
             if (player.Play())
-                (won, reserve) = (won + 1, reserve + player.MinFreeSlots);
+                (won, freeSlots) = (won + 1, freeSlots + player.MinFreeSlots);
             if (new CarefulPlayer(board, random) { SearchDepth = 9 }.Play())
                 solved++;
         }
-        var pile = new RemainingTiles(plan);
-        var hidden = Enumerable.Range(0, plan.Count).Count(pile.IsHidden);
-        return new Trial(level, plan.Count, (float)LevelLint.CountExactlyCovered(level) / plan.Count, (float)hidden / plan.Count,
-            (float)won / deals, (float)solved / deals, (float)reserve / Math.Max(1, won), free);
+        var remainingTiles = new RemainingTiles(layout);
+        var hidden = Enumerable.Range(0, layout.Count).Count(remainingTiles.IsHidden);
+        return new Trial(level, layout.Count, (float)LevelLint.CountExactlyCovered(level) / layout.Count, (float)hidden / layout.Count,
+            (float)won / deals, (float)solved / deals, (float)freeSlots / Math.Max(1, won), free);
     }
 }

@@ -28,8 +28,8 @@ internal static class Licenses
 
     private static void CopyLicenses(string package, string source, string folder)
     {
-        var look = new EnumerationOptions { MatchCasing = MatchCasing.CaseInsensitive };
-        var texts = _filePatterns.SelectMany(name => Directory.GetFiles(source, name, look))
+        var searchOptions = new EnumerationOptions { MatchCasing = MatchCasing.CaseInsensitive };
+        var texts = _filePatterns.SelectMany(name => Directory.GetFiles(source, name, searchOptions))
             .Select(text => (Path: text, Name: $"{package} {Path.GetFileNameWithoutExtension(text)}.txt")).ToList();
         if (texts.Count == 0)
             texts.AddRange(Directory.GetFiles(_fallbackFolder)

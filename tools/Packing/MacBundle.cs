@@ -24,9 +24,9 @@ internal static class MacBundle
     /// </summary>
     public static void CreateBundle(string folder, string name, string version)
     {
-        var (programs, data) = (Path.GetDirectoryName(Path.Combine(folder, GetProgramPath(name)))!, Path.Combine(folder, Data(name)));
+        var (programFolder, data) = (Path.GetDirectoryName(Path.Combine(folder, GetProgramPath(name)))!, Path.Combine(folder, Data(name)));
         Directory.CreateDirectory(data);
-        foreach (var path in Directory.GetFileSystemEntries(programs))
+        foreach (var path in Directory.GetFileSystemEntries(programFolder))
             if (Path.GetFileName(path) != name && Path.GetExtension(path) != ".dylib")
                 Directory.Move(path, Path.Combine(data, Path.GetFileName(path)));
         File.WriteAllText(Path.Combine(folder, $"{name}.app/Contents/Info.plist"), CreateInfoPlist(name, version));

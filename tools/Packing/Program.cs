@@ -8,18 +8,18 @@ if (args is not [var name, var version, var system, var folder, var dependencies
 }
 try
 {
-    var forMac = system.StartsWith("osx", StringComparison.Ordinal);
-    var data = Path.Combine(folder, forMac ? MacBundle.Data(name) : $"{name}/game");
-    if (forMac)
+    var isMac = system.StartsWith("osx", StringComparison.Ordinal);
+    var data = Path.Combine(folder, isMac ? MacBundle.Data(name) : $"{name}/game");
+    if (isMac)
         MacBundle.CreateBundle(folder, name, version);
     Licenses.Collect(dependencies, packages, Path.Combine(data, "licenses"));
-    var signed = !forMac || MacBundle.Sign(folder, name);
+    var isSigned = !isMac || MacBundle.Sign(folder, name);
 
-    var program = forMac ? MacBundle.GetProgramPath(name) : system.StartsWith("win", StringComparison.Ordinal) ? $"{name}/{name}.exe" : $"{name}/{name}";
+    var program = isMac ? MacBundle.GetProgramPath(name) : system.StartsWith("win", StringComparison.Ordinal) ? $"{name}/{name}.exe" : $"{name}/{name}";
     var archive = Path.Combine(output, $"{name}-{system}{(system.StartsWith("linux", StringComparison.Ordinal) ? ".tar.gz" : ".zip")}");
     Archive.Write(folder, program, archive);
     Console.WriteLine($"Packed into {Path.GetFullPath(archive)}");
-    if (!signed)
+    if (!isSigned)
         Console.WriteLine($"macOS only opens signed programs. On a Mac, unpack it, run \"{MacBundle.SignCommand} {name}.app\", and pack it again");
     return 0;
 }

@@ -148,7 +148,7 @@ internal sealed class RecordConverter : JsonTypeConverter
     private sealed class Member(string name, FieldInfo info)
     {
         public readonly string Name = name;
-        public readonly byte[] Utf8 = Encoding.UTF8.GetBytes(name);
+        public readonly byte[] Utf8Name = Encoding.UTF8.GetBytes(name);
         public readonly FieldInfo Field = info;
         /// <summary>
         /// Created on first use. A record may contain records of its own type, and would otherwise create their converters endlessly.
@@ -214,7 +214,7 @@ internal sealed class RecordConverter : JsonTypeConverter
         for (var i = 0; i < _members.Count; i++)
         {
             var at = (next + i) % _members.Count;
-            if (reader.ValueTextEquals(_members[at].Utf8))
+            if (reader.ValueTextEquals(_members[at].Utf8Name))
             {
                 next = at + 1;
                 return _members[at];

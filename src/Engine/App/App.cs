@@ -209,7 +209,7 @@ public sealed class App : IDisposable
     {
         Clock.Advance(seconds);
         Loop.RemoveStaleEntries();
-        Scenes.ProcessPending();
+        Scenes.ProcessPendingOperations();
         _fixedStepRemainder = Math.Min(_fixedStepRemainder + seconds, 0.25f);
         for (; _fixedStepRemainder >= FixedStep; _fixedStepRemainder -= FixedStep)
         {
@@ -280,13 +280,13 @@ public sealed class App : IDisposable
 
     public void RaiseSecondInstanceStarted(IReadOnlyList<string> arguments) => SecondInstanceStarted?.Invoke(arguments);
 
-    public void SetBackground(bool background)
+    public void SetBackground(bool isInBackground)
     {
-        if (IsInBackground == background)
+        if (IsInBackground == isInBackground)
             return;
-        IsInBackground = background;
-        Audio.SetBackground(background);
-        if (background)
+        IsInBackground = isInBackground;
+        Audio.SetBackground(isInBackground);
+        if (isInBackground)
         {
             Loop.Paused();
             // Save now: no frames run in the background, and the program may be ended before it returns to the foreground.
@@ -296,12 +296,12 @@ public sealed class App : IDisposable
             Loop.Resumed();
     }
 
-    public void SetUnattended(bool unattended)
+    public void SetUnattended(bool isUnattended)
     {
-        if (IsUnattended == unattended)
+        if (IsUnattended == isUnattended)
             return;
-        IsUnattended = unattended;
-        Loop.Unattended(unattended);
+        IsUnattended = isUnattended;
+        Loop.Unattended(isUnattended);
     }
 
     /// <summary>Raises <see cref="BackgroundTick"/>. Must be called regularly in the background, where no frames run.</summary>

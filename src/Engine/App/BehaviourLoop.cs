@@ -6,9 +6,9 @@ public sealed class BehaviourLoop(App app)
     /// <summary>
     /// List entry of a running behaviour. It becomes invalid when the behaviour is disabled. A behaviour that is enabled again gets a new entry.
     /// </summary>
-    private readonly record struct Entry<T>(T Item, Behaviour Behaviour, int TimesJoined)
+    private readonly record struct Entry<T>(T Item, Behaviour Behaviour, int RegistrationCount)
     {
-        public bool IsValid => Behaviour.IsActiveAndEnabled && Behaviour.TimesJoined == TimesJoined;
+        public bool IsValid => Behaviour.IsActiveAndEnabled && Behaviour.RegistrationCount == RegistrationCount;
     }
 
     private readonly List<Entry<Behaviour>> _starting = [];
@@ -21,9 +21,9 @@ public sealed class BehaviourLoop(App app)
 
     internal void Register(Behaviour behaviour)
     {
-        behaviour.TimesJoined++;
+        behaviour.RegistrationCount++;
         if (!behaviour.IsStarted)
-            _starting.Add(new(behaviour, behaviour, behaviour.TimesJoined));
+            _starting.Add(new(behaviour, behaviour, behaviour.RegistrationCount));
         Add(_updates, behaviour);
         Add(_fixedUpdates, behaviour);
         Add(_lateUpdates, behaviour);
@@ -33,7 +33,7 @@ public sealed class BehaviourLoop(App app)
     private static void Add<T>(List<Entry<T>> list, Behaviour behaviour)
     {
         if (behaviour is T item)
-            list.Add(new(item, behaviour, behaviour.TimesJoined));
+            list.Add(new(item, behaviour, behaviour.RegistrationCount));
     }
 
     internal void MarkStaleEntries() => _hasStaleEntries = true;

@@ -151,11 +151,11 @@ public sealed class Audio : IDisposable
         });
     }
 
-    internal void SetBackground(bool background)
+    internal void SetBackground(bool isInBackground)
     {
         if (_recording is not null)
             return;
-        if (background)
+        if (isInBackground)
             _speaker?.Pause();
         else
             _speaker?.Resume();

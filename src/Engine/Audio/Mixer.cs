@@ -62,12 +62,12 @@ internal sealed class Mixer
             Fade(_paused ? 0 : 1);
     }
 
-    private void Fade(int to)
+    private void Fade(int targetGain)
     {
         const float Slope = 1 / (FadeSeconds * SampleRate * 2);
         for (var i = 0; i < _block.Length; i++)
         {
-            _fadeGain = Math.Clamp(_fadeGain + (to == 1 ? Slope : -Slope), 0, 1);
+            _fadeGain = Math.Clamp(_fadeGain + (targetGain == 1 ? Slope : -Slope), 0, 1);
             _block[i] *= _fadeGain;
         }
     }

@@ -21,7 +21,7 @@ internal sealed unsafe class Speaker : IDisposable
     private SDL_AudioStream* _stream;
     private Task<nint>? _openTask;
     private Task _closeTask = Task.CompletedTask;
-    private double _nextCheck;
+    private double _nextCheckTime;
     private int _requestCount, _lastRequestCount, _releaseCount;
     private float _secondsWithoutRequest;
 
@@ -29,7 +29,7 @@ internal sealed unsafe class Speaker : IDisposable
     /// Number of the next attempt to open a device. Starts at 1 when a device stops working, and at 0 after <see cref="Pause"/>: the device probably
     /// still works then, so SDL's audio system needn't be restarted.
     /// </summary>
-    private int _attempt = 1;
+    private int _attemptNumber = 1;
 
     public Speaker(Mixer mixer)
     {
@@ -52,20 +52,20 @@ internal sealed unsafe class Speaker : IDisposable
             _openTask = null;
             SDL_ResumeAudioStreamDevice(_stream);
             // Postpone the next check. A device that took long to open hasn't requested any data yet, and would be mistaken for one that hangs.
-            _nextCheck = now + CheckInterval;
+            _nextCheckTime = now + CheckInterval;
         }
-        if (now < _nextCheck || _openTask is not null)
+        if (now < _nextCheckTime || _openTask is not null)
             return;
-        _nextCheck = now + CheckInterval;
+        _nextCheckTime = now + CheckInterval;
         // Some audio drivers report that the last device is gone, others just stop requesting data.
         if (_stream is not null && _secondsWithoutRequest < CheckInterval && HasPlaybackDevices())
         {
-            _attempt = 1;
+            _attemptNumber = 1;
             return;
         }
         // Restart SDL's audio system less and less often while no device works: if SDL handles an event during a restart, it can crash. Newly
         // connected devices are found without a restart.
-        var restartAudio = BitOperations.IsPow2(_attempt++);
+        var restartAudio = BitOperations.IsPow2(_attemptNumber++);
         ReleaseDevice();
         var releases = _releaseCount;
         // Closing the previous device may take seconds. Don't open a new one if the game has been minimised again in the meantime.
@@ -117,7 +117,7 @@ internal sealed unsafe class Speaker : IDisposable
     public void Resume()
     {
         _mixer.Paused = false;
-        _nextCheck = 0;
+        _nextCheckTime = 0;
     }
 
     /// <summary>
@@ -128,7 +128,7 @@ internal sealed unsafe class Speaker : IDisposable
     {
         if (_stream is not null)
         {
-            _attempt = 0;
+            _attemptNumber = 0;
             _mixer.Paused = true;
             Thread.Sleep(TimeSpan.FromSeconds(2 * Mixer.FadeSeconds));
         }

@@ -38,7 +38,7 @@ public sealed class HttpRequest
     public int StatusCode { get; internal set; }
 
     /// <summary>Error message, or the server's reason phrase for the status code.</summary>
-    public string Message { get; internal set; } = "";
+    public string StatusMessage { get; internal set; } = "";
 
     /// <summary>Body of the response, even if the server responded with an error.</summary>
     public byte[] Body { get; internal set; } = [];
@@ -85,7 +85,7 @@ public sealed class Http : IDisposable
     /// <param name="etags">ETags of the known versions, separated by commas. See <see cref="HttpRequest.ETag"/>.</param>
     public HttpRequest GetIfChanged(string address, string etags, float timeout = 30) => Send(address, null, timeout, etags: etags);
 
-    public HttpRequest GetPicture(string address, float timeout = 30) => Send(address, null, timeout, picture: true);
+    public HttpRequest GetPicture(string address, float timeout = 30) => Send(address, null, timeout, isPicture: true);
 
     public HttpRequest Post(string address, string text, string contentType = "application/json", float timeout = 30) =>
         Send(address, new StringContent(text, Encoding.UTF8, contentType), timeout);
@@ -100,19 +100,19 @@ public sealed class Http : IDisposable
         SslOptions = { RemoteCertificateValidationCallback = validateCertificate },
     };
 
-    private HttpRequest Send(string address, HttpContent? body, float timeout, bool picture = false, string etags = "")
+    private HttpRequest Send(string address, HttpContent? body, float timeout, bool isPicture = false, string etags = "")
     {
         var request = new HttpRequest(address);
-        _app.Jobs.Run(() => SendAsync(address, body, timeout, picture, etags), fill => fill(request),
+        _app.Jobs.Run(() => SendAsync(address, body, timeout, isPicture, etags), fill => fill(request),
             error => CreateFailure(HttpResult.DataError, error.Message)(request));
         return request;
     }
 
     /// <summary>Sends a request. The returned action writes the result into the <see cref="HttpRequest"/> on the main thread.</summary>
-    private async Task<Action<HttpRequest>> SendAsync(string address, HttpContent? body, float timeout, bool picture, string etags)
+    private async Task<Action<HttpRequest>> SendAsync(string address, HttpContent? body, float timeout, bool isPicture, string etags)
     {
         if (address.StartsWith(LocalFilePrefix, StringComparison.Ordinal))
-            return await ReadLocalFile(address[LocalFilePrefix.Length..], picture);
+            return await ReadLocalFile(address[LocalFilePrefix.Length..], isPicture);
         if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || !IsAllowed(uri))
             return CreateFailure(HttpResult.ConnectionError, "Only https addresses can be asked");
         try
@@ -127,10 +127,10 @@ public sealed class Http : IDisposable
             var bytes = await ReadBody(response.Content, timeout, cancellation);
             var (isSuccess, code, reason, etag) =
                 (response.IsSuccessStatusCode, (int)response.StatusCode, response.ReasonPhrase ?? "", $"{response.Headers.ETag}");
-            var texture = picture && isSuccess ? Texture.Load(new MemoryStream(bytes)) : null;
+            var texture = isPicture && isSuccess ? Texture.Load(new MemoryStream(bytes)) : null;
             return request =>
             {
-                (request.StatusCode, request.Message, request.ETag, request.Body, request.Picture) = (code, reason, etag, bytes, texture);
+                (request.StatusCode, request.StatusMessage, request.ETag, request.Body, request.Picture) = (code, reason, etag, bytes, texture);
                 request.Result = isSuccess ? HttpResult.Success : code == (int)HttpStatusCode.NotModified ? HttpResult.Unchanged : HttpResult.ProtocolError;
             };
         }
@@ -160,20 +160,20 @@ public sealed class Http : IDisposable
         throw new InvalidDataException("The response is too long");
     }
 
-    private static async Task<Action<HttpRequest>> ReadLocalFile(string path, bool picture)
+    private static async Task<Action<HttpRequest>> ReadLocalFile(string path, bool isPicture)
     {
         var folder = Path.Combine(AppContext.BaseDirectory, "network") + Path.DirectorySeparatorChar;
         var file = Path.GetFullPath(Path.Combine(folder, path.TrimStart('/')));
         if (!file.StartsWith(folder, StringComparison.Ordinal) || !File.Exists(file))
             return CreateFailure(HttpResult.ProtocolError, $"The program has no file {path}");
         var bytes = await File.ReadAllBytesAsync(file);
-        var texture = picture ? Texture.Load(new MemoryStream(bytes)) : null;
+        var texture = isPicture ? Texture.Load(new MemoryStream(bytes)) : null;
         return request => (request.StatusCode, request.Body, request.Picture, request.Result) = (200, bytes, texture, HttpResult.Success);
     }
 
     private static Action<HttpRequest> CreateFailure(HttpResult result, string message) => request =>
     {
-        request.Message = message;
+        request.StatusMessage = message;
         request.Result = result;
     };
 

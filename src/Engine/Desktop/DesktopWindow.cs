@@ -55,7 +55,7 @@ internal sealed unsafe class DesktopWindow : IWindow
 
     /// <summary>Whether the last frame looked the same as the one before it.</summary>
     private bool _isFrameUnchanged;
-    private double _lastChange, _lastCleanup, _lastInput, _firstShown;
+    private double _lastChangeTime, _lastCleanupTime, _lastInputTime, _firstShownTime;
 
     /// <summary>Wall time of the last frame. Unlike the game time, it also advances while the computer is asleep.</summary>
     private DateTime _lastFrameTime = DateTime.UtcNow;
@@ -174,15 +174,15 @@ internal sealed unsafe class DesktopWindow : IWindow
     {
         get
         {
-            var idleSeconds = _isFrameUnchanged && _app.Jobs.RunningCount == 0 ? _app.Clock.ElapsedSeconds - _lastChange : 0;
+            var idleSeconds = _isFrameUnchanged && _app.Jobs.RunningCount == 0 ? _app.Clock.ElapsedSeconds - _lastChangeTime : 0;
             return idleSeconds > LongIdleDelay ? 5
                 : idleSeconds > IdleDelay ? 12
-                : IsUnfocused || _app.Clock.ElapsedSeconds - _lastInput > InactivityDelay ? 30 : 60;
+                : IsUnfocused || _app.Clock.ElapsedSeconds - _lastInputTime > InactivityDelay ? 30 : 60;
         }
     }
 
     /// <summary>Must be called on any input. Without input, the frame rate drops: see <see cref="InactivityDelay"/>.</summary>
-    public void OnInput() => _lastInput = _app.Clock.ElapsedSeconds;
+    public void OnInput() => _lastInputTime = _app.Clock.ElapsedSeconds;
 
     /// <summary>
     /// False while the window is minimised or hidden. Wayland doesn't report minimised windows. There, a completely covered window counts as
@@ -206,7 +206,7 @@ internal sealed unsafe class DesktopWindow : IWindow
     public void Restore()
     {
         if (!_isWayland && !IsVisible)
-            WindowActivation.Restore(_window, hasNormalSize: WindowState.Length == 0);
+            WindowActivation.Restore(_window, isNormalWindow: WindowState.Length == 0);
     }
 
     /// <summary>
@@ -216,17 +216,17 @@ internal sealed unsafe class DesktopWindow : IWindow
     {
         while (_instancePipe.DequeueLaunchRequest() is { } start)
         {
-            BringToFront(start.Token);
+            BringToFront(start.ActivationToken);
             _app.RaiseSecondInstanceStarted(start.Arguments);
         }
     }
 
     /// <summary>Brings the window to the front, even if it is minimised.</summary>
-    /// <param name="token">Token that Wayland requires, see <see cref="LaunchRequest"/>.</param>
-    public void BringToFront(string token = "")
+    /// <param name="activationToken">Token that Wayland requires, see <see cref="LaunchRequest"/>.</param>
+    public void BringToFront(string activationToken = "")
     {
         Restore();
-        WindowActivation.Raise(_window, token);
+        WindowActivation.Raise(_window, activationToken);
     }
 
     public void RequestAttention() => SDL_FlashWindow(_window, SDL_FlashOperation.SDL_FLASH_UNTIL_FOCUSED);
@@ -256,7 +256,7 @@ internal sealed unsafe class DesktopWindow : IWindow
     public void ShrinkToScreen()
     {
         int width, height;
-        if (!_isWayland || _app.Clock.ElapsedSeconds > _firstShown + PlacementTime || WindowState.Length > 0
+        if (!_isWayland || _app.Clock.ElapsedSeconds > _firstShownTime + PlacementTime || WindowState.Length > 0
             || !SDL_GetWindowSize(_window, &width, &height) || (width, height) != (_initialBounds.Width, _initialBounds.Height)
             || GetUsableBounds(SDL_GetDisplayForWindow(_window)) is not { } screen)
             return;
@@ -281,15 +281,15 @@ internal sealed unsafe class DesktopWindow : IWindow
         _lastFrameTime = DateTime.UtcNow;
         // Count a new tween as a change, because it will change the picture in the next frames.
         if (_app.Tweens.HasNewTweens)
-            _lastChange = now;
+            _lastChangeTime = now;
         // If the picture no longer changes, it is enough to free memory once.
-        var freesMemory = now >= _lastCleanup + UnusedPictureTimeout && _lastCleanup < _lastChange + UnusedPictureTimeout;
+        var freesMemory = now >= _lastCleanupTime + UnusedPictureTimeout && _lastCleanupTime < _lastChangeTime + UnusedPictureTimeout;
         if (_surface.KeepsPreviousFrame ? DrawChanges() : DrawIfChanged(freesMemory))
         {
             if (!_isFrameUnchanged)
-                _lastChange = now;
+                _lastChangeTime = now;
             if (!_shown)
-                (_shown, _firstShown) = (SDL_ShowWindow(_window), now);
+                (_shown, _firstShownTime) = (SDL_ShowWindow(_window), now);
             _surface.Show();
         }
         if (_isWayland && IsUnfocused && _shown)
@@ -326,7 +326,7 @@ internal sealed unsafe class DesktopWindow : IWindow
 
     private void FreeUnusedMemory(double now)
     {
-        _lastCleanup = now;
+        _lastCleanupTime = now;
         _app.Content.FreeUnusedPictures();
         _surface.FreeUnusedResources(UnusedPictureTimeout);
         // Loading a scene leaves much unused memory. Return it to the system some seconds later, when nobody notices a delayed frame.

@@ -8,11 +8,11 @@ using Morvane.Base;
 namespace Morvane.Engine;
 
 /// <summary>Data that a second start of the program sends to the running instance.</summary>
-/// <param name="Token">
+/// <param name="ActivationToken">
 /// Token that Wayland requires to bring a window to the front. The desktop gives it to the new process. As that process opens no window, it sends
 /// the token to the running instance.
 /// </param>
-internal sealed record LaunchRequest(string[] Arguments, string Token);
+internal sealed record LaunchRequest(string[] Arguments, string ActivationToken);
 
 /// <summary>Sends the arguments of a second start of the program to the running instance, which then comes to the front.</summary>
 internal sealed partial class InstancePipe : IDisposable

@@ -38,8 +38,8 @@ internal static unsafe class WaylandActivation
         public Message* EventList;
     }
 
-    /// <param name="token">Token that the desktop gave to the second start of the program. See <see cref="LaunchRequest"/>.</param>
-    public static void Raise(SDL_Window* window, string token)
+    /// <param name="activationToken">Token that the desktop gave to the second start of the program. See <see cref="LaunchRequest"/>.</param>
+    public static void Raise(SDL_Window* window, string activationToken)
     {
         var properties = SDL_GetWindowProperties(window);
         var display = SDL_GetPointerProperty(properties, SDL_PROP_WINDOW_WAYLAND_DISPLAY_POINTER, 0);
@@ -60,17 +60,17 @@ internal static unsafe class WaylandActivation
         wl_proxy_add_listener(registry, listener, &number);
         wl_display_roundtrip_queue(display, queue);
         if (number != 0)
-            Raise(registry, number, surface, token);
+            Raise(registry, number, surface, activationToken);
         wl_display_roundtrip_queue(display, queue);
         wl_proxy_destroy(registry);
         wl_proxy_wrapper_destroy(displayWrapper);
         wl_event_queue_destroy(queue);
     }
 
-    private static void Raise(nint registry, uint globalName, nint surface, string token)
+    private static void Raise(nint registry, uint globalName, nint surface, string activationToken)
     {
         _activationInterface = _activationInterface is null ? CreateInterface() : _activationInterface;
-        var text = Marshal.StringToCoTaskMemUTF8(token);
+        var text = Marshal.StringToCoTaskMemUTF8(activationToken);
         var bindArguments = stackalloc nint[4] { (nint)globalName, (nint)_activationInterface->Name, 1, 0 };
         var activation = wl_proxy_marshal_array_constructor(registry, Bind, bindArguments, (nint)_activationInterface);
         var activateArguments = stackalloc nint[2] { text, surface };

@@ -21,19 +21,19 @@ internal static unsafe class WaylandVisibility
     private static readonly nint* _listener = CreateListener();
 
     /// <summary>Time of the last request in milliseconds, and whether the desktop has responded to it.</summary>
-    private static ulong _lastRequest;
+    private static ulong _lastRequestTime;
     private static bool _hasResponse = true;
 
-    public static bool IsHidden => !_hasResponse && SDL_GetTicks() > _lastRequest + ResponseTimeout;
+    public static bool IsHidden => !_hasResponse && SDL_GetTicks() > _lastRequestTime + ResponseTimeout;
 
     /// <summary>Must be called in each frame while another window is in use.</summary>
     public static void RequestFrameCallback(SDL_Window* window)
     {
         if (IsHidden)
             WindowEvents.WakeMainThread();
-        if (!_hasResponse || SDL_GetTicks() < _lastRequest + Pause)
+        if (!_hasResponse || SDL_GetTicks() < _lastRequestTime + Pause)
             return;
-        (_lastRequest, _hasResponse) = (SDL_GetTicks(), false);
+        (_lastRequestTime, _hasResponse) = (SDL_GetTicks(), false);
         var surface = SDL_GetPointerProperty(SDL_GetWindowProperties(window), SDL_PROP_WINDOW_WAYLAND_SURFACE_POINTER, 0);
         wl_proxy_add_listener(CreateObject(surface, FrameOpcode, "wl_callback_interface"), _listener, null);
         // The request takes effect with the next commit. As there is no new buffer, the window keeps its picture.

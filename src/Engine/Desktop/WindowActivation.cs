@@ -10,13 +10,13 @@ internal static unsafe partial class WindowActivation
     /// <summary>SW_RESTORE in the Windows API.</summary>
     private const int RestoreCommand = 9;
 
-    /// <param name="hasNormalSize">False if the window is maximised or in full screen.</param>
-    public static void Restore(SDL_Window* window, bool hasNormalSize)
+    /// <param name="isNormalWindow">False if the window is maximised or in full screen.</param>
+    public static void Restore(SDL_Window* window, bool isNormalWindow)
     {
         // On Windows, SDL doesn't restore a window that was full screen.
         if (OperatingSystem.IsWindows() && (SDL_GetWindowFlags(window) & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) != 0)
             ShowWindow(SDL_GetPointerProperty(SDL_GetWindowProperties(window), SDL_PROP_WINDOW_WIN32_HWND_POINTER, 0), RestoreCommand);
-        else if (SDL_GetCurrentVideoDriver() == "x11" && hasNormalSize)
+        else if (SDL_GetCurrentVideoDriver() == "x11" && isNormalWindow)
         {
             // On X11, restoring the window with SDL also moves it down and to the right, by the size of its border. Move it back.
             int x, y;
@@ -28,12 +28,12 @@ internal static unsafe partial class WindowActivation
             SDL_RestoreWindow(window);
     }
 
-    /// <param name="token">Token that Wayland requires, see <see cref="LaunchRequest"/>.</param>
-    public static void Raise(SDL_Window* window, string token)
+    /// <param name="activationToken">Token that Wayland requires, see <see cref="LaunchRequest"/>.</param>
+    public static void Raise(SDL_Window* window, string activationToken)
     {
-        if (SDL_GetCurrentVideoDriver() == "wayland" && token.Length > 0)
+        if (SDL_GetCurrentVideoDriver() == "wayland" && activationToken.Length > 0)
         {
-            WaylandActivation.Raise(window, token);
+            WaylandActivation.Raise(window, activationToken);
             return;
         }
         SDL_RaiseWindow(window);

@@ -18,7 +18,7 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
     private const ulong MinClickInterval = 20_000_000;
 
     private readonly TouchInput _touchInput = new(app);
-    private ulong _lastRelease;
+    private ulong _lastReleaseTime;
 
     /// <summary>
     /// Wakes the main thread if it is waiting for events, so that it checks whether the program was started again (see <see cref="InstancePipe"/>),
@@ -126,7 +126,7 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
                 app.Pointer.Move(ToPixels(e.motion.x, e.motion.y));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN
-                when e.button.Button == SDLButton.SDL_BUTTON_LEFT && e.button.timestamp >= _lastRelease + MinClickInterval:
+                when e.button.Button == SDLButton.SDL_BUTTON_LEFT && e.button.timestamp >= _lastReleaseTime + MinClickInterval:
                 app.Pointer.Press(ToPixels(e.button.x, e.button.y));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when e.button.Button == SDLButton.SDL_BUTTON_LEFT:
@@ -138,7 +138,7 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
                 {
                     // On X11, the timestamp of an event is the time at which SDL reads it. A duplicate of this click is read after this point, so
                     // take the current time.
-                    _lastRelease = SDL_GetCurrentVideoDriver() == "x11" ? SDL_GetTicksNS() : e.button.timestamp;
+                    _lastReleaseTime = SDL_GetCurrentVideoDriver() == "x11" ? SDL_GetTicksNS() : e.button.timestamp;
                 }
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:

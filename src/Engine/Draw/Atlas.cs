@@ -34,14 +34,15 @@ public sealed class Atlas : IDisposable
         var files = new Page[reader.ReadByte()];
         for (var i = 0; i < files.Length; i++)
             files[i] = signature == Signature
-                ? new Page(new SKSizeI(reader.ReadUInt16(), reader.ReadUInt16()), reader.ReadSingle(), DeferRead(reader), DeferRead(reader))
-                : new Page(default, 0, DeferRead(reader), ReadFromMemory([]));
+                ? new Page(new SKSizeI(reader.ReadUInt16(), reader.ReadUInt16()), reader.ReadSingle(),
+                    CreateDeferredReader(reader), CreateDeferredReader(reader))
+                : new Page(default, 0, CreateDeferredReader(reader), CreateMemoryReader([]));
         var pages = new Texture[files.Length];
         Parallel.For(0, files.Length, i =>
         {
             var page = files[i];
             pages[i] = sharedImages is not null ? Texture.Load(page.ReadFullSize, MaxHalvings, sharedImages)
-                : scale <= page.PixelsPerUnit / 2 ? Texture.LoadHalf(page.ReadFullSize, page.ReadHalfSize(), page.Size, MaxHalvings)
+                : scale <= page.PixelsPerUnit / 2 ? Texture.LoadHalfSize(page.ReadFullSize, page.ReadHalfSize(), page.Size, MaxHalvings)
                 : Texture.Load(page.ReadFullSize, MaxHalvings);
         });
         var atlas = new Atlas(pages);
@@ -61,11 +62,11 @@ public sealed class Atlas : IDisposable
     private readonly record struct Page(SKSizeI Size, float PixelsPerUnit, Func<byte[]> ReadFullSize, Func<byte[]> ReadHalfSize);
 
     /// <summary>Skips the next picture in the file, and returns a function that reads it on demand. Most pictures are read once or never.</summary>
-    private static Func<byte[]> DeferRead(BinaryReader reader)
+    private static Func<byte[]> CreateDeferredReader(BinaryReader reader)
     {
         var length = reader.ReadInt32();
         if (reader.BaseStream is not FileStream { Name: var path } stream)
-            return ReadFromMemory(reader.ReadBytes(length));
+            return CreateMemoryReader(reader.ReadBytes(length));
         var position = stream.Position;
         stream.Position += length;
         return () =>
@@ -78,7 +79,7 @@ public sealed class Atlas : IDisposable
         };
     }
 
-    private static Func<byte[]> ReadFromMemory(byte[] picture) => () => picture;
+    private static Func<byte[]> CreateMemoryReader(byte[] picture) => () => picture;
 
     /// <summary>Frees the full-size copies of pages that were recently drawn only at a small size. Called periodically.</summary>
     internal void FreeUnusedPages() => Array.ForEach(_pages, static page => page.FreeUnusedPixels());

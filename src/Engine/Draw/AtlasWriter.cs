@@ -77,13 +77,13 @@ public sealed class AtlasWriter(int pageSize = 2048)
         }
     }
 
-    private static void Draw(Sprite sprite, SKCanvas canvas, SKPointI at)
+    private static void Draw(Sprite sprite, SKCanvas canvas, SKPointI position)
     {
         using var picture = sprite.Image.Subset(SKRectI.Round(sprite.Source));
         using var shader = picture.ToShader(SKShaderTileMode.Clamp, SKShaderTileMode.Clamp, SKSamplingOptions.Default,
-            SKMatrix.CreateTranslation(at.X, at.Y));
+            SKMatrix.CreateTranslation(position.X, position.Y));
         using var paint = new SKPaint { Shader = shader, BlendMode = SKBlendMode.Src };
-        canvas.DrawRect(at.X - Alignment, at.Y - Alignment, RoundUp(picture.Width) + 2 * Alignment, RoundUp(picture.Height) + 2 * Alignment, paint);
+        canvas.DrawRect(position.X - Alignment, position.Y - Alignment, RoundUp(picture.Width) + 2 * Alignment, RoundUp(picture.Height) + 2 * Alignment, paint);
     }
 
     private static int RoundUp(int length) => (length + Alignment - 1) / Alignment * Alignment;

@@ -58,8 +58,8 @@ internal sealed class ChangeTracker
     }
 
     /// <summary>Whether a visual may draw in a part of the screen.</summary>
-    /// <param name="index">Index of the visual in the current frame.</param>
-    public bool IsInArea(int index, SKRectI part) => _drawnVisuals[index].Bounds.IntersectsWith(part);
+    /// <param name="visualIndex">Index of the visual in the current frame.</param>
+    public bool IsVisualInArea(int visualIndex, SKRectI area) => _drawnVisuals[visualIndex].Bounds.IntersectsWith(area);
 
     /// <param name="redrawAll">True if the last frame is lost, so that the whole screen must be redrawn.</param>
     public void FindChanges(bool redrawAll)

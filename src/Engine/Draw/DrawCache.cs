@@ -13,32 +13,32 @@ internal sealed class DrawCache<TKey, TValue> where TKey : struct where TValue :
     {
         public TValue? Value;
         public long LastUsedFrame;
-        public int Pixels;
+        public int PixelCount;
     }
 
     private readonly Dictionary<TKey, Entry> _entries = [];
-    private long _frame, _lastEvictionFrame, _pixels;
+    private long _frame, _lastEvictionFrame, _pixelCount;
 
     /// <summary>Maximum number of pixels in all entries together.</summary>
     public long MaxPixels { get; set; }
 
-    /// <param name="pixels">Size of the entry in pixels.</param>
+    /// <param name="pixelCount">Size of the entry in pixels.</param>
     /// <returns>
     /// Null if the cache is full, or if no earlier frame has requested this key. Moving pictures have a new key in each frame, so it would
     /// be a waste to cache them.
     /// </returns>
-    public TValue? Get(in TKey key, int pixels, Func<TKey, TValue> create)
+    public TValue? Get(in TKey key, int pixelCount, Func<TKey, TValue> create)
     {
         ref var entry = ref CollectionsMarshal.GetValueRefOrAddDefault(_entries, key, out var known);
         var isNew = !known || entry.Value is null && entry.LastUsedFrame == _frame;
         entry.LastUsedFrame = _frame;
         if (entry.Value is not null || isNew)
             return entry.Value;
-        if (_pixels + pixels > MaxPixels)
-            Evict(1);
-        if (_pixels + pixels > MaxPixels)
+        if (_pixelCount + pixelCount > MaxPixels)
+            EvictUnused(1);
+        if (_pixelCount + pixelCount > MaxPixels)
             return null;
-        _pixels += entry.Pixels = pixels;
+        _pixelCount += entry.PixelCount = pixelCount;
         return entry.Value = create(key);
     }
 
@@ -49,17 +49,17 @@ internal sealed class DrawCache<TKey, TValue> where TKey : struct where TValue :
         if (frame < _lastEvictionFrame + EvictAfterFrames)
             return;
         _lastEvictionFrame = frame;
-        Evict(EvictAfterFrames);
+        EvictUnused(EvictAfterFrames);
     }
 
     /// <summary>Evicts entries that were last used more than <paramref name="frames"/> frames ago.</summary>
-    private void Evict(int frames)
+    private void EvictUnused(int frames)
     {
         foreach (var (key, entry) in _entries)
             if (_frame - entry.LastUsedFrame > frames)
             {
                 _entries.Remove(key);
-                _pixels -= entry.Pixels;
+                _pixelCount -= entry.PixelCount;
                 entry.Value?.Dispose();
             }
     }

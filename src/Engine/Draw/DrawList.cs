@@ -28,12 +28,12 @@ public sealed class DrawList(App app)
         }
     }
 
-    private readonly record struct Item(Visual Visual, int Unit, int Clip, float Alpha, bool ReceivesInput);
-    private readonly record struct Clip(Mask Mask, int Outer);
-    private readonly record struct State(int Unit, int Clip, float Alpha, bool ReceivesInput);
+    private readonly record struct Item(Visual Visual, int UnitIndex, int ClipIndex, float Alpha, bool ReceivesInput);
+    private readonly record struct Clip(Mask Mask, int OuterIndex);
+    private readonly record struct State(int UnitIndex, int ClipIndex, float Alpha, bool ReceivesInput);
 
     /// <summary>Item found in the scene tree: either a visual, or a group or mask, which sets a new <see cref="State"/> for its contents.</summary>
-    private readonly record struct Shown(Visual? Visual, Behaviour? Other, int Outer, int State);
+    private readonly record struct Shown(Visual? Visual, Behaviour? GroupOrMask, int OuterState, int State);
 
     private readonly List<Shown> _shown = [];
     private readonly List<State> _states = [];
@@ -67,8 +67,8 @@ public sealed class DrawList(App app)
                 states[at] = state.Alpha > 0 ? GetInnerState(other!, state) : state;
             else if (state.Alpha > 0)
             {
-                var unit = state.Unit >= 0 ? state.Unit : AddUnit(visual.Object, app.GetLayerIndex(visual.SortingLayer), visual.SortingOrder);
-                _items.Add(new Item(visual, unit, state.Clip, state.Alpha, state.ReceivesInput));
+                var unit = state.UnitIndex >= 0 ? state.UnitIndex : AddSortUnit(visual.Object, app.GetLayerIndex(visual.SortingLayer), visual.SortingOrder);
+                _items.Add(new Item(visual, unit, state.ClipIndex, state.Alpha, state.ReceivesInput));
             }
         }
         Sort();
@@ -82,11 +82,11 @@ public sealed class DrawList(App app)
             case CanvasGroup group:
                 return state with { Alpha = state.Alpha * group.Alpha, ReceivesInput = state.ReceivesInput && group.ReceivesInput };
             case SortingGroup group:
-                var layer = group.SortingLayer is null && state.Unit >= 0 ? _units[state.Unit].Layer : app.GetLayerIndex(group.SortingLayer);
-                return state with { Unit = AddUnit(group.Object, layer, group.SortingOrder), Clip = -1 };
+                var layer = group.SortingLayer is null && state.UnitIndex >= 0 ? _units[state.UnitIndex].Layer : app.GetLayerIndex(group.SortingLayer);
+                return state with { UnitIndex = AddSortUnit(group.Object, layer, group.SortingOrder), ClipIndex = -1 };
             default:
-                _clips.Add(new Clip((Mask)behaviour, state.Clip));
-                return state with { Clip = _clips.Count - 1 };
+                _clips.Add(new Clip((Mask)behaviour, state.ClipIndex));
+                return state with { ClipIndex = _clips.Count - 1 };
         }
     }
 
@@ -112,25 +112,25 @@ public sealed class DrawList(App app)
         // Process groups first: they apply to all visuals of the object, even to those that were added before them.
         foreach (var behaviour in behaviours)
             if (behaviour is { Role: Behaviour.DrawRole.Group, IsActiveAndEnabled: true })
-                state = Add(behaviour, state);
+                state = AddGroupOrMask(behaviour, state);
         var inner = state;
         foreach (var behaviour in behaviours)
             if (behaviour is { Role: Behaviour.DrawRole.Visual, IsActiveAndEnabled: true })
                 _shown.Add(new Shown((Visual)behaviour, null, state, 0));
             else if (behaviour is { Role: Behaviour.DrawRole.Mask, IsActiveAndEnabled: true })
-                inner = Add(behaviour, state);
+                inner = AddGroupOrMask(behaviour, state);
         foreach (var child in sceneObject.ChildList)
             Visit(child, inner);
     }
 
-    private int Add(Behaviour groupOrMask, int outer)
+    private int AddGroupOrMask(Behaviour groupOrMask, int outerState)
     {
-        _shown.Add(new Shown(null, groupOrMask, outer, _states.Count));
+        _shown.Add(new Shown(null, groupOrMask, outerState, _states.Count));
         _states.Add(default);
         return _states.Count - 1;
     }
 
-    private int AddUnit(SceneObject sceneObject, int layer, int order)
+    private int AddSortUnit(SceneObject sceneObject, int layer, int order)
     {
         var at = sceneObject is UICanvas ? Vector2.Zero : sceneObject.Position;
         // Round to thousandths, otherwise rounding errors would decide the order of visuals that are placed in one row.
@@ -146,7 +146,7 @@ public sealed class DrawList(App app)
     {
         var units = CollectionsMarshal.AsSpan(_units);
         foreach (var item in _items)
-            units[item.Unit].Count++;
+            units[item.UnitIndex].Count++;
         units.Sort();
         if (_sortedIndices.Length < _items.Count)
             _sortedIndices = new int[Math.Max(_items.Count, _sortedIndices.Length * 2)];
@@ -159,7 +159,7 @@ public sealed class DrawList(App app)
             first += units[i].Count;
         }
         for (var i = 0; i < _items.Count; i++)
-            _sortedIndices[places[_items[i].Unit]++] = i;
+            _sortedIndices[places[_items[i].UnitIndex]++] = i;
     }
 
     /// <returns>Hash of everything drawn. Equal pictures have equal hashes.</returns>
@@ -207,11 +207,11 @@ public sealed class DrawList(App app)
         for (var i = 0; i < _items.Count; i++)
         {
             ref readonly var item = ref CollectionsMarshal.AsSpan(_items)[_sortedIndices[i]];
-            if (item.Visual.Tint.A <= 0 || tracker is null && !part.IsEmpty && !_tracker.IsInArea(order++, part))
+            if (item.Visual.Tint.A <= 0 || tracker is null && !part.IsEmpty && !_tracker.IsVisualInArea(order++, part))
                 continue;
-            if (item.Clip != clip)
+            if (item.ClipIndex != clip)
             {
-                clip = item.Clip;
+                clip = item.ClipIndex;
                 if (FindFadingClip(clip) is var next && next != fadingClip)
                 {
                     canvas.RestoreToCount(inner);
@@ -258,7 +258,7 @@ public sealed class DrawList(App app)
     private int FindFadingClip(int clip)
     {
         var fadingClip = -1;
-        for (; clip >= 0; clip = _clips[clip].Outer)
+        for (; clip >= 0; clip = _clips[clip].OuterIndex)
             if (_clips[clip].Mask.NeedsLayer)
                 fadingClip = clip;
         return fadingClip;
@@ -284,7 +284,7 @@ public sealed class DrawList(App app)
     {
         if (index < 0)
             return;
-        ApplyClip(_clips[index].Outer, toScreen);
+        ApplyClip(_clips[index].OuterIndex, toScreen);
         var mask = _clips[index].Mask;
         _painter.BeginVisual(mask.Object.WorldMatrix * toScreen, 1, Color.White);
         var box = mask.Bounds.SkiaRect;
@@ -310,7 +310,7 @@ public sealed class DrawList(App app)
             var item = _items[_sortedIndices[i]];
             // A visual scaled to 0 can't be hit, as its matrix has no inverse.
             if (item.ReceivesInput && item.Visual.ReceivesInput && item.Visual.IsActiveAndEnabled && item.Visual.Object.WorldMatrix.GetDeterminant() != 0
-                && item.Visual.Contains(item.Visual.Object.WorldToLocal(world)) && IsInsideClip(item.Clip, world))
+                && item.Visual.Contains(item.Visual.Object.WorldToLocal(world)) && IsInsideClip(item.ClipIndex, world))
                 return item.Visual;
         }
         return null;
@@ -323,7 +323,7 @@ public sealed class DrawList(App app)
         {
             var item = _items[_sortedIndices[i]];
             var box = item.Visual.Bounds.Transform(item.Visual.Object.WorldMatrix).Intersect(app.Camera.ViewBounds);
-            for (var clip = item.Clip; clip >= 0; clip = _clips[clip].Outer)
+            for (var clip = item.ClipIndex; clip >= 0; clip = _clips[clip].OuterIndex)
                 box = box.Intersect(((UIRect)_clips[clip].Mask.Object).WorldBounds);
             if (!box.IsEmpty)
                 yield return (item.Visual, box);
@@ -332,7 +332,7 @@ public sealed class DrawList(App app)
 
     private bool IsInsideClip(int clip, Vector2 world)
     {
-        for (; clip >= 0; clip = _clips[clip].Outer)
+        for (; clip >= 0; clip = _clips[clip].OuterIndex)
             if (!_clips[clip].Mask.Bounds.Contains(_clips[clip].Mask.Object.WorldToLocal(world)))
                 return false;
         return true;

@@ -31,13 +31,13 @@ public sealed class Image : SpriteVisual
             bounds = Box.FromCentre(bounds.Centre, size * MathF.Min(bounds.Size.X / size.X, bounds.Size.Y / size.Y));
         var box = bounds.SkiaRect;
         if (FillAmount < 1)
-            painter.BeginFill(box, FillAmount, FillDirection);
+            painter.BeginFillClip(box, FillAmount, FillDirection);
         if (Sprite is { } sprite)
             DrawSprite(painter, sprite, box);
         else
             DrawBox(painter, box);
         if (FillAmount < 1)
-            painter.EndFill();
+            painter.EndFillClip();
     }
 
     private void DrawBox(Painter painter, SkiaSharp.SKRect box)

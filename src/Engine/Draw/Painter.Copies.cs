@@ -17,7 +17,7 @@ public sealed partial class Painter
     /// <summary>Capacity in pixels of each of the caches for recoloured pictures and for gradients.</summary>
     private const long MaxCachedPixels = 1 << 21;
 
-    private readonly record struct RecolouredKey(SKImage Picture, SKRectI Part, SKColorF Ink, SKColorFilter? Filter);
+    private readonly record struct RecolouredKey(SKImage Picture, SKRectI Part, SKColorF PaintColor, SKColorFilter? Filter);
     private readonly record struct GradientKey(Gradient Colors, float Height, SKSizeI Size);
     private readonly record struct ScaledKey(SKImage Picture, SKRect Source, SKRect Target, SKRectI VisibleArea);
 
@@ -48,21 +48,21 @@ public sealed partial class Painter
     /// <param name="isInPixels">Whether the target is in screen pixels instead of the visual's local space.</param>
     private void DrawOnCpu(SKImage picture, SKRect source, SKRect target, bool isInPixels)
     {
-        var ink = _inkPaint;
-        if (_inkFilter is not null || picture.IsAlphaOnly)
+        var ink = _fillPaint;
+        if (_fillFilter is not null || picture.IsAlphaOnly)
         {
             // Smooth scaling also reads the pixels next to the area.
             var part = SKRectI.Ceiling(source, true);
             part.Inflate(1, 1);
             part.Intersect(new SKRectI(0, 0, picture.Width, picture.Height));
-            var colouring = new RecolouredKey(picture, part, picture.IsAlphaOnly ? _inkColor.WithAlpha(1) : default, _inkFilter);
+            var colouring = new RecolouredKey(picture, part, picture.IsAlphaOnly ? _fillColor.WithAlpha(1) : default, _fillFilter);
             if (_recolouredCache.Get(colouring, part.Width * part.Height, static wanted => Recolour(wanted)) is not { } copy)
             {
-                _canvas.DrawImage(picture, source, target, SmoothSampling, _inkPaint);
+                _canvas.DrawImage(picture, source, target, SmoothSampling, _fillPaint);
                 return;
             }
             source.Offset(-part.Left, -part.Top);
-            (picture, ink) = (copy, GetPlainPaint(_inkColor.Alpha));
+            (picture, ink) = (copy, GetPlainPaint(_fillColor.Alpha));
         }
         if (!isInPixels)
         {
@@ -128,7 +128,7 @@ public sealed partial class Painter
         using var surface = SKSurface.Create(new SKImageInfo(key.Part.Width, key.Part.Height));
         using var paint = new SKPaint { ColorFilter = key.Filter };
         if (key.Picture.IsAlphaOnly)
-            paint.ColorF = key.Ink;
+            paint.ColorF = key.PaintColor;
         surface.Canvas.DrawImage(key.Picture, -key.Part.Left, -key.Part.Top, SKSamplingOptions.Default, paint);
         return surface.Snapshot();
     }

@@ -17,7 +17,7 @@ public sealed partial class Painter
         color *= Tint;
         if (color.A * Alpha <= 0)
             return;
-        SetInk(color.WithAlpha(color.A * Alpha), null);
+        SetFillPaint(color.WithAlpha(color.A * Alpha), null);
         if (!_isCanvasOpen && _isUpright)
             cornerRadius *= _matrix.M11;
         if (!TryConvertToPixels(ref box))
@@ -25,9 +25,9 @@ public sealed partial class Painter
         AddToHash(box);
         AddToHash(cornerRadius);
         if (cornerRadius > 0)
-            _canvas.DrawRoundRect(box, cornerRadius, cornerRadius, _inkPaint);
+            _canvas.DrawRoundRect(box, cornerRadius, cornerRadius, _fillPaint);
         else
-            _canvas.DrawRect(box, _inkPaint);
+            _canvas.DrawRect(box, _fillPaint);
     }
 
     /// <summary>Draws a line along the inside of a box's edge.</summary>
@@ -86,13 +86,13 @@ public sealed partial class Painter
 
     public void DrawBox(SKRect box, in Gradient gradient, Color tint, float cornerRadius = 0)
     {
-        if (cornerRadius == 0 && TryDrawAcrossScreen(box, gradient, tint * Tint))
+        if (cornerRadius == 0 && TryDrawGradientStrips(box, gradient, tint * Tint))
             return;
         var canvas = OpenCanvas();
         AddArea(box);
         AddToHash(box);
         AddToHash(cornerRadius);
-        var colors = SetGradient(gradient, tint * Tint, SKBlendMode.SrcOver);
+        var colors = SetGradientPaint(gradient, tint * Tint, SKBlendMode.SrcOver);
         SetMatrix(GetUnitSquareMatrix(box));
         if (!TryDrawCachedGradient(box, colors, tint.A * Alpha, cornerRadius))
             canvas.DrawRoundRect(0, 0, 1, 1, cornerRadius / box.Width, cornerRadius / box.Height, _gradientPaint);
@@ -108,7 +108,7 @@ public sealed partial class Painter
 
     internal void EndGradient(SKRect box, in Gradient gradient)
     {
-        SetGradient(gradient, Color.White, SKBlendMode.Modulate);
+        SetGradientPaint(gradient, Color.White, SKBlendMode.Modulate);
         SetMatrix(GetUnitSquareMatrix(box));
         _canvas.DrawRect(0, 0, 1, 1, _gradientPaint);
         _canvas.Restore();
@@ -116,7 +116,7 @@ public sealed partial class Painter
         SetMatrix(_matrix);
     }
 
-    private Gradient SetGradient(in Gradient gradient, Color tint, SKBlendMode mode)
+    private Gradient SetGradientPaint(in Gradient gradient, Color tint, SKBlendMode mode)
     {
         var tintedGradient = new Gradient(gradient.Top * tint.WithAlpha(1), gradient.Bottom * tint.WithAlpha(1));
         if (!_gradientShaders.TryGetValue(tintedGradient, out var shader))
@@ -153,8 +153,8 @@ public sealed partial class Painter
         return _blurFilters[width] = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, width / 2);
     }
 
-    /// <summary>Clips drawing to a fraction of the box until <see cref="EndFill"/>. Shadows around the filled part remain visible.</summary>
-    internal void BeginFill(SKRect box, float amount, FillDirection direction)
+    /// <summary>Clips drawing to a fraction of the box until <see cref="EndFillClip"/>. Shadows around the filled part remain visible.</summary>
+    internal void BeginFillClip(SKRect box, float amount, FillDirection direction)
     {
         var canvas = OpenCanvas();
         AddToHash(box);
@@ -164,7 +164,7 @@ public sealed partial class Painter
         if (direction is FillDirection.Clockwise or FillDirection.CounterClockwise)
         {
             SetMatrix((direction == FillDirection.Clockwise ? Matrix3x2.Identity : new Matrix3x2(-1, 0, 0, 1, 1, 0)) * GetUnitSquareMatrix(box));
-            canvas.ClipPath(GetWedge(amount), SKClipOperation.Intersect, true);
+            canvas.ClipPath(GetWedgePath(amount), SKClipOperation.Intersect, true);
             SetMatrix(_matrix);
             return;
         }
@@ -180,14 +180,14 @@ public sealed partial class Painter
         canvas.ClipRect(shown, SKClipOperation.Intersect, true);
     }
 
-    internal void EndFill()
+    internal void EndFillClip()
     {
         _canvas.Restore();
         InvalidateMatrix();
     }
 
     /// <summary>Sector of a circle around the unit square, clockwise from the top. The circle is large enough to cover the corners.</summary>
-    private SKPath GetWedge(float amount)
+    private SKPath GetWedgePath(float amount)
     {
         var step = Math.Clamp((int)MathF.Round(amount * WedgeSteps), 0, WedgeSteps - 1);
         if (_wedgePaths[step] is { } made)

@@ -10,17 +10,17 @@ public readonly record struct Coloring(Color Tint, float HueRotation = 0, bool I
 
 public sealed partial class Painter
 {
-    private readonly SKPaint _inkPaint = new() { IsAntialias = true };
+    private readonly SKPaint _fillPaint = new() { IsAntialias = true };
     private readonly ColorFilters _filters = new();
-    private SKColorF _inkColor = SKColors.Black;
-    private SKColorFilter? _inkFilter;
+    private SKColorF _fillColor = SKColors.Black;
+    private SKColorFilter? _fillFilter;
     private bool _hasHardEdges;
 
     public void DrawSprite(Sprite sprite, SKRect target, Color tint) => DrawSprite(sprite, target, new Coloring(tint));
 
     public void DrawSprite(Sprite sprite, SKRect target, in Coloring coloring)
     {
-        if (SetInk(sprite.Texture, coloring))
+        if (SetFillPaint(sprite.Texture, coloring))
             Draw(sprite.Texture, sprite.Source, target);
     }
 
@@ -33,7 +33,7 @@ public sealed partial class Painter
             DrawSprite(sprite, target, coloring);
             return;
         }
-        if (!SetInk(sprite.Texture, coloring))
+        if (!SetFillPaint(sprite.Texture, coloring))
             return;
         var (matrix, upright, open) = (_matrix, _isUpright, _isCanvasOpen);
         _matrix = Matrix3x2.CreateRotation(-degrees * MathF.PI / 180, centre) * matrix;
@@ -53,7 +53,7 @@ public sealed partial class Painter
             DrawSprite(sprite, target, coloring);
             return;
         }
-        if (!SetInk(sprite.Texture, coloring))
+        if (!SetFillPaint(sprite.Texture, coloring))
             return;
         var (source, slices) = (sprite.Source, sprite.SliceBorders);
         // If the target is too small for the borders, shrink them to fill it.
@@ -107,7 +107,7 @@ public sealed partial class Painter
         if (_drawsOnCpu)
             DrawOnCpu(image, source, target, isInPixels: !_isCanvasOpen && _isUpright);
         else
-            _canvas.DrawImage(image, source, target, SmoothSampling, _inkPaint);
+            _canvas.DrawImage(image, source, target, SmoothSampling, _fillPaint);
     }
 
     /// <summary>How many screen pixels a pixel of the picture covers.</summary>
@@ -118,10 +118,10 @@ public sealed partial class Painter
         return MathF.Max(target.Width / source.Width * across, target.Height / source.Height * down);
     }
 
-    private bool SetInk(Texture texture, in Coloring coloring) => SetInk(texture.IsSilhouette, coloring);
+    private bool SetFillPaint(Texture texture, in Coloring coloring) => SetFillPaint(texture.IsSilhouette, coloring);
 
     /// <summary>Sets the colours to draw with. Returns false if nothing would be visible.</summary>
-    private bool SetInk(bool isSilhouette, in Coloring coloring)
+    private bool SetFillPaint(bool isSilhouette, in Coloring coloring)
     {
         var tint = coloring.Tint * Tint;
         var alpha = tint.A * Alpha;
@@ -129,26 +129,26 @@ public sealed partial class Painter
             return false;
         // For pictures, Skia uses only the alpha of the paint, so a tint needs a colour filter. Silhouettes are drawn in the paint's colour.
         if (isSilhouette)
-            SetInk(tint.WithAlpha(alpha), null);
+            SetFillPaint(tint.WithAlpha(alpha), null);
         else
-            SetInk(new Color(0, 0, 0, alpha), _filters.Get(coloring with { Tint = tint }));
+            SetFillPaint(new Color(0, 0, 0, alpha), _filters.Get(coloring with { Tint = tint }));
         return true;
     }
 
-    private void SetInk(Color color, SKColorFilter? filter)
+    private void SetFillPaint(Color color, SKColorFilter? filter)
     {
         var skiaColor = color.SkiaColor;
         AddToHash(skiaColor);
         AddIdentityToHash(filter);
-        if (skiaColor != _inkColor)
-            _inkPaint.ColorF = _inkColor = skiaColor;
-        if (filter != _inkFilter)
-            _inkPaint.ColorFilter = _inkFilter = filter;
+        if (skiaColor != _fillColor)
+            _fillPaint.ColorF = _fillColor = skiaColor;
+        if (filter != _fillFilter)
+            _fillPaint.ColorFilter = _fillFilter = filter;
     }
 
     private void SetHardEdges(bool hard)
     {
         if (hard != _hasHardEdges)
-            _inkPaint.IsAntialias = !(_hasHardEdges = hard);
+            _fillPaint.IsAntialias = !(_hasHardEdges = hard);
     }
 }

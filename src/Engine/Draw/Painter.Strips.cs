@@ -13,10 +13,10 @@ public sealed partial class Painter
     /// <summary>Size in pixels of Skia's repeating dither pattern, which hides the steps between a gradient's colours.</summary>
     private const int DitherSize = 8;
 
-    private readonly Dictionary<(Gradient Colors, float Top, float Bottom), SKImage> _strips = [];
+    private readonly Dictionary<(Gradient Colors, float Top, float Bottom), SKImage> _gradientStrips = [];
 
     /// <returns>False if the box isn't drawn, because it doesn't span the screen's width or is much higher than the screen.</returns>
-    private bool TryDrawAcrossScreen(SKRect box, in Gradient gradient, Color tint)
+    private bool TryDrawGradientStrips(SKRect box, in Gradient gradient, Color tint)
     {
         if (_isCanvasOpen || !_isUpright || !TryConvertToPixels(ref box) || box.Height > 2 * _screenSize.Y)
             return false;
@@ -24,26 +24,26 @@ public sealed partial class Painter
         if (box.Left > 0.1f || box.Right < _screenSize.X - 0.1f)
             return false;
         var colors = new Gradient(gradient.Top * tint.WithAlpha(1), gradient.Bottom * tint.WithAlpha(1));
-        if (!_strips.TryGetValue((colors, box.Top, box.Bottom), out var strip))
-            _strips[(colors, box.Top, box.Bottom)] = strip = PaintStrip(colors, box);
-        SetInk(new Color(0, 0, 0, tint.A * Alpha), null);
+        if (!_gradientStrips.TryGetValue((colors, box.Top, box.Bottom), out var strip))
+            _gradientStrips[(colors, box.Top, box.Bottom)] = strip = PaintStrip(colors, box);
+        SetFillPaint(new Color(0, 0, 0, tint.A * Alpha), null);
         AddIdentityToHash(strip);
         for (var x = 0; x < _screenSize.X; x += StripWidth)
-            _canvas.DrawImage(strip, x, GetFirstRow(box), SKSamplingOptions.Default, _inkPaint);
+            _canvas.DrawImage(strip, x, GetStripTop(box), SKSamplingOptions.Default, _fillPaint);
         return true;
     }
 
-    private static int GetFirstRow(SKRect box) => (int)MathF.Floor(box.Top / DitherSize) * DitherSize;
+    private static int GetStripTop(SKRect box) => (int)MathF.Floor(box.Top / DitherSize) * DitherSize;
 
     private SKImage PaintStrip(in Gradient colors, SKRect box)
     {
-        if (_strips.Count == MaxStrips)
+        if (_gradientStrips.Count == MaxStrips)
         {
-            foreach (var old in _strips.Values)
+            foreach (var old in _gradientStrips.Values)
                 old.Dispose();
-            _strips.Clear();
+            _gradientStrips.Clear();
         }
-        var first = GetFirstRow(box);
+        var first = GetStripTop(box);
         using var surface = SKSurface.Create(new SKImageInfo(StripWidth, (int)MathF.Ceiling(box.Bottom) - first));
         using var shader = SKShader.CreateLinearGradient(new SKPoint(0, box.Top - first), new SKPoint(0, box.Bottom - first),
             [colors.Top.SkiaColor, colors.Bottom.SkiaColor], null, SKShaderTileMode.Clamp);

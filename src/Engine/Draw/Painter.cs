@@ -22,7 +22,7 @@ public sealed partial class Painter
     private bool _isUpright, _isCanvasOpen, _isPaintReset;
     private HashBuilder _frameHash, _partHash;
     private ChangeTracker? _tracker;
-    private int _untrackedUses;
+    private int _untrackedUseCount;
 
     /// <summary>
     /// Skia's canvas, in the visual's local space. Callers must undo all changes to its state, except to its matrix. The engine can't detect
@@ -32,7 +32,7 @@ public sealed partial class Painter
     {
         get
         {
-            AddToHash(++_untrackedUses);
+            AddToHash(++_untrackedUseCount);
             _tracker?.AddArea(new SKRectI(0, 0, (int)_screenSize.X, (int)_screenSize.Y));
             return OpenCanvas();
         }

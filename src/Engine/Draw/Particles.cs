@@ -53,26 +53,26 @@ public sealed class Particles : Visual, IUpdate
 
     private Particle CreateParticle()
     {
-        var emission = Settings;
+        var settings = Settings;
         var bounds = Bounds;
         var centre = bounds.Centre;
-        var from = GetRandomPoint(emission) * (emission.Area ?? bounds.Size) / 2;
-        var degrees = Draw(emission.Direction);
-        if (emission.UsesRadialDirection && from != Vector2.Zero)
+        var from = GetRandomPoint(settings) * (settings.Area ?? bounds.Size) / 2;
+        var degrees = Draw(settings.Direction);
+        if (settings.UsesRadialDirection && from != Vector2.Zero)
             degrees += MathF.Atan2(from.Y, from.X) * 180 / MathF.PI;
         var (sin, cos) = MathF.SinCos(degrees * MathF.PI / 180);
         var particle = new Particle
         {
             Position = centre + from,
-            Velocity = new Vector2(cos, sin) * Draw(emission.Speed),
-            Lifetime = MathF.Max(Draw(emission.Lifetime), 0.001f),
-            Size = Draw(emission.Size),
-            Rotation = Draw(emission.Rotation),
-            RotationSpeed = Draw(emission.RotationSpeed),
-            Sprite = (short)_random.Range(0, emission.Sprites.Count),
-            Color = (short)_random.Range(0, emission.Colors.Count),
+            Velocity = new Vector2(cos, sin) * Draw(settings.Speed),
+            Lifetime = MathF.Max(Draw(settings.Lifetime), 0.001f),
+            Size = Draw(settings.Size),
+            Rotation = Draw(settings.Rotation),
+            RotationSpeed = Draw(settings.RotationSpeed),
+            Sprite = (short)_random.Range(0, settings.Sprites.Count),
+            Color = (short)_random.Range(0, settings.Colors.Count),
         };
-        if (!emission.UsesWorldSpace)
+        if (!settings.UsesWorldSpace)
             return particle;
         var toWorld = Object.WorldMatrix;
         particle.Position = Vector2.Transform(particle.Position, toWorld);
@@ -82,26 +82,26 @@ public sealed class Particles : Visual, IUpdate
     }
 
     /// <summary>Random point in the emission area, with coordinates from -1 to 1.</summary>
-    private Vector2 GetRandomPoint(ParticleSettings emission)
+    private Vector2 GetRandomPoint(ParticleSettings settings)
     {
-        if (emission.IsEllipse)
+        if (settings.IsEllipse)
         {
             var (sin, cos) = MathF.SinCos(_random.Value * MathF.Tau);
-            return new Vector2(cos, sin) * (emission.EmitsFromEdge ? 1 : MathF.Sqrt(_random.Value));
+            return new Vector2(cos, sin) * (settings.EmitsFromEdge ? 1 : MathF.Sqrt(_random.Value));
         }
         var at = new Vector2(_random.Range(-1f, 1f), _random.Range(-1f, 1f));
-        if (!emission.EmitsFromEdge)
+        if (!settings.EmitsFromEdge)
             return at;
         var side = _random.Chance(0.5f) ? 1 : -1;
         return _random.Chance(0.5f) ? at with { X = side } : at with { Y = side };
     }
 
-    private float Draw(FloatRange spread) => spread.Min == spread.Max ? spread.Min : _random.Range(spread.Min, spread.Max);
+    private float Draw(FloatRange range) => range.Min == range.Max ? range.Min : _random.Range(range.Min, range.Max);
 
     public void Update(float seconds)
     {
-        var emission = Settings;
-        var dragFactor = MathF.Exp(-emission.Drag * seconds);
+        var settings = Settings;
+        var dragFactor = MathF.Exp(-settings.Drag * seconds);
         var aliveCount = 0;
         for (var i = 0; i < Count; i++)
         {
@@ -109,7 +109,7 @@ public sealed class Particles : Visual, IUpdate
             particle.Age += seconds;
             if (particle.Age >= particle.Lifetime)
                 continue;
-            particle.Velocity = particle.Velocity * dragFactor + emission.Gravity * seconds;
+            particle.Velocity = particle.Velocity * dragFactor + settings.Gravity * seconds;
             particle.Position += (particle.Velocity + Wind) * seconds;
             particle.Rotation += particle.RotationSpeed * seconds;
             _particles[aliveCount++] = particle;
@@ -118,11 +118,11 @@ public sealed class Particles : Visual, IUpdate
         if (!IsPlaying)
             return;
         _playSeconds += seconds;
-        _pendingCount += emission.ParticlesPerSecond * seconds;
+        _pendingCount += settings.ParticlesPerSecond * seconds;
         var dueCount = (int)_pendingCount;
         _pendingCount -= dueCount;
         Emit(dueCount);
-        if (emission.Duration > 0 && _playSeconds >= emission.Duration)
+        if (settings.Duration > 0 && _playSeconds >= settings.Duration)
             Stop();
     }
 
@@ -130,29 +130,29 @@ public sealed class Particles : Visual, IUpdate
     {
         if (Count == 0)
             return;
-        var emission = Settings;
-        if (emission.UsesWorldSpace && Matrix3x2.Invert(Object.WorldMatrix, out var toLocal))
+        var settings = Settings;
+        if (settings.UsesWorldSpace && Matrix3x2.Invert(Object.WorldMatrix, out var toLocal))
             painter.Transform(toLocal with { M12 = -toLocal.M12, M21 = -toLocal.M21, M32 = -toLocal.M32 });
         for (var i = 0; i < Count; i++)
         {
             ref readonly var particle = ref _particles[i];
             var age = particle.Age / particle.Lifetime;
-            var size = particle.Size * (emission.SizeOverLifetime?.Evaluate(age) ?? 1);
-            var color = emission.Colors[particle.Color];
-            if (emission.EndColor is { } last)
+            var size = particle.Size * (settings.SizeOverLifetime?.Evaluate(age) ?? 1);
+            var color = settings.Colors[particle.Color];
+            if (settings.EndColor is { } last)
                 color = Color.Lerp(color, last, MathF.Round(age * ColorSteps) / ColorSteps);
             color *= Color;
-            color = color.WithAlpha(color.A * (emission.AlphaOverLifetime?.Evaluate(age) ?? 1));
+            color = color.WithAlpha(color.A * (settings.AlphaOverLifetime?.Evaluate(age) ?? 1));
             var at = particle.Position with { Y = -particle.Position.Y };
-            if (emission.Sprites.Count == 0)
+            if (settings.Sprites.Count == 0)
             {
                 painter.DrawBox(SkiaSharp.SKRect.Create(at.X - size / 2, at.Y - size / 2, size, size), color, size / 2);
                 continue;
             }
-            if (emission.Sprites[particle.Sprite] is not { } sprite)
+            if (settings.Sprites[particle.Sprite] is not { } sprite)
                 continue;
             var rotation = particle.Rotation;
-            if (emission.FacesDirection)
+            if (settings.FacesDirection)
                 rotation += MathF.Atan2(particle.Velocity.Y, particle.Velocity.X) * 180 / MathF.PI;
             painter.DrawSprite(sprite, at, new Vector2(size * sprite.Source.Width / sprite.Source.Height, size), rotation, new Coloring(color));
         }

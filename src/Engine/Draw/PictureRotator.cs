@@ -12,18 +12,18 @@ namespace Morvane.Engine;
 /// </summary>
 internal sealed unsafe class PictureRotator
 {
-    private sealed record Pixels(nint First, int Stride);
+    private sealed record Pixels(nint Address, int Stride);
 
     private readonly ConditionalWeakTable<SKImage, Pixels> _pixels = [];
 
     /// <summary>Picture with the transformed pixels. Skia reads it only while drawing, so it is reused for the next picture.</summary>
-    private SKImage? _rotated;
+    private SKImage? _rotatedImage;
     private uint* _buffer;
-    private SKSizeI _size;
+    private SKSizeI _bufferSize;
 
     /// <param name="toScreen">Transforms the space of <paramref name="target"/> to screen pixels.</param>
     /// <returns>False if this class can't draw the picture. The caller must then let Skia draw it.</returns>
-    public bool Draw(SKCanvas canvas, SKImage picture, SKRect source, SKRect target, in Matrix3x2 toScreen, SKPaint ink)
+    public bool Draw(SKCanvas canvas, SKImage picture, SKRect source, SKRect target, in Matrix3x2 toScreen, SKPaint paint)
     {
         var fromSource = Matrix3x2.CreateTranslation(-source.Left, -source.Top)
             * Matrix3x2.CreateScale(target.Width / source.Width, target.Height / source.Height)
@@ -48,7 +48,7 @@ internal sealed unsafe class PictureRotator
         Rotate(pixels, new SKSizeI(picture.Width, picture.Height), source, toSource, area);
         canvas.Save();
         canvas.ResetMatrix();
-        canvas.DrawImage(_rotated, SKRect.Create(area.Width, area.Height), area, SKSamplingOptions.Default, ink);
+        canvas.DrawImage(_rotatedImage, SKRect.Create(area.Width, area.Height), area, SKSamplingOptions.Default, paint);
         canvas.Restore();
         return true;
     }
@@ -58,12 +58,12 @@ internal sealed unsafe class PictureRotator
 
     private void EnsureBufferSize(int width, int height)
     {
-        if (width <= _size.Width && height <= _size.Height)
+        if (width <= _bufferSize.Width && height <= _bufferSize.Height)
             return;
-        _size = new SKSizeI(Math.Max(width, _size.Width), Math.Max(height, _size.Height));
-        _rotated?.Dispose();
-        _buffer = (uint*)NativeMemory.Realloc(_buffer, (nuint)_size.Width * (nuint)_size.Height * sizeof(uint));
-        _rotated = SKImage.FromPixels(new SKImageInfo(_size.Width, _size.Height), (nint)_buffer);
+        _bufferSize = new SKSizeI(Math.Max(width, _bufferSize.Width), Math.Max(height, _bufferSize.Height));
+        _rotatedImage?.Dispose();
+        _buffer = (uint*)NativeMemory.Realloc(_buffer, (nuint)_bufferSize.Width * (nuint)_bufferSize.Height * sizeof(uint));
+        _rotatedImage = SKImage.FromPixels(new SKImageInfo(_bufferSize.Width, _bufferSize.Height), (nint)_buffer);
     }
 
     /// <summary>Computes the pixels in an area of the screen. Each is a mixture of the four nearest pixels of the picture.</summary>
@@ -78,13 +78,13 @@ internal sealed unsafe class PictureRotator
         for (var y = 0; y < area.Height; y++)
         {
             var first = Vector2.Transform(new Vector2(area.Left + 0.5f, area.Top + y + 0.5f), toSource);
-            var row = new Span<uint>(_buffer + y * _size.Width, area.Width);
+            var row = new Span<uint>(_buffer + y * _bufferSize.Width, area.Width);
             var (begin, end) = FindPixelRange(outer, first, step, area.Width);
             row[..begin].Clear();
             row[end..].Clear();
             if (begin == end)
                 continue;
-            RotateRow((uint*)pixels.First, pixels.Stride, size.Width, size.Height, first + begin * step - new Vector2(0.5f), step, row[begin..end]);
+            RotateRow((uint*)pixels.Address, pixels.Stride, size.Width, size.Height, first + begin * step - new Vector2(0.5f), step, row[begin..end]);
             var (whole, soft) = FindPixelRange(inner, first, step, area.Width);
             if (whole == soft)
                 whole = soft = end;

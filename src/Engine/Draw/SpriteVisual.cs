@@ -52,6 +52,6 @@ public abstract class SpriteVisual : Visual
             painter.DrawSliced(sprite, box, new Coloring(Color, HueRotation, IsGrey), borderScale);
     }
 
-    private static SKRect Expand(SKRect box, in Edges by, Vector2 scale) =>
-        new(box.Left - by.Left * scale.X, box.Top - by.Top * scale.Y, box.Right + by.Right * scale.X, box.Bottom + by.Bottom * scale.Y);
+    private static SKRect Expand(SKRect box, in Edges margins, Vector2 scale) =>
+        new(box.Left - margins.Left * scale.X, box.Top - margins.Top * scale.Y, box.Right + margins.Right * scale.X, box.Bottom + margins.Bottom * scale.Y);
 }

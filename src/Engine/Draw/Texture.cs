@@ -21,7 +21,7 @@ public sealed class Texture : IDisposable
     private Func<byte[]>? _readFile;
 
     /// <summary>Whether <see cref="_readFile"/> reads from <see cref="Files"/>, which only the main thread may do.</summary>
-    private bool _isOwnFile;
+    private bool _readsOnMainThread;
     private Task<SKImage>? _readTask;
 
     /// <summary>
@@ -56,7 +56,7 @@ public sealed class Texture : IDisposable
         (Width, Height, IsSilhouette) = (size.Width, size.Height, copy.IsAlphaOnly);
     }
 
-    public SKImage Image => _levels[0] ??= _readFile is null ? throw new ObjectDisposedException(nameof(Texture)) : Read(_readFile());
+    public SKImage Image => _levels[0] ??= _readFile is null ? throw new ObjectDisposedException(nameof(Texture)) : Decode(_readFile());
 
     /// <summary>Whether the full size is in memory.</summary>
     internal bool HasFullSize => _levels[0] is not null;
@@ -79,41 +79,41 @@ public sealed class Texture : IDisposable
         return Load(data, scale: scale);
     }
 
-    internal static Texture Load(SKData? data, int levels = 5, float scale = 1) => new(Read(data, scale), levels);
+    internal static Texture Load(SKData? data, int levels = 5, float scale = 1) => new(Decode(data, scale), levels);
 
     /// <summary>Loads a picture whose full size can be freed by <see cref="FreeUnusedPixels"/>.</summary>
-    /// <param name="file">Reads the file. Called again whenever the full size is needed after it was freed.</param>
-    internal static Texture Load(Func<byte[]> file, int levels)
+    /// <param name="readFile">Reads the file. Called again whenever the full size is needed after it was freed.</param>
+    internal static Texture Load(Func<byte[]> readFile, int levels)
     {
-        var texture = new Texture(Read(file()), levels) { _readFile = file };
+        var texture = new Texture(Decode(readFile()), levels) { _readFile = readFile };
         texture.GetOrCreateLevel(1);
         return texture;
     }
 
     /// <summary>Loads only the half-size copy. The full size is read when it is first needed for drawing.</summary>
-    internal static Texture LoadHalf(Func<byte[]> file, byte[] half, SKSizeI size, int levels) =>
-        new(Read(half), 1, size, levels) { _readFile = file };
+    internal static Texture LoadHalfSize(Func<byte[]> readFile, byte[] halfSizeFile, SKSizeI size, int levels) =>
+        new(Decode(halfSizeFile), 1, size, levels) { _readFile = readFile };
 
     /// <summary>Allows <see cref="FreeUnusedPixels"/> to free the full size of the picture.</summary>
-    /// <param name="ownFile">Reads the picture again from <see cref="Files"/>.</param>
-    internal void SetSourceFile(Func<byte[]> ownFile) => (_readFile, _isOwnFile) = (ownFile, true);
+    /// <param name="readFile">Reads the picture again from <see cref="Files"/>.</param>
+    internal void SetSourceFile(Func<byte[]> readFile) => (_readFile, _readsOnMainThread) = (readFile, true);
 
     /// <summary>Loads the picture from a cache that several apps share. Its full size is never freed.</summary>
-    internal static Texture Load(Func<byte[]> file, int levels, SharedImageCache pages)
+    internal static Texture Load(Func<byte[]> readFile, int levels, SharedImageCache sharedImages)
     {
-        var copies = pages.GetOrDecode(file(), bytes => Load(() => bytes, levels)._levels[..2]!);
+        var copies = sharedImages.GetOrDecode(readFile(), bytes => Load(() => bytes, levels)._levels[..2]!);
         var texture = new Texture(copies[0], levels) { _sharedLevelCount = copies.Length };
         copies.CopyTo(texture._levels, 0);
         return texture;
     }
 
-    private static SKImage Read(byte[] file)
+    private static SKImage Decode(byte[] file)
     {
         using var data = SKData.CreateCopy(file);
-        return Read(data, 1);
+        return Decode(data, 1);
     }
 
-    private static SKImage Read(SKData? data, float scale)
+    private static SKImage Decode(SKData? data, float scale)
     {
         using var codec = (data is null ? null : SKCodec.Create(data)) ?? throw new InvalidDataException("The file isn't a supported picture");
         var size = codec.GetScaledDimensions(scale);
@@ -197,12 +197,12 @@ public sealed class Texture : IDisposable
     private Task<SKImage> StartReading()
     {
         var file = _readFile!;
-        if (_isOwnFile)
+        if (_readsOnMainThread)
         {
             var bytes = file();
             file = () => bytes;
         }
-        return Task.Run(() => Read(file()));
+        return Task.Run(() => Decode(file()));
     }
 
     /// <summary>
@@ -242,18 +242,18 @@ public sealed class Texture : IDisposable
             _levels[0] = null;
         }
         if (usedPixels == 0)
-            DiscardReadImage();
+            DiscardReloadedImage();
     }
 
-    private static SKImage Crop(SKImage whole, SKRectI area)
+    private static SKImage Crop(SKImage image, SKRectI area)
     {
-        using var surface = SKSurface.Create(new SKImageInfo(area.Width, area.Height, whole.ColorType, SKAlphaType.Premul));
-        surface.Canvas.DrawImage(whole, -area.Left, -area.Top, SKSamplingOptions.Default);
+        using var surface = SKSurface.Create(new SKImageInfo(area.Width, area.Height, image.ColorType, SKAlphaType.Premul));
+        surface.Canvas.DrawImage(image, -area.Left, -area.Top, SKSamplingOptions.Default);
         return surface.Snapshot();
     }
 
     /// <summary>Discards a full size that was read again, but hasn't been drawn since.</summary>
-    private void DiscardReadImage()
+    private void DiscardReloadedImage()
     {
         if (_readTask is not { IsCompletedSuccessfully: true })
             return;
@@ -299,7 +299,7 @@ public sealed class Texture : IDisposable
         foreach (var small in _smallSprites.Values)
             small.Picture.Dispose();
         _smallSprites.Clear();
-        DiscardReadImage();
+        DiscardReloadedImage();
         _silhouettes?.Dispose();
     }
 }

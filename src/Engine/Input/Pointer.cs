@@ -62,15 +62,15 @@ public sealed class Pointer(App app)
 
     /// <summary>Object under the pointer when it was pressed. This object decides what is dragged, even if the pointer has left it since.</summary>
     private SceneObject? _hitObject;
-    private SceneObject? _pressed, _inside, _hovered;
-    private IDragTarget? _dragged;
+    private SceneObject? _pressedObject, _enteredObject, _hoveredObject;
+    private IDragTarget? _dragTarget;
     private Vector2 _startPosition, _lastPosition;
 
     /// <summary>Position of the last press, and seconds since it ended.</summary>
     private (Vector2 At, float Ago) _lastPress = (default, DoubleClickSeconds);
 
     /// <summary>Objects at or near the last press. A quick second press on them counts, as players who miss a button try again at once.</summary>
-    private readonly List<SceneObject> _possibleTargets = [];
+    private readonly List<SceneObject> _lastPressTargets = [];
 
     /// <summary>Actual position of the mouse while a key presses a button and the pointer is placed on that button. Otherwise null.</summary>
     private Vector2? _mouseDuringKeyPress;
@@ -83,7 +83,7 @@ public sealed class Pointer(App app)
     internal double ElapsedSeconds { get; private set; }
 
     /// <summary>Whether the press has become a drag.</summary>
-    internal bool IsDragging => _dragged is not null;
+    internal bool IsDragging => _dragTarget is not null;
 
     public Vector2 WorldPosition => app.Camera.ScreenToWorld(ScreenPosition);
     public Vector2 ScreenPosition { get; internal set; }
@@ -100,9 +100,9 @@ public sealed class Pointer(App app)
     /// <summary>Raised for each new press, with the object under it or null. Text fields end typing when the player presses elsewhere.</summary>
     public event Action<SceneObject?>? Pressing;
 
-    public void Press(Vector2 pixels)
+    public void Press(Vector2 screenPosition)
     {
-        ScreenPosition = pixels;
+        ScreenPosition = screenPosition;
         if (IsDown || !Enabled)
             return;
         IsDown = true;
@@ -111,48 +111,48 @@ public sealed class Pointer(App app)
         _hitObject = GetObjectAt(WorldPosition);
         Pressing?.Invoke(_hitObject);
         var target = FindTarget(_hitObject);
-        if (IsSecondClick(target, WorldPosition))
+        if (IsIgnoredSecondClick(target, WorldPosition))
             target = null;
         else
             RecordPress(WorldPosition);
-        _pressed = IsIntercepted(touch) ? null : target;
-        SetInside(_pressed, touch);
-        Dispatch(_pressed, PointerEvent.Press, touch);
+        _pressedObject = IsIntercepted(touch) ? null : target;
+        SetEnteredObject(_pressedObject, touch);
+        Dispatch(_pressedObject, PointerEvent.Press, touch);
     }
 
-    public void Move(Vector2 pixels)
+    public void Move(Vector2 screenPosition)
     {
         if (_mouseDuringKeyPress is not null)
         {
-            _mouseDuringKeyPress = pixels;
+            _mouseDuringKeyPress = screenPosition;
             return;
         }
-        ScreenPosition = pixels;
+        ScreenPosition = screenPosition;
         if (!IsDown)
             return;
         var touch = new Touch(WorldPosition, WorldPosition - _lastPosition);
         _lastPosition = WorldPosition;
-        if (_dragged is null && ExceedsDragDistance(WorldPosition - _startPosition) && FindDragTarget(WorldPosition - _startPosition) is { } found)
+        if (_dragTarget is null && ExceedsDragDistance(WorldPosition - _startPosition) && FindDragTarget(WorldPosition - _startPosition) is { } found)
         {
             CancelPress(touch);
-            _dragged = found;
+            _dragTarget = found;
             _lastPress.Ago = DoubleClickSeconds;
             CallDragTarget(static (dragged, touch) => dragged.OnDragBegin(touch), new Touch(_startPosition, Vector2.Zero));
             touch = touch with { Movement = WorldPosition - _startPosition };
         }
-        if (_dragged is not null)
+        if (_dragTarget is not null)
             CallDragTarget(static (dragged, touch) => dragged.OnDrag(touch), touch);
         else
-            SetInside(FindTarget(GetObjectAt(WorldPosition)), touch);
+            SetEnteredObject(FindTarget(GetObjectAt(WorldPosition)), touch);
     }
 
-    public void Release(Vector2 pixels)
+    public void Release(Vector2 screenPosition)
     {
         if (IsDown)
-            Move(pixels);
+            Move(screenPosition);
         if (_mouseDuringKeyPress is not null)
             return;
-        ScreenPosition = pixels;
+        ScreenPosition = screenPosition;
         EndPress(cancelled: !Enabled);
     }
 
@@ -160,48 +160,49 @@ public sealed class Pointer(App app)
     /// Whether to ignore a press, because it is the second one of a double click, and its target wasn't there at the first one. Otherwise, players
     /// could answer a question that they haven't seen yet.
     /// </summary>
-    private bool IsSecondClick(SceneObject? target, Vector2 world) =>
+    private bool IsIgnoredSecondClick(SceneObject? target, Vector2 world) =>
         target is not null && _lastPress.Ago < DoubleClickSeconds && !ExceedsDragDistance(world - _lastPress.At)
-        && !_possibleTargets.Contains(target) && !target.BehaviourList.Exists(static behaviour => behaviour is IPointerTarget { AcceptsSecondClicks: true });
+        && !_lastPressTargets.Contains(target) && !target.BehaviourList.Exists(static behaviour => behaviour is IPointerTarget { AcceptsSecondClicks: true });
 
     private void RecordPress(Vector2 world)
     {
         _lastPress = (world, 0);
-        _possibleTargets.Clear();
+        _lastPressTargets.Clear();
         for (var x = -1; x <= 1; x++)
             for (var y = -1; y <= 1; y++)
                 if (FindTarget(app.Drawing.HitTest(world + new Vector2(x, y) * MinDragDistance * WorldUnitsPerDesignUnit)?.Object) is { } sceneObject)
-                    _possibleTargets.Add(sceneObject);
+                    _lastPressTargets.Add(sceneObject);
     }
 
     /// <summary>Whether a press at this position would be ignored now, as the second one of a double click.</summary>
-    internal bool IgnoresPressAt(Vector2 pixels) => app.Camera.ScreenToWorld(pixels) is var world && IsSecondClick(FindTarget(GetObjectAt(world)), world);
+    internal bool IgnoresPressAt(Vector2 pixels) =>
+        app.Camera.ScreenToWorld(pixels) is var world && IsIgnoredSecondClick(FindTarget(GetObjectAt(world)), world);
 
     /// <summary>
     /// Makes an object and all below it ignore the second press of a double click. For objects that now show something else, e.g. the next question.
     /// </summary>
-    public void IgnoreSecondClickOn(SceneObject sceneObject) => _possibleTargets.RemoveAll(seen => IsWithin(sceneObject, seen));
+    public void IgnoreSecondClickOn(SceneObject sceneObject) => _lastPressTargets.RemoveAll(seen => IsSelfOrAncestor(sceneObject, seen));
 
     /// <summary>Cancels the current press if it is on this object or below it. The press can still become a drag, but not a tap.</summary>
     public void CancelPressOn(SceneObject sceneObject)
     {
-        if (IsWithin(sceneObject, _pressed))
+        if (IsSelfOrAncestor(sceneObject, _pressedObject))
             CancelPress(new Touch(WorldPosition, Vector2.Zero));
     }
 
-    private static bool IsWithin(SceneObject sceneObject, SceneObject? at)
+    private static bool IsSelfOrAncestor(SceneObject sceneObject, SceneObject? other)
     {
-        while (at is not null && at != sceneObject)
-            at = at.Parent;
-        return at is not null;
+        while (other is not null && other != sceneObject)
+            other = other.Parent;
+        return other is not null;
     }
 
     /// <summary>Cancels the press, so that no tap follows.</summary>
     private void CancelPress(in Touch touch)
     {
-        SetInside(null, touch);
-        Dispatch(_pressed, PointerEvent.Release, touch with { IsCancelled = true });
-        _pressed = null;
+        SetEnteredObject(null, touch);
+        Dispatch(_pressedObject, PointerEvent.Release, touch with { IsCancelled = true });
+        _pressedObject = null;
     }
 
     internal void Update(float seconds)
@@ -244,10 +245,10 @@ public sealed class Pointer(App app)
         if (IsDown)
             return;
         var over = IsMouseOverWindow && Enabled ? FindTarget(app.Drawing.HitTest(WorldPosition)?.Object) : null;
-        if (over != _hovered)
+        if (over != _hoveredObject)
         {
-            var left = _hovered;
-            _hovered = over;
+            var left = _hoveredObject;
+            _hoveredObject = over;
             Dispatch(left, PointerEvent.HoverEnd, default);
             Dispatch(over, PointerEvent.HoverBegin, default);
         }
@@ -265,15 +266,15 @@ public sealed class Pointer(App app)
         IsDown = false;
         _mouseDuringKeyPress = null;
         var touch = new Touch(WorldPosition, Vector2.Zero) { IsCancelled = cancelled };
-        var pressed = _pressed;
-        if (_dragged is not null)
+        var pressed = _pressedObject;
+        if (_dragTarget is not null)
             CallDragTarget(static (dragged, touch) => dragged.OnDragEnd(touch), touch);
-        (_dragged, _pressed, _hitObject) = (null, null, null);
-        var isTap = !cancelled && pressed is not null && IsOver(pressed);
+        (_dragTarget, _pressedObject, _hitObject) = (null, null, null);
+        var isTap = !cancelled && pressed is not null && IsPointerOver(pressed);
         Dispatch(pressed, PointerEvent.Release, touch);
         if (isTap && pressed!.ActiveInTree)
             Dispatch(pressed, PointerEvent.Tap, touch);
-        SetInside(null, touch);
+        SetEnteredObject(null, touch);
     }
 
     internal SceneObject? GetObjectAt(Vector2 world)
@@ -293,7 +294,7 @@ public sealed class Pointer(App app)
     }
 
     /// <summary>Whether the pointer is still over the pressed object. Tolerates a small gap, because buttons shrink while pressed.</summary>
-    private bool IsOver(SceneObject pressed)
+    private bool IsPointerOver(SceneObject pressed)
     {
         const float MaxShrinkage = 0.12f;
         if (FindTarget(GetObjectAt(WorldPosition)) == pressed)
@@ -325,12 +326,12 @@ public sealed class Pointer(App app)
     private float WorldUnitsPerDesignUnit => app.Camera.ViewSize.X / app.Camera.CanvasSize.X;
     private bool ExceedsDragDistance(Vector2 movement) => movement.Length() > MinDragDistance * WorldUnitsPerDesignUnit;
 
-    private void SetInside(SceneObject? target, in Touch touch)
+    private void SetEnteredObject(SceneObject? target, in Touch touch)
     {
-        if (target == _inside)
+        if (target == _enteredObject)
             return;
-        var left = _inside;
-        _inside = target;
+        var left = _enteredObject;
+        _enteredObject = target;
         Dispatch(left, PointerEvent.Exit, touch);
         Dispatch(target, PointerEvent.Enter, touch);
     }
@@ -369,10 +370,10 @@ public sealed class Pointer(App app)
 
     private void CallDragTarget(Action<IDragTarget, Touch> call, in Touch touch)
     {
-        if (_dragged is Behaviour { IsDestroyed: false })
+        if (_dragTarget is Behaviour { IsDestroyed: false })
             try
             {
-                call(_dragged, touch);
+                call(_dragTarget, touch);
             }
             catch (Exception error)
             {

@@ -17,20 +17,20 @@ public sealed class Scroller(Pointer pointer)
     /// <summary>All enabled scroll views, visible or not.</summary>
     internal List<ScrollView> ScrollViews { get; } = [];
 
-    public void ScrollByWheel(Vector2 pixels, Vector2 steps)
+    public void ScrollByWheel(Vector2 screenPosition, Vector2 steps)
     {
-        pointer.ScreenPosition = pixels;
+        pointer.ScreenPosition = screenPosition;
         if (!pointer.Enabled)
             return;
         // Most mice have only one wheel. If no vertical view under the mouse can be scrolled, use the wheel for a horizontal one.
         if (pointer.GetObjectAt(pointer.WorldPosition) is not { } hit || !(Scroll(hit, steps) || (steps.X == 0 && Scroll(hit, new Vector2(-steps.Y, 0)))))
-            (FindOnlyView() as IWheelTarget)?.TryScroll(steps);
+            (FindOnlyVisibleView() as IWheelTarget)?.TryScroll(steps);
     }
 
     /// <summary>Scrolls the view under the mouse, or the only one that is visible.</summary>
     public void Scroll(PageKey key)
     {
-        if (pointer.Enabled && (FindViewAt(pointer.WorldPosition) ?? FindOnlyView()) is { } view)
+        if (pointer.Enabled && (FindViewAt(pointer.WorldPosition) ?? FindOnlyVisibleView()) is { } view)
             view.ScrollByKey(key);
     }
 
@@ -49,7 +49,7 @@ public sealed class Scroller(Pointer pointer)
     }
 
     /// <summary>Returns the visible vertical view if there is exactly one. It can be scrolled wherever the mouse is.</summary>
-    private ScrollView? FindOnlyView()
+    private ScrollView? FindOnlyVisibleView()
     {
         var inSight = ScrollViews.Where(view => !view.IsHorizontal && FindViewAt(view.Rect.WorldBounds.Centre) == view).Take(2).ToArray();
         return inSight.Length == 1 ? inSight[0] : null;

@@ -94,10 +94,10 @@ public sealed class TextInput
     /// <summary>
     /// Sets the input method's unfinished text. To finish it, call <see cref="Type"/> with the result, and this method with an empty text.
     /// </summary>
-    public void Compose(string text, int? first = null, int? caret = null)
+    public void Compose(string text, int? selectionStart = null, int? caret = null)
     {
         var end = Math.Clamp(caret ?? text.Length, 0, text.Length);
-        var composition = new Composition(text, Math.Clamp(first ?? end, 0, end), end);
+        var composition = new Composition(text, Math.Clamp(selectionStart ?? end, 0, end), end);
         if (!Active || composition == Composition)
             return;
         Composition = composition;

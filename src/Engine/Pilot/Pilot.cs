@@ -18,15 +18,15 @@ public sealed class Pilot : IDisposable
     private readonly List<Exception> _reportedErrors = [];
     private readonly Action<App> _startApp;
     private readonly DirectoryInfo? _temporaryHome;
-    private readonly bool _inWindow;
+    private readonly bool _isInWindow;
     private AppOptions _options;
 
-    private sealed record Command(string Usage, string Help, Func<string, string?> Do);
+    private sealed record Command(string Usage, string Help, Func<string, string?> Run);
 
     /// <param name="inWindow">True to play in a real window, in real time.</param>
     public Pilot(AppOptions options, Action<App> start, bool inWindow = false)
     {
-        (_startApp, _inWindow) = (start, inWindow);
+        (_startApp, _isInWindow) = (start, inWindow);
         if (options.Home is null)
             _temporaryHome = Directory.CreateTempSubdirectory("pilot-");
         _options = options with
@@ -67,7 +67,7 @@ public sealed class Pilot : IDisposable
             var (word, arguments) = SplitCommand(line);
             if (!_commands.TryGetValue(word, out var command))
                 throw new PilotException($"There is no command {word}. Enter help for a list");
-            result = command.Do(arguments);
+            result = command.Run(arguments);
             ThrowIfFailed();
         }
         return result;
@@ -99,7 +99,7 @@ public sealed class Pilot : IDisposable
 
     private string? ReadLine(TextReader lines)
     {
-        if (!_inWindow)
+        if (!_isInWindow)
             return lines.ReadLine();
         // Keep the game running in its window until the next line is entered.
         var next = Task.Run(lines.ReadLine);
@@ -128,7 +128,7 @@ public sealed class Pilot : IDisposable
         if (App.IsInBackground)
         {
             // While the window is minimised, the game stands still, but the time of day advances.
-            if (_inWindow)
+            if (_isInWindow)
                 Thread.Sleep(TimeSpan.FromSeconds(length));
             else
                 App.Clock.Shift(TimeSpan.FromSeconds(length));
@@ -211,7 +211,7 @@ public sealed class Pilot : IDisposable
         app.Failed += _reportedErrors.Add;
         if (now is { } utc)
             app.Clock.SetUtc(utc);
-        if (_inWindow)
+        if (_isInWindow)
             DesktopHost.OpenWindow(app);
         else
             app.Clock.LocalTimeZone = TimeZoneInfo.Utc;

@@ -33,7 +33,7 @@ public abstract class Behaviour : IRect
     /// <summary>True while the behaviour is enabled and not destroyed, and its object is active in the tree.</summary>
     public bool IsActiveAndEnabled { get; private set; }
     internal bool IsStarted { get; private set; }
-    internal int TimesJoined { get; set; }
+    internal int RegistrationCount { get; set; }
 
     public bool Enabled
     {
@@ -41,7 +41,7 @@ public abstract class Behaviour : IRect
         set
         {
             _isEnabled = value;
-            UpdateRunning();
+            UpdateActiveState();
         }
     }
 
@@ -99,10 +99,10 @@ public abstract class Behaviour : IRect
         if (owner.IsDestroyed)
             Destroy();
         else
-            UpdateRunning();
+            UpdateActiveState();
     }
 
-    internal void UpdateRunning()
+    internal void UpdateActiveState()
     {
         var running = _isCreated && _isEnabled && !IsDestroyed && Object.ActiveInTree;
         if (running == IsActiveAndEnabled)
@@ -135,7 +135,7 @@ public abstract class Behaviour : IRect
         if (IsDestroyed)
             return;
         IsDestroyed = true;
-        UpdateRunning();
+        UpdateActiveState();
         Object.Remove(this);
         StopListening(_unsubscribeOnDestroyed);
         App.Loop.CallSafely(this, static (b, _) => b.OnDestroyed(), 0);

@@ -63,7 +63,7 @@ public class SceneObject
     public bool ActiveInTree { get; private set; }
 
     /// <summary>Number of times that <see cref="ActiveInTree"/> has changed to false.</summary>
-    internal int HiddenCount { get; private set; }
+    internal int DeactivationCount { get; private set; }
 
     private void UpdateActiveInTree()
     {
@@ -72,8 +72,8 @@ public class SceneObject
             return;
         ActiveInTree = active;
         if (!active)
-            HiddenCount++;
-        ForEach(_behaviours, static behaviour => behaviour.UpdateRunning());
+            DeactivationCount++;
+        ForEach(_behaviours, static behaviour => behaviour.UpdateActiveState());
         ForEach(_children, static child => child.UpdateActiveInTree());
     }
 

@@ -131,7 +131,7 @@ public sealed class Scenes
             canvas.OnViewChanged();
     }
 
-    internal void ProcessPending()
+    internal void ProcessPendingOperations()
     {
         for (var i = 0; i < _unloading.Count; i++)
         {

@@ -20,7 +20,7 @@ internal readonly record struct FileChange(byte[]? Content, long Offset = 0)
     /// Packs all changes of a frame into one record. It starts with its length and a checksum, followed by the path, offset and content of each
     /// change.
     /// </summary>
-    public static Memory<byte> Pack(Dictionary<string, FileChange> changes)
+    public static Memory<byte> Serialize(Dictionary<string, FileChange> changes)
     {
         var size = changes.Sum(change => 32 + 3 * change.Key.Length + (change.Value.Content?.Length ?? 0));
         using var record = new MemoryStream(size);
@@ -36,13 +36,13 @@ internal readonly record struct FileChange(byte[]? Content, long Offset = 0)
         var packed = record.GetBuffer().AsMemory(0, (int)record.Length);
         var bytes = packed.Span;
         BitConverter.TryWriteBytes(bytes, bytes.Length - 8);
-        BitConverter.TryWriteBytes(bytes[4..], Checksum(bytes[8..]));
+        BitConverter.TryWriteBytes(bytes[4..], ComputeChecksum(bytes[8..]));
         return packed;
     }
 
     /// <summary>Reads the changes of all complete records, oldest first.</summary>
     /// <param name="end">End of the last complete record. An incomplete one may follow if the program was interrupted while writing.</param>
-    public static List<(string Path, FileChange FileChange)> Unpack(byte[] log, out long end)
+    public static List<(string Path, FileChange FileChange)> Deserialize(byte[] log, out long end)
     {
         var changes = new List<(string, FileChange)>();
         var start = 8;
@@ -50,7 +50,7 @@ internal readonly record struct FileChange(byte[]? Content, long Offset = 0)
         {
             var length = BitConverter.ToInt32(log, start - 8);
             if (length <= 0 || length > log.Length - start
-                || Checksum(log.AsSpan(start, length)) != BitConverter.ToUInt32(log, start - 4))
+                || ComputeChecksum(log.AsSpan(start, length)) != BitConverter.ToUInt32(log, start - 4))
                 break;
             using var reader = new BinaryReader(new MemoryStream(log, start, length), Encoding.UTF8);
             while (reader.BaseStream.Position < length)
@@ -66,7 +66,7 @@ internal readonly record struct FileChange(byte[]? Content, long Offset = 0)
         return changes;
     }
 
-    private static uint Checksum(ReadOnlySpan<byte> bytes)
+    private static uint ComputeChecksum(ReadOnlySpan<byte> bytes)
     {
         var sum = uint.MaxValue;
         for (; bytes.Length >= 8; bytes = bytes[8..])

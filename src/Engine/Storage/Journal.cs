@@ -8,8 +8,8 @@ namespace Morvane.Engine;
 /// If the disk is full or the folder can't be written, the program continues, and the changes are kept in memory until all of them can be saved
 /// together. If a file can't be read, it counts as missing, but is never overwritten, because it may be readable again at the next start.
 /// </remarks>
-/// <param name="synchronous">If true, commits wait until all files are written, but don't flush them to the disk.</param>
-internal sealed class Journal(string folder, bool synchronous, Action<Exception> report) : IDisposable
+/// <param name="isSynchronous">If true, commits wait until all files are written, but don't flush them to the disk.</param>
+internal sealed class Journal(string folder, bool isSynchronous, Action<Exception> reportError) : IDisposable
 {
     /// <summary>Number of commits until a failed write is tried again. With one commit per frame, this is about a second.</summary>
     private const int CommitsBetweenRetries = 60;
@@ -22,7 +22,7 @@ internal sealed class Journal(string folder, bool synchronous, Action<Exception>
 
     private static readonly EnumerationOptions _recursiveSearch = new() { RecurseSubdirectories = true, AttributesToSkip = 0 };
 
-    private readonly JournalLog _log = new(folder, synchronous, report);
+    private readonly JournalLog _log = new(folder, isSynchronous, reportError);
 
     /// <summary>Changes that haven't been written to the log yet.</summary>
     private readonly Dictionary<string, FileChange> _changes = new(StringComparer.FromComparison(PathComparison));
@@ -40,7 +40,7 @@ internal sealed class Journal(string folder, bool synchronous, Action<Exception>
     /// Error of the last file that couldn't be read. The second field is null until the program changes such a file. It then explains why the change
     /// can't be saved.
     /// </summary>
-    private Exception? _readError, _withheldError;
+    private Exception? _readError, _unsavedChangeError;
 
     /// <summary>Whether the last <see cref="SaveErrorChanged"/> event reported that saving fails.</summary>
     private bool _isErrorReported;
@@ -52,7 +52,7 @@ internal sealed class Journal(string folder, bool synchronous, Action<Exception>
     /// Reason why changes can't be saved at the moment; null if they can. Either the log can't be written or flushed, or a changed file couldn't be
     /// read.
     /// </summary>
-    public Exception? SaveError => WriteError ?? _withheldError ?? _log.FlushError;
+    public Exception? SaveError => WriteError ?? _unsavedChangeError ?? _log.FlushError;
 
     /// <summary>Raised when changes can't be saved any more, and when saving works again.</summary>
     public event Action? SaveErrorChanged;
@@ -69,7 +69,7 @@ internal sealed class Journal(string folder, bool synchronous, Action<Exception>
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            report(error);
+            reportError(error);
             _readError = error;
             _unreadableFiles[path] = new FileChange(null);
             return null;
@@ -178,7 +178,7 @@ internal sealed class Journal(string folder, bool synchronous, Action<Exception>
         MergeAppended();
         foreach (var (path, earlier) in _unreadableFiles)
             if (_changes.Remove(path, out var change))
-                (_unreadableFiles[path], _withheldError) = (earlier.MergeWith(change), _readError);
+                (_unreadableFiles[path], _unsavedChangeError) = (earlier.MergeWith(change), _readError);
         if (_changes.Count > 0 && (WriteError is null || force || ++_skippedCommits % CommitsBetweenRetries == 0))
         {
             WriteError = _log.Add(_changes);

@@ -9,7 +9,7 @@ public sealed class HomeInUseException(string message, Exception cause) : IOExce
 /// Write-ahead log of a <see cref="Journal"/>. <see cref="Add"/> writes all changes of a frame to the log. After that, a crash of the program can't
 /// lose them. Another thread then updates the files, so that no frame waits for the disk. If this is interrupted, the next start completes it.
 /// </summary>
-internal sealed class JournalLog(string folder, bool synchronous, Action<Exception> report) : IDisposable
+internal sealed class JournalLog(string folder, bool isSynchronous, Action<Exception> reportError) : IDisposable
 {
     /// <summary>
     /// Size in bytes from which written changes are removed from the log even while others are pending. Otherwise, the log would keep growing if a
@@ -38,14 +38,14 @@ internal sealed class JournalLog(string folder, bool synchronous, Action<Excepti
 
     public FileChange? GetPending(string path)
     {
-        EnsureOpenAttempted();
+        TryOpenOnce();
         lock (_lock)
             return _pending.TryGetValue(path, out var change) ? change : null;
     }
 
     public KeyValuePair<string, FileChange>[] GetPending()
     {
-        EnsureOpenAttempted();
+        TryOpenOnce();
         lock (_lock)
             return [.. _pending];
     }
@@ -56,7 +56,7 @@ internal sealed class JournalLog(string folder, bool synchronous, Action<Excepti
         try
         {
             Open();
-            var record = FileChange.Pack(changes);
+            var record = FileChange.Serialize(changes);
             lock (_lock)
             {
                 RandomAccess.Write(_log!.SafeFileHandle, record.Span, _endOffset);
@@ -86,7 +86,7 @@ internal sealed class JournalLog(string folder, bool synchronous, Action<Excepti
     }
 
     /// <summary>Opens the log, which must happen before any file is read. If that fails, the next <see cref="Add"/> tries again.</summary>
-    private void EnsureOpenAttempted()
+    private void TryOpenOnce()
     {
         if (_isOpenAttempted)
             return;
@@ -108,7 +108,7 @@ internal sealed class JournalLog(string folder, bool synchronous, Action<Excepti
         var file = OpenExclusive();
         try
         {
-            foreach (var (path, change) in FileChange.Unpack(Journal.ReadWithRetries(() => ReadAll(file)), out _endOffset))
+            foreach (var (path, change) in FileChange.Deserialize(Journal.ReadWithRetries(() => ReadAll(file)), out _endOffset))
                 AddPending(path, change);
         }
         catch
@@ -155,7 +155,7 @@ internal sealed class JournalLog(string folder, bool synchronous, Action<Excepti
         if (_log is null)
             return null;
         lock (_lock)
-            if (!synchronous)
+            if (!isSynchronous)
                 return _pending.Count == 0 ? _writeTask : _writeTask ??= Task.Run(ApplyToFiles);
         ApplyToFiles();
         return null;
@@ -176,7 +176,7 @@ internal sealed class JournalLog(string folder, bool synchronous, Action<Excepti
                 }
                 batch = [.. _pending];
             }
-            succeeded = synchronous || TryWrite(_logPath, FlushLog);
+            succeeded = isSynchronous || TryWrite(_logPath, FlushLog);
             foreach (var (path, change) in batch)
                 if (TryWrite(path, () => ApplyToFiles(Path.Combine(folder, path), change)))
                     lock (_lock)
@@ -210,7 +210,7 @@ internal sealed class JournalLog(string folder, bool synchronous, Action<Excepti
             return;
         TryWrite(_logPath, () =>
         {
-            var rest = _pending.Count == 0 ? default : FileChange.Pack(_pending);
+            var rest = _pending.Count == 0 ? default : FileChange.Serialize(_pending);
             RandomAccess.Write(_log!.SafeFileHandle, rest.Span, 0);
             RandomAccess.SetLength(_log!.SafeFileHandle, rest.Length);
             _endOffset = rest.Length;
@@ -236,7 +236,7 @@ internal sealed class JournalLog(string folder, bool synchronous, Action<Excepti
             lock (_failingFiles)
                 isNew = _failingFiles.Add(name);
             if (isNew)
-                report(error);
+                reportError(error);
             return false;
         }
     }
@@ -269,7 +269,7 @@ internal sealed class JournalLog(string folder, bool synchronous, Action<Excepti
         stream.SetLength(offset);
         stream.Position = offset;
         stream.Write(content);
-        if (!synchronous)
+        if (!isSynchronous)
             Disk.Flush(stream.SafeFileHandle);
     }
 }

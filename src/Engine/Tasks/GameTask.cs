@@ -11,47 +11,47 @@ public sealed class GameTask
 
     private readonly App _app;
     private readonly SceneObject? _owner;
-    private readonly int _ownerTimesHidden;
+    private readonly int _ownerDeactivationCount;
     private readonly Func<bool>? _runWhile;
-    private readonly bool _fixedStep;
+    private readonly bool _usesFixedSteps;
     private IEnumerator<Wait> _routine;
     private Stack<IEnumerator<Wait>>? _callers;
     private Wait _wait;
     private double _dueTime;
     private long _lastStep = -1;
     private int _waiterCount;
-    private bool _ended, _paused, _stepping;
+    private bool _hasEnded, _isPaused, _isStepping;
 
     internal GameTask(App app, IEnumerator<Wait> routine, SceneObject? owner, string? tag, bool fixedStep, Func<bool>? runWhile)
     {
-        (_app, _routine, _owner, Tag, _fixedStep, _runWhile) = (app, routine, owner, tag, fixedStep, runWhile);
-        _ownerTimesHidden = owner?.HiddenCount ?? 0;
+        (_app, _routine, _owner, Tag, _usesFixedSteps, _runWhile) = (app, routine, owner, tag, fixedStep, runWhile);
+        _ownerDeactivationCount = owner?.DeactivationCount ?? 0;
     }
 
     public string? Tag { get; }
 
     /// <summary>True until the task has ended or was killed, also while it is paused.</summary>
-    public bool IsRunning => !_ended && IsOwnerActive;
-    internal bool Ended => _ended;
+    public bool IsRunning => !_hasEnded && IsOwnerActive;
+    internal bool Ended => _hasEnded;
 
     /// <summary>
     /// Whether the owner has been active ever since the task was started. The task doesn't continue when its owner becomes active again, because
     /// the object may then be used for something else.
     /// </summary>
-    private bool IsOwnerActive => _owner is null || _owner.ActiveInTree && _owner.HiddenCount == _ownerTimesHidden;
+    private bool IsOwnerActive => _owner is null || _owner.ActiveInTree && _owner.DeactivationCount == _ownerDeactivationCount;
 
-    private double Now => _fixedStep ? _app.Clock.FixedElapsedSeconds : _app.Clock.ElapsedSeconds;
+    private double Now => _usesFixedSteps ? _app.Clock.FixedElapsedSeconds : _app.Clock.ElapsedSeconds;
 
     /// <summary>Runs the next step if it is due.</summary>
     internal void Update(long step, double now)
     {
-        if (_ended)
+        if (_hasEnded)
             return;
         try
         {
             if (!IsOwnerActive || _runWhile?.Invoke() == false)
                 Kill();
-            else if (!_paused && step != _lastStep && now >= _dueTime && _wait.IsOver)
+            else if (!_isPaused && step != _lastStep && now >= _dueTime && _wait.IsOver)
                 RunStep(step);
         }
         catch (Exception error)
@@ -64,7 +64,7 @@ public sealed class GameTask
     private void RunStep(long step)
     {
         _lastStep = step;
-        _stepping = true;
+        _isStepping = true;
         var continues = false;
         try
         {
@@ -74,14 +74,14 @@ public sealed class GameTask
         {
             _app.ReportError(error);
         }
-        _stepping = false;
-        if (continues && !_ended)
+        _isStepping = false;
+        if (continues && !_hasEnded)
         {
-            if (_paused)
-                PauseWait(true);
+            if (_isPaused)
+                SetWaitPaused(true);
             return;
         }
-        _ended = true;
+        _hasEnded = true;
         ClearWait()?.Kill();
         DisposeRoutines();
     }
@@ -113,7 +113,7 @@ public sealed class GameTask
                 if (_wait.Target is null || !_wait.IsOver)
                     return true;
             }
-            if (_ended)
+            if (_hasEnded)
                 return false;
         }
         return true;
@@ -133,12 +133,12 @@ public sealed class GameTask
     /// </summary>
     public void Kill()
     {
-        if (_ended)
+        if (_hasEnded)
             return;
-        _ended = true;
+        _hasEnded = true;
         ClearWait()?.Kill();
         // A running coroutine can't be disposed. If it kills its own task, it continues until its next wait.
-        if (!_stepping)
+        if (!_isStepping)
             DisposeRoutines();
     }
 
@@ -166,14 +166,14 @@ public sealed class GameTask
 
     private void SetPaused(bool paused)
     {
-        if (_paused == paused || _ended)
+        if (_isPaused == paused || _hasEnded)
             return;
-        _paused = paused;
-        if (!_stepping)
-            PauseWait(paused);
+        _isPaused = paused;
+        if (!_isStepping)
+            SetWaitPaused(paused);
     }
 
-    private void PauseWait(bool paused)
+    private void SetWaitPaused(bool paused)
     {
         // While paused, _dueTime is the remaining time instead of the due time.
         if (_dueTime != 0)

@@ -7,7 +7,7 @@ namespace Morvane.Engine;
 /// <summary>One weight of a typeface, loaded for shaping and drawing text.</summary>
 internal sealed class FontFace : IDisposable
 {
-    private readonly HarfBuzzSharp.Font _shaper;
+    private readonly HarfBuzzSharp.Font _shapingFont;
 
     /// <param name="embolden">Whether to draw the glyphs bolder, because the typeface has no bold weight.</param>
     public FontFace(SKTypeface typeface, bool embolden = false)
@@ -16,9 +16,9 @@ internal sealed class FontFace : IDisposable
         using var face = new HarfBuzzSharp.Face((_, tag) => ReadTable(typeface, tag));
         face.UnitsPerEm = Math.Max(typeface.UnitsPerEm, 1);
         UnitSize = 1f / face.UnitsPerEm;
-        _shaper = new HarfBuzzSharp.Font(face);
+        _shapingFont = new HarfBuzzSharp.Font(face);
         if (typeface.VariationDesignPositionCount > 0)
-            _shaper.SetVariations([.. typeface.VariationDesignPosition.Select(at => new Variation { Tag = at.Axis, Value = at.Value })]);
+            _shapingFont.SetVariations([.. typeface.VariationDesignPosition.Select(at => new Variation { Tag = at.Axis, Value = at.Value })]);
     }
 
     public SKTypeface Typeface { get; }
@@ -27,13 +27,13 @@ internal sealed class FontFace : IDisposable
     /// <summary>Length of a font unit relative to the font size. The shaper measures glyphs in font units.</summary>
     public float UnitSize { get; }
 
-    public bool HasGlyph(int rune) => _shaper.TryGetNominalGlyph(rune, out _);
+    public bool HasGlyph(int rune) => _shapingFont.TryGetNominalGlyph(rune, out _);
 
     /// <summary>Turns the buffer's characters into glyphs.</summary>
-    public void Shape(HarfBuzzSharp.Buffer buffer, Feature[] features) => _shaper.Shape(buffer, features);
+    public void Shape(HarfBuzzSharp.Buffer buffer, Feature[] features) => _shapingFont.Shape(buffer, features);
 
     /// <summary>Frees the font tables of the shaper. The <see cref="Typeface"/> is left to the garbage collector.</summary>
-    public void Dispose() => _shaper.Dispose();
+    public void Dispose() => _shapingFont.Dispose();
 
     /// <summary>Reads one table of the font file. The shaper needs only a few, and some files are as large as a hundred megabytes.</summary>
     private static Blob ReadTable(SKTypeface typeface, Tag tag)

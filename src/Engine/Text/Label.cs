@@ -30,7 +30,7 @@ public sealed class Label : Visual
     public TextStyle Style { get => _style; set => SetField(ref _style, value, reshape: true); }
 
     /// <summary>Font size in units. Capital letters are 0.71 times as high. Setting this ends <see cref="AutoFit"/>.</summary>
-    public float Size { get => _style.Size; set => Style = _style with { Size = value, MinSize = 0 }; }
+    public float FontSize { get => _style.FontSize; set => Style = _style with { FontSize = value, MinFontSize = 0 }; }
     public FontWeight Weight { get => _style.Weight; set => Style = _style with { Weight = value }; }
     public bool WordWrap { get => _style.WordWrap; set => Style = _style with { WordWrap = value }; }
     public float LineSpacing { get => _style.LineSpacing; set => Style = _style with { LineSpacing = value }; }
@@ -45,12 +45,12 @@ public sealed class Label : Visual
     /// <summary>Uses the largest font size in this range at which the text fits its rectangle.</summary>
     public Label AutoFit(float min, float max)
     {
-        Style = _style with { Size = max, MinSize = min };
+        Style = _style with { FontSize = max, MinFontSize = min };
         return this;
     }
 
     /// <summary>Actual font size after <see cref="AutoFit"/>.</summary>
-    public float FittedSize => GetLayout().FontSize;
+    public float FittedFontSize => GetLayout().FontSize;
 
     /// <summary>Current size of the text. Also works for hidden labels.</summary>
     public Vector2 Measure() => GetLayout().Size;
@@ -138,7 +138,7 @@ public sealed class Label : Visual
     {
         var shaped = GetShapedText();
         var availableSize = Object is UIRect rect ? rect.Size : new Vector2(float.PositiveInfinity);
-        if (_layout is not null && (availableSize == _availableSize || !_style.WordWrap && _style.MinSize <= 0))
+        if (_layout is not null && (availableSize == _availableSize || !_style.WordWrap && _style.MinFontSize <= 0))
             return _layout;
         _availableSize = availableSize;
         _picture?.Dispose();

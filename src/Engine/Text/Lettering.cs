@@ -20,7 +20,7 @@ public sealed partial class Fonts
     {
         style = style with { WordWrap = false };
         var layout = new TextLayout(Shape(text, style), style, new Vector2(float.PositiveInfinity));
-        var (glyphRuns, margin) = (new List<GlyphRun>(), style.Size / 4);
+        var (glyphRuns, margin) = (new List<GlyphRun>(), style.FontSize / 4);
         new Typesetter(layout, glyphRuns, []).PlaceGlyphs(0);
         foreach (var layer in layers)
             margin = MathF.Max(margin, layer.Width + MathF.Abs(layer.OffsetDown) + 2 * layer.Blur);
@@ -29,7 +29,7 @@ public sealed partial class Fonts
         surface.Canvas.Scale(pixelsPerUnit);
         surface.Canvas.Translate(margin, margin);
         foreach (var layer in layers)
-            RenderText(surface.Canvas, glyphRuns, layer, style.Size);
+            RenderText(surface.Canvas, glyphRuns, layer, style.FontSize);
         glyphRuns.ForEach(static glyphRun => glyphRun.Blob.Dispose());
         return Sprite.Create(text, surface.Snapshot(), pixelsPerUnit) with { Overhang = new Edges(margin) };
     }

@@ -16,7 +16,7 @@ internal sealed class Shaper(Fonts fonts) : IDisposable
     public ShapedText Shape(MarkedText markedText, FontWeight weight, bool hasLetterSpacing)
     {
         var shaped = new ShapedText(markedText.Text);
-        var levels = TextDirections.GetLevels(markedText.Text);
+        var levels = TextDirections.GetDirectionLevels(markedText.Text);
         foreach (var span in markedText.Spans)
             if (span.TextFormat.SpriteName is { } name)
                 AddSprite(shaped, span, fonts.FindInlineSprite?.Invoke(name));

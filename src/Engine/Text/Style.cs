@@ -19,16 +19,16 @@ public readonly record struct Outline(Color Color, float Width);
 public readonly record struct TextStyle()
 {
     /// <summary>Font size in units. Capitals are 0.71 times as high.</summary>
-    public float Size { get; init; } = 44;
+    public float FontSize { get; init; } = 44;
 
-    /// <summary>Smallest font size to which a text may shrink to fit its rectangle. 0 keeps <see cref="Size"/>.</summary>
-    public float MinSize { get; init; }
+    /// <summary>Smallest font size to which a text may shrink to fit its rectangle. 0 keeps <see cref="FontSize"/>.</summary>
+    public float MinFontSize { get; init; }
     public FontWeight Weight { get; init; } = FontWeight.Bold;
 
     /// <summary>Whether a line is wrapped at the edge of the rectangle. If not, only line breaks in the text begin a new line.</summary>
     public bool WordWrap { get; init; } = true;
 
-    /// <summary>Fraction of <see cref="Size"/> to which text shrinks to fit on one line before it is wrapped. 0 wraps it at once.</summary>
+    /// <summary>Fraction of <see cref="FontSize"/> to which text shrinks to fit on one line before it is wrapped. 0 wraps it at once.</summary>
     public float OneLineMinScale { get; init; }
 
     /// <summary>Whether all lines of a wrapped text get similar lengths, so that no single word is left on the last line.</summary>

@@ -7,7 +7,7 @@ namespace Morvane.Engine;
 internal static class TextDirections
 {
     /// <summary>Level of each character: 0 is left to right, 1 right to left, 2 a number within right-to-left text. Null if all are 0.</summary>
-    public static byte[]? GetLevels(string text)
+    public static byte[]? GetDirectionLevels(string text)
     {
         byte[]? levels = null;
         // Index of the last right-to-left letter or number. Spaces and punctuation up to the next one run from right to left, too.

@@ -25,14 +25,14 @@ internal sealed class TextLayout
     public TextLayout(ShapedText shaped, in TextStyle style, Vector2 availableSize)
     {
         (_shaped, _style) = (shaped, style);
-        if (style is { WordWrap: true, MinSize: > 0, OneLineMinScale: > 0 })
+        if (style is { WordWrap: true, MinFontSize: > 0, OneLineMinScale: > 0 })
         {
-            FitFontSize(Math.Max(style.MinSize, style.OneLineMinScale * style.Size), availableSize);
+            FitFontSize(Math.Max(style.MinFontSize, style.OneLineMinScale * style.FontSize), availableSize);
             if (Fits(availableSize))
                 return;
         }
         _wrapsLines = style.WordWrap;
-        FitFontSize(style.MinSize, availableSize);
+        FitFontSize(style.MinFontSize, availableSize);
         if (style.BalanceLines && _wrapsLines && !_hasSplitWord && _lines.Count > 1)
             BalanceLines(availableSize);
     }
@@ -73,13 +73,13 @@ internal sealed class TextLayout
 
     private void FitFontSize(float minSize, Vector2 availableSize)
     {
-        FontSize = _style.Size;
+        FontSize = _style.FontSize;
         BreakLines(availableSize.X);
         if (minSize <= 0 || Fits(availableSize))
             return;
         // The player can't see smaller differences in size.
-        var precision = _style.Size / 200;
-        var (low, high) = (Math.Min(minSize, _style.Size), _style.Size);
+        var precision = _style.FontSize / 200;
+        var (low, high) = (Math.Min(minSize, _style.FontSize), _style.FontSize);
         while (high - low > precision)
         {
             FontSize = (low + high) / 2;

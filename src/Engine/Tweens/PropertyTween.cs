@@ -22,7 +22,7 @@ internal delegate TValue Interpolation<TValue>(TValue from, TValue to, float pro
 /// <summary>Functions that interpolate and add values of a type.</summary>
 internal sealed record Arithmetic<TValue>(Interpolation<TValue> Lerp, Func<TValue, TValue, TValue> Add);
 
-internal static class Arithmetics
+internal static class ValueArithmetic
 {
     // At progress 1, return the exact end value, without rounding errors.
     public static readonly Arithmetic<float> Number = new(

@@ -8,7 +8,7 @@ public sealed class Sequence : Tween
 
     private readonly List<Part> _parts = [];
     private double _currentTime = -1;
-    private float _lastStart;
+    private float _lastStartTime;
     private int _currentLoop;
 
     internal Sequence(App app) : base(app) => Ease = Ease.Linear;
@@ -17,7 +17,7 @@ public sealed class Sequence : Tween
     public Sequence Append(Tween tween) => Insert(Duration, tween);
 
     /// <summary>Adds a tween that starts at the same time as the part added last.</summary>
-    public Sequence Join(Tween tween) => Insert(_lastStart, tween);
+    public Sequence Join(Tween tween) => Insert(_lastStartTime, tween);
 
     /// <summary>Adds a tween that starts <paramref name="startTime"/> seconds after the sequence.</summary>
     public Sequence Insert(float startTime, Tween tween)
@@ -29,7 +29,7 @@ public sealed class Sequence : Tween
         tween.IsInSequence = true;
         var index = _parts.FindIndex(part => part.StartTime > startTime);
         _parts.Insert(index < 0 ? _parts.Count : index, new Part(startTime, tween));
-        _lastStart = startTime;
+        _lastStartTime = startTime;
         Duration = Math.Max(Duration, (float)(startTime + tween.TotalDuration));
         return this;
     }
@@ -37,7 +37,7 @@ public sealed class Sequence : Tween
     /// <summary>Adds a pause at the end of the sequence.</summary>
     public Sequence AppendInterval(float seconds)
     {
-        _lastStart = Duration;
+        _lastStartTime = Duration;
         Duration += seconds;
         return this;
     }

@@ -18,7 +18,7 @@ public enum LoopMode
 public abstract class Tween
 {
     private double _time;
-    private bool _hasStartValue, _started, _complete, _paused;
+    private bool _hasStartValue, _started, _isComplete, _isPaused;
 
     internal Tween(App app)
     {
@@ -31,7 +31,7 @@ public abstract class Tween
     public float Speed { get; set; } = 1;
 
     /// <summary>Whether the tween has neither reached its end nor been killed. It may be paused.</summary>
-    public bool IsRunning => !Ended && !_complete;
+    public bool IsRunning => !Ended && !_isComplete;
 
     internal App App { get; }
     internal float Duration { get; set; }
@@ -77,7 +77,7 @@ public abstract class Tween
             return;
         if (IsOrphaned)
             End();
-        else if (!_paused && !_complete)
+        else if (!_isPaused && !_isComplete)
             Advance(_time + seconds * Speed);
     }
 
@@ -92,7 +92,7 @@ public abstract class Tween
             App.ReportError(error);
             End();
         }
-        if (_complete && !IsKeptAfterEnd)
+        if (_isComplete && !IsKeptAfterEnd)
             End();
     }
 
@@ -124,10 +124,10 @@ public abstract class Tween
         ShowEased(loop, part, skipCallbacks);
         InvokeCallback(Updated, skipCallbacks);
         if (_time < length)
-            _complete = false;
-        else if (!_complete)
+            _isComplete = false;
+        else if (!_isComplete)
         {
-            _complete = true;
+            _isComplete = true;
             InvokeCallback(Completed, skipCallbacks);
         }
     }
@@ -164,14 +164,14 @@ public abstract class Tween
         if (_hasStartValue)
             ShowStart();
         _time = 0;
-        _started = _complete = false;
+        _started = _isComplete = false;
     }
 
     /// <summary>Resets the tween without changing its target. When it is played again, it reads a new start value.</summary>
     internal virtual void ResetState()
     {
         _time = 0;
-        _hasStartValue = _started = _complete = false;
+        _hasStartValue = _started = _isComplete = false;
     }
 
     private void InvokeCallback(Action? callback, bool skipCallbacks)
@@ -221,9 +221,9 @@ public abstract class Tween
             Advance(TotalDuration);
     }
 
-    public void Pause() => _paused = true;
+    public void Pause() => _isPaused = true;
 
-    public void Resume() => _paused = false;
+    public void Resume() => _isPaused = false;
 
     /// <summary>Goes back to the start and pauses there.</summary>
     public void Rewind()
@@ -231,7 +231,7 @@ public abstract class Tween
         if (Ended)
             return;
         Reset();
-        _paused = true;
+        _isPaused = true;
     }
 
     internal virtual void End()

@@ -33,7 +33,7 @@ public static class TweenEffects
         target.MoveLocalTo(localPosition, seconds).SetInterpolation((from, to, t) =>
         {
             var leap = t * jumps % 1;
-            return Arithmetics.Vector.Lerp(from, to, t) + new Vector2(0, height * 4 * leap * (1 - leap));
+            return ValueArithmetic.Vector.Lerp(from, to, t) + new Vector2(0, height * 4 * leap * (1 - leap));
         });
 
     /// <summary>Moves along a smooth curve through local points. The distance between the points doesn't affect the speed.</summary>

@@ -17,13 +17,13 @@ public sealed class Tweens(App app)
 
     /// <summary>Tweens a number, vector or colour of any object. Pass static lambdas to avoid memory allocations.</summary>
     public Tween<float> To<T>(T target, Func<T, float> get, Action<T, float> set, float to, float seconds) where T : class =>
-        new PropertyTween<T, float>(app, target, get, set, to, Arithmetics.Number) { Target = target, Duration = seconds };
+        new PropertyTween<T, float>(app, target, get, set, to, ValueArithmetic.Number) { Target = target, Duration = seconds };
 
     public Tween<Vector2> To<T>(T target, Func<T, Vector2> get, Action<T, Vector2> set, Vector2 to, float seconds) where T : class =>
-        new PropertyTween<T, Vector2>(app, target, get, set, to, Arithmetics.Vector) { Target = target, Duration = seconds };
+        new PropertyTween<T, Vector2>(app, target, get, set, to, ValueArithmetic.Vector) { Target = target, Duration = seconds };
 
     public Tween<Color> To<T>(T target, Func<T, Color> get, Action<T, Color> set, Color to, float seconds) where T : class =>
-        new PropertyTween<T, Color>(app, target, get, set, to, Arithmetics.Color) { Target = target, Duration = seconds };
+        new PropertyTween<T, Color>(app, target, get, set, to, ValueArithmetic.Color) { Target = target, Duration = seconds };
 
     /// <summary>Passes a changing value to a callback. Bind the tween to the object it changes with <see cref="TweenOptions.SetTarget"/>.</summary>
     public Tween<float> AnimateValue(float from, float to, float seconds, Action<float> onUpdate) =>

@@ -103,14 +103,14 @@ public sealed class Dropdown : Control, IListSource
 
     private sealed class Row(Dropdown owner) : ListCell
     {
-        private Image _face = null!;
+        private Image _background = null!;
         private Label _label = null!;
 
         protected override void OnCreated()
         {
-            _face = Rect.AddBox(owner.MenuColor, 24).Fill();
-            _face.MakeButton(() => owner.Select(Index));
-            _label = _face.AddLabel("").Fill(new Edges(30, 0));
+            _background = Rect.AddBox(owner.MenuColor, 24).Fill();
+            _background.MakeButton(() => owner.Select(Index));
+            _label = _background.AddLabel("").Fill(new Edges(30, 0));
             if (owner.Label is { } like)
                 (_label.Style, _label.Color, _label.Align) = (like.Style, like.Color, like.Align);
         }
@@ -118,7 +118,7 @@ public sealed class Dropdown : Control, IListSource
         public override void Refresh()
         {
             _label.Text = Markup.Escape(owner.Options[Index]);
-            _face.Color = Index == owner.SelectedIndex ? owner.SelectedColor : owner.MenuColor;
+            _background.Color = Index == owner.SelectedIndex ? owner.SelectedColor : owner.MenuColor;
         }
     }
 }

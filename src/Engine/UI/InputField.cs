@@ -13,7 +13,7 @@ public sealed class InputField : Control
     private string _text = "", _textBeforeTyping = "";
 
     /// <summary>Index of the caret, and of the other end of the selection.</summary>
-    private int _caret, _anchor;
+    private int _caret, _selectionAnchor;
     private double _caretMovedAt;
 
     /// <summary>True if Escape was pressed and the input method is still composing text. Another Escape cancels typing.</summary>
@@ -30,8 +30,8 @@ public sealed class InputField : Control
         {
             if (IsTyping)
                 App.TextInput.DiscardComposition();
-            _text = Truncate(RemoveControlCharacters(value ?? ""), EffectiveLimit);
-            Select(Math.Min(_anchor, _text.Length), Math.Min(_caret, _text.Length));
+            _text = Truncate(RemoveControlCharacters(value ?? ""), CharacterLimit);
+            Select(Math.Min(_selectionAnchor, _text.Length), Math.Min(_caret, _text.Length));
         }
     }
 
@@ -166,7 +166,7 @@ public sealed class InputField : Control
 
     // Editing
 
-    private (int First, int Last) Selection => (Math.Min(_anchor, _caret), Math.Max(_anchor, _caret));
+    private (int First, int Last) Selection => (Math.Min(_selectionAnchor, _caret), Math.Max(_selectionAnchor, _caret));
 
     /// <summary>Unfinished text of an input method, shown at the caret. While there is any, nothing is selected.</summary>
     private Composition Composition => IsTyping ? App.TextInput.Composition : Composition.None;
@@ -191,8 +191,8 @@ public sealed class InputField : Control
     {
         var (first, last) = Selection;
         var rest = _text.Remove(first, last - first);
-        typed = ApplyFilter(Truncate(RemoveControlCharacters(typed), EffectiveLimit - new StringInfo(rest).LengthInTextElements));
-        return MaxLength > 0 ? Accents.Truncate(typed, MaxLength - rest.Length) : typed;
+        typed = ApplyFilter(Truncate(RemoveControlCharacters(typed), CharacterLimit - new StringInfo(rest).LengthInTextElements));
+        return MaxLength > 0 ? Accents.TruncateText(typed, MaxLength - rest.Length) : typed;
     }
 
     private string GetReplacedText(int first, int last, string replacement) => ApplyFilter(_text.Remove(first, last - first).Insert(first, replacement));
@@ -243,7 +243,7 @@ public sealed class InputField : Control
                 break;
         }
 
-        void MoveCaret(int to) => Select(extendSelection ? _anchor : to, to);
+        void MoveCaret(int to) => Select(extendSelection ? _selectionAnchor : to, to);
     }
 
     private int GetLineEnd(int direction)
@@ -270,7 +270,7 @@ public sealed class InputField : Control
 
     private void Select(int anchor, int caret)
     {
-        (_anchor, _caret) = (anchor, caret);
+        (_selectionAnchor, _caret) = (anchor, caret);
         if (Object is null)
             return;
         _caretMovedAt = App.Clock.ElapsedSeconds;
@@ -305,7 +305,7 @@ public sealed class InputField : Control
         return clean.ToString();
     }
 
-    private int EffectiveLimit => MaxCharacters > 0 ? MaxCharacters : int.MaxValue;
+    private int CharacterLimit => MaxCharacters > 0 ? MaxCharacters : int.MaxValue;
 
     /// <summary>Returns the first characters of a text. An emoji or a letter with its accents counts as one, and is never split.</summary>
     private static string Truncate(string text, int limit)
@@ -340,7 +340,7 @@ public sealed class InputField : Control
             void Underline(int from, int to, float height)
             {
                 foreach (var box in field.Label.GetTextBounds(field._caret + from, field._caret + to))
-                    painter.DrawBox((box with { Max = new(box.Max.X, box.Min.Y + height * field.Label.FittedSize) }).SkiaRect, field.Label.Color);
+                    painter.DrawBox((box with { Max = new(box.Max.X, box.Min.Y + height * field.Label.FittedFontSize) }).SkiaRect, field.Label.Color);
             }
         }
     }

@@ -33,11 +33,11 @@ public abstract class ListCell : Behaviour
 public sealed class ListView : ScrollView
 {
     private readonly List<ListCell> _cells = [];
-    private readonly Dictionary<(Type, string), Stack<ListCell>> _recycled = [];
+    private readonly Dictionary<(Type, string), Stack<ListCell>> _recycledCells = [];
     private double[] _cellStarts = [0];
     private int _count, _currentIndex;
     private double _rawOffset;
-    private bool _isUpdatingCells, _isStale, _mustReload;
+    private bool _isUpdatingCells, _areCellsStale, _mustReload;
 
     /// <summary>Data source. Not read before the list needs its cells or length, because the list may not have its size yet.</summary>
     public IListSource? Source { get; set => SetField(ref field, value); }
@@ -142,7 +142,7 @@ public sealed class ListView : ScrollView
     public T GetCell<T>(string template, Func<T> create) where T : ListCell
     {
         var key = (typeof(T), template);
-        if (_recycled.TryGetValue(key, out var pool) && pool.TryPop(out var recycledCell))
+        if (_recycledCells.TryGetValue(key, out var pool) && pool.TryPop(out var recycledCell))
         {
             recycledCell.Index = _currentIndex;
             PlaceCell(recycledCell);
@@ -182,16 +182,16 @@ public sealed class ListView : ScrollView
     {
         // Filling a cell or raising VisibleCellsChanged may scroll or resize the list, which calls this method again. The outer call then starts
         // over.
-        _isStale = true;
+        _areCellsStale = true;
         if (_isUpdatingCells)
             return;
         _isUpdatingCells = true;
         try
         {
-            for (var tries = 0; _isStale && tries < 10; tries++)
+            for (var tries = 0; _areCellsStale && tries < 10; tries++)
             {
-                _isStale = false;
-                if (ReplaceCells())
+                _areCellsStale = false;
+                if (UpdateVisibleCells())
                     VisibleCellsChanged?.Invoke();
             }
         }
@@ -201,7 +201,7 @@ public sealed class ListView : ScrollView
         }
     }
 
-    private bool ReplaceCells()
+    private bool UpdateVisibleCells()
     {
         var (first, last) = (FindCellAfter(_rawOffset), FindCellAfter(_rawOffset + ViewLength));
         if (last < _count && SpaceBefore + _cellStarts[last] < _rawOffset + ViewLength)
@@ -224,7 +224,7 @@ public sealed class ListView : ScrollView
             var cell = Source!.GetCell(index, this);
             _cells.Insert(Math.Min(at, _cells.Count), cell);
             changed = true;
-            if (!_isStale)
+            if (!_areCellsStale)
                 continue;
             Recycle(_cells.IndexOf(cell));
             break;
@@ -249,8 +249,8 @@ public sealed class ListView : ScrollView
         _cells.RemoveAt(index);
         if (!cell.IsAlive())
             return;
-        if (!_recycled.TryGetValue(cell.Template, out var pool))
-            _recycled[cell.Template] = pool = [];
+        if (!_recycledCells.TryGetValue(cell.Template, out var pool))
+            _recycledCells[cell.Template] = pool = [];
         pool.Push(cell);
         cell.Object.Active = false;
     }

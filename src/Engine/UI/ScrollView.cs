@@ -46,7 +46,7 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
         set
         {
             field = value;
-            UpdateEnds();
+            UpdateFadeAndBar();
         }
     }
 
@@ -60,7 +60,7 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
         set
         {
             field = value;
-            UpdateEnds();
+            UpdateFadeAndBar();
         }
     }
 
@@ -123,11 +123,11 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
         if (offset == RawOffset)
             return;
         RawOffset = offset;
-        UpdateEnds();
+        UpdateFadeAndBar();
         Scrolled?.Invoke();
     }
 
-    private void UpdateEnds()
+    private void UpdateFadeAndBar()
     {
         if (FadeLength > 0)
         {
@@ -184,7 +184,7 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
     {
         if (!_isDragging && _speed == 0)
             SetRawOffset(Math.Clamp(RawOffset, 0, MaxOffset));
-        UpdateEnds();
+        UpdateFadeAndBar();
     }
 
     public void Update(float seconds)

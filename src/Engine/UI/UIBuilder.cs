@@ -25,7 +25,7 @@ public static class UIBuilder
     /// the text is aligned within the rectangle.
     /// </summary>
     public static Label AddLabel(this IRect parent, string text, float size = 44, Color? color = null) =>
-        parent.AddElement("Label", new Label { Text = text, Size = size, Color = color ?? Color.White }).SizeToContent();
+        parent.AddElement("Label", new Label { Text = text, FontSize = size, Color = color ?? Color.White }).SizeToContent();
 
     /// <summary>Adds a text in a predefined style. Any method that sets the properties of a label can be passed as a style.</summary>
     public static Label AddLabel(this IRect parent, string text, Action<Label> style) => parent.AddLabel(text).With(style);

@@ -69,7 +69,7 @@ public sealed partial class LevelLoader
         if (_minMaxTileTypes.Game != app)
             _minMaxTileTypes = (app, app.Content.FindFile(TileTypeLimitsFile) is { } path
                 && Json.TryRead<MinMaxTileTypes>(File.ReadAllText(path), out var table) ? table : new());
-        var row = Masters.GetBoardLevel(level);
+        var row = Masters.GetLevelWithSameBoard(level);
         return _minMaxTileTypes.Table.GetAmountOfDifferentIcon(row, Settings.gameDifficulty);
     }
 }

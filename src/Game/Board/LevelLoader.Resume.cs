@@ -6,21 +6,21 @@ namespace Morvane.Game;
 // Resumes a saved level with the same tiles, queue, time and stars.
 public sealed partial class LevelLoader
 {
-    private void ResumeLevel(LevelStructure saved, Func<IEnumerator<Wait>> afterInitialization)
+    private void ResumeLevel(LevelStructure savedLevel, Func<IEnumerator<Wait>> afterInitialization)
     {
         IsResumed = true;
-        _loadingTask.Run(() => C_ResumeLevel(saved, afterInitialization), owner: Object);
+        _loadingTask.Run(() => C_ResumeLevel(savedLevel, afterInitialization), owner: Object);
     }
 
-    private IEnumerator<Wait> C_ResumeLevel(LevelStructure saved, Func<IEnumerator<Wait>> afterInitialization)
+    private IEnumerator<Wait> C_ResumeLevel(LevelStructure savedLevel, Func<IEnumerator<Wait>> afterInitialization)
     {
         yield return Wait.NextFrame;
-        Log.Breadcrumb($"{saved.levelIndex} {LoadingTimes}");
-        RestoreGameplayState(saved);
+        Log.Breadcrumb($"{savedLevel.levelIndex} {LoadingTimes}");
+        RestoreGameplayState(savedLevel);
         QuestionMarkTiles.CheckIfCurrentLevelIsQuestionMark();
         yield return Wait.For(C_JoinTournament());
 
-        var board = Board.Restore(saved);
+        var board = Board.Restore(savedLevel);
         ReplaceUnavailableArtTiles(board);
         yield return Wait.For(C_PlaceTiles(board));
         foreach (var tile in AllTiles)
@@ -31,7 +31,7 @@ public sealed partial class LevelLoader
         yield return Wait.NextFrame;
 
         yield return Wait.For(C_ShowLevel(afterInitialization));
-        foreach (var tile in FindQueuedTiles(saved.queueTilesOrder))
+        foreach (var tile in FindQueuedTiles(savedLevel.queueTilesOrder))
             MorvaneBoardManager.Instance!.PutBackIntoQueue(tile);
         // Don't allow saving any earlier: a level that was saved without its queued tiles could never be won.
         changesWereMade = true;
@@ -53,14 +53,14 @@ public sealed partial class LevelLoader
                 board[tile].type = MorvaneTile.ArtTileReplacement;
     }
 
-    private static void RestoreGameplayState(LevelStructure saved)
+    private static void RestoreGameplayState(LevelStructure savedLevel)
     {
-        (Gameplay.currentLevelIndex, Gameplay.currentLevel) = (saved.levelIndex, saved);
-        (Gameplay.GoldenTilesCounter, Gameplay.MatchesCounter) = (saved.goldenTileCounter, 0);
-        Gameplay.shouldTriggerOutOfThunderPopUp = saved.outOfThunderOnThislevel;
-        Gameplay.levelIsAlreadyParticipatingForTournament = saved.levelAlreadyParticipatingForTournament;
-        (Gameplay.reviveUsed, Gameplay.coolWordShown) = (saved.reviveUsed, saved.coolWordShown);
-        if (saved.remainingSeconds > 0 && !IsDaily)
+        (Gameplay.currentLevelIndex, Gameplay.currentLevel) = (savedLevel.levelIndex, savedLevel);
+        (Gameplay.GoldenTilesCounter, Gameplay.MatchesCounter) = (savedLevel.goldenTileCounter, 0);
+        Gameplay.shouldTriggerOutOfThunderPopUp = savedLevel.outOfThunderOnThislevel;
+        Gameplay.levelIsAlreadyParticipatingForTournament = savedLevel.levelAlreadyParticipatingForTournament;
+        (Gameplay.reviveUsed, Gameplay.coolWordShown) = (savedLevel.reviveUsed, savedLevel.coolWordShown);
+        if (savedLevel.remainingSeconds > 0 && !IsDaily)
             Progress.ResumeTimerChallenge();
         Gameplay.tilesCachedQueue.Clear();
         Gameplay.ClearClearAnimationHelpers();

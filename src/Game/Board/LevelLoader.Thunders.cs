@@ -52,12 +52,12 @@ public sealed partial class LevelLoader
         HideThundersPanel.Raise();
     }
 
-    private bool HasTilesForThunder(int thunder) => _goldeneableTiles.Count >= 3 * thunder + 3;
+    private bool HasTilesForThunder(int thunderIndex) => _goldeneableTiles.Count >= 3 * thunderIndex + 3;
 
     /// <summary>
     /// Saves the level after the player has paid to play it with a time limit, so that the payment isn't lost if the program is killed.
     /// </summary>
-    public void SavePaidLevel()
+    public void SaveAfterPayment()
     {
         changesWereMade = true;
         if (_thundersToUse > 0)

@@ -166,7 +166,7 @@ public sealed partial class LevelLoader : Behaviour
     }
 
     private static string GetLevelAddress(int level) =>
-        IsDaily ? LevelGenerator.GetDailyAddress(level) : LevelGenerator.GetAddress(Masters.GetBoardLevel(level));
+        IsDaily ? LevelGenerator.GetDailyAddress(level) : LevelGenerator.GetAddress(Masters.GetLevelWithSameBoard(level));
 
     /// <summary>Shows an error and returns to the dashboard if the level can't be loaded.</summary>
     private void HandleLoadingError(int level, Exception? error)

@@ -20,7 +20,7 @@ public sealed partial class MorvaneBoardManager
 
     private sealed record BoosterUse(E_BoosterName Booster, E_BoosterOrigin Origin, int Cost);
 
-    private static MainGameFunctionsManager Functions => GameUI.functionsManager;
+    private static MainGameFunctionsManager BoosterButtons => GameUI.functionsManager;
 
     /// <summary>Called when the player has chosen and confirmed a booster.</summary>
     public void GameFunctionTriggered(E_BoosterName p_booster, E_BoosterOrigin p_boosterOrigin, int p_boosterCost)
@@ -45,7 +45,7 @@ public sealed partial class MorvaneBoardManager
             case E_BoosterName.shuffle when !Gameplay.boosterSequenceActive:
                 ButtonLock.HoldFor(0.8f, $"{p_booster}");
                 FirebaseManager.CrashlyticsCustomKey("last_level_shuffle_used", $"{++LevelLoader.ShuffleUsed}");
-                Run(Functions.C_Shuffle());
+                Run(BoosterButtons.C_Shuffle());
                 PayForBooster(new(p_booster, p_boosterOrigin, p_boosterCost));
                 break;
             case E_BoosterName.skip:
@@ -103,13 +103,13 @@ public sealed partial class MorvaneBoardManager
         if (boosterUse.Booster == E_BoosterName.magic_wand)
         {
             ButtonLock.HoldFor(0.8f, $"{boosterUse.Booster}");
-            AddTilesFromMagicWand(Functions.MagicWandBooster());
+            AddTilesFromMagicWand(BoosterButtons.MagicWandBooster());
         }
         // There may be nothing left to undo, because the queued tiles may have been cleared in the meantime.
         else if (HistoryOfMovesList.Count > 0)
         {
             ButtonLock.HoldFor(0.4f, $"{boosterUse.Booster}");
-            RemoveTileFromQueue(Functions.UndoBooster(), true);
+            RemoveTileFromQueue(BoosterButtons.UndoBooster(), true);
         }
         else
             return;

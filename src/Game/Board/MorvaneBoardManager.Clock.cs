@@ -87,10 +87,10 @@ public sealed partial class MorvaneBoardManager : IAppEvents
             Progress.ClearCurrentLevelStatus();
     }
 
-    private void SaveLevel(bool secondChanceDue = false)
+    private void SaveLevel(bool isSecondChanceDue = false)
     {
         var level = SaveLevelStatusUtility.CaptureState(Gameplay, levelLoader.Board);
-        (level.artTripleDue, level.secondChanceDue) = (_artTripleIsDue, secondChanceDue);
+        (level.artTripleDue, level.secondChanceDue) = (_artTripleIsDue, isSecondChanceDue);
         level.boostersDue = [.. _pendingBoosters.Where(static use => use.Origin == E_BoosterOrigin.ad).Select(static use => use.Booster)];
         if (IsDaily)
             DailyChallenges.SaveCurrentLevelState(level);

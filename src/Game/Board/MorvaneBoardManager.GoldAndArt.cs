@@ -56,7 +56,7 @@ public sealed partial class MorvaneBoardManager
     /// <summary>True from the completion of a triple of art tiles until it has cleared another triple. Saved with the level.</summary>
     private bool _artTripleIsDue;
 
-    private void MatchAnotherTriple()
+    private void ClearAnotherTriple()
     {
         var tiles = levelLoader.matchableControl;
         var chosen = TileCount == 3 && tiles.GetAllBoardTiles() is [{ Type: E_TileType.ai_art }, ..] all ? all : tiles.GetUpToATripleExcept(E_TileType.ai_art);

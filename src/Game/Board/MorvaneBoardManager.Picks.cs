@@ -87,7 +87,7 @@ public sealed partial class MorvaneBoardManager
         if (type == E_TileType.golden_stone)
             AwardGoldenTriple(lastTile);
         else if (type == E_TileType.ai_art && TileCount > 0)
-            MatchAnotherTriple();
+            ClearAnotherTriple();
     }
 
     /// <summary>

@@ -11,12 +11,12 @@ public sealed partial class MorvaneBoardManager
     /// Lets the player continue a lost level. Call this in the frame of the payment: it saves
     /// the level immediately, so that the second chance isn't lost if the program is killed.
     /// </summary>
-    /// <param name="currency">How the player has paid. Reported to the server.</param>
-    public void GiveSecondChance(string currency)
+    /// <param name="paymentMethod">How the player has paid. Reported to the server.</param>
+    public void GiveSecondChance(string paymentMethod)
     {
         Gameplay.reviveUsed = true;
-        APIManager.LevelReviveAPI.LevelRevive(Progress.CurrentlyPlayingLevel, currency);
-        SaveLevel(secondChanceDue: true);
+        APIManager.LevelReviveAPI.LevelRevive(Progress.CurrentlyPlayingLevel, paymentMethod);
+        SaveLevel(isSecondChanceDue: true);
         Run(C_GiveSecondChance());
     }
 
@@ -27,12 +27,12 @@ public sealed partial class MorvaneBoardManager
         yield return Wait.Seconds(0.25f);
         for (var i = 0; i < ReturnedTileCount; i++)
         {
-            RemoveTileFromQueue(Functions.UndoBooster(), false);
+            RemoveTileFromQueue(BoosterButtons.UndoBooster(), false);
             yield return Wait.Seconds(0.15f);
         }
         QueueBar.UpdateTilesPosition();
         yield return Wait.Seconds(0.35f);
-        yield return Wait.For(Functions.C_Shuffle());
+        yield return Wait.For(BoosterButtons.C_Shuffle());
         SetStatus(gameplay);
         QueueBar.CheckForBumpAndLowOnSpace();
         SaveCurrentGameStatus();

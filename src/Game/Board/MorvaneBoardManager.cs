@@ -125,7 +125,7 @@ public sealed partial class MorvaneBoardManager : Behaviour
         if (Gameplay.currentLevel.secondChanceDue)
             Run(C_GiveSecondChance());
         else if (Gameplay.currentLevel.artTripleDue)
-            MatchAnotherTriple();
+            ClearAnotherTriple();
         Gameplay.currentLevel.boostersDue.ForEach(static booster => GameFunctionButtonManager.TriggerBooster(booster, E_BoosterOrigin.ad, 0));
     }
 

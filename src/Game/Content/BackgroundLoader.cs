@@ -39,7 +39,7 @@ public sealed class BackgroundLoader : Behaviour, IUpdate
 
     private void OnWindowChanged()
     {
-        if ((_pending ?? _shown) is { } picture && picture.IsPanorama != ShouldUsePanorama)
+        if ((_pending ?? _shown) is { } request && request.IsPanorama != ShouldUsePanorama)
             Load();
     }
 
@@ -48,31 +48,31 @@ public sealed class BackgroundLoader : Behaviour, IUpdate
         _pending?.Release();
         _pending = Address is null ? null : new BackgroundRequest(App.Content, Address, ShouldUsePanorama);
         if (_pending is null)
-            Apply(null);
+            ShowBackground(null);
         else
             Update(0);
     }
 
     public void Update(float seconds)
     {
-        if (_pending is not { IsDone: true } picture)
+        if (_pending is not { IsDone: true } request)
             return;
-        if (picture.Sprite is not null)
-            Apply(picture);
+        if (request.Sprite is not null)
+            ShowBackground(request);
         else if (Address != Background.DailyChallenge.Address)
         {
-            Log.Breadcrumb($"[ContentPacksManager][LoadBackgroundAsync] Loading the background failed. {picture.Error?.Message}");
+            Log.Breadcrumb($"[ContentPacksManager][LoadBackgroundAsync] Loading the background failed. {request.Error?.Message}");
             Address = Background.DailyChallenge.Address;
         }
         else
-            Apply(null);
+            ShowBackground(null);
     }
 
-    private void Apply(BackgroundRequest? picture)
+    private void ShowBackground(BackgroundRequest? request)
     {
-        Object.GetBehaviour<SpriteVisual>()!.Sprite = picture?.Sprite;
+        Object.GetBehaviour<SpriteVisual>()!.Sprite = request?.Sprite;
         _shown?.Release();
-        (_shown, _pending) = (picture, null);
+        (_shown, _pending) = (request, null);
         SpriteChanged?.Invoke();
     }
 
@@ -91,10 +91,10 @@ public sealed class BackgroundLoader : Behaviour, IUpdate
         private readonly AssetHandle<Sprite>? _portrait;
         private readonly AssetHandle<Panorama>? _panorama;
 
-        public BackgroundRequest(Engine.Content content, string address, bool panorama)
+        public BackgroundRequest(Engine.Content content, string address, bool isPanorama)
         {
-            (IsPanorama, _dailySprite) = (panorama, DailyBackgroundDownloader.Find(address));
-            if (_dailySprite is null && panorama)
+            (IsPanorama, _dailySprite) = (isPanorama, DailyBackgroundDownloader.Find(address));
+            if (_dailySprite is null && isPanorama)
                 _panorama = content.Load<Panorama>(address);
             else if (_dailySprite is null)
                 _portrait = content.Load<Sprite>(address);

@@ -25,8 +25,8 @@ public sealed partial class ContentPacksManager
     {
         if (chapter is < 1 or > DataManager.MAX_GAME_CHAPTERS)
             image.Sprite = null;
-        else if (_gradients.TryGetValue(chapter, out var known))
-            image.Sprite = known;
+        else if (_gradients.TryGetValue(chapter, out var cachedGradient))
+            image.Sprite = cachedGradient;
         else
         {
             var name = $"{chapter}_Gradient";

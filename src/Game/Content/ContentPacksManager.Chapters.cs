@@ -19,8 +19,9 @@ public sealed partial class ContentPacksManager
         ? PlayerProgressSO.RealChapterFromLevel(Progress.CurrentlyPlayingLevel)
         : Math.Clamp(chapter, 1, DataManager.MAX_GAME_CHAPTERS));
 
-    private static IEnumerable<int> GetMissingChapters(int ahead) =>
-        Enumerable.Range(1, Math.Clamp(Progress.CurrentChapter + ahead, 1, DataManager.MAX_GAME_CHAPTERS)).Where(chapter => !IsMarkedAsDownloaded(chapter));
+    private static IEnumerable<int> GetMissingChapters(int chaptersAhead) =>
+        Enumerable.Range(1, Math.Clamp(Progress.CurrentChapter + chaptersAhead, 1, DataManager.MAX_GAME_CHAPTERS))
+            .Where(chapter => !IsMarkedAsDownloaded(chapter));
 
     /// <summary>
     /// Fetches missing or outdated chapters while the game loads, e.g. after an update or an account recovery. Only waits for the next chapter that
@@ -28,7 +29,7 @@ public sealed partial class ContentPacksManager
     /// </summary>
     public IEnumerator<Wait> C_CheckIfPlayerHasCurrentChapterDLC()
     {
-        if (!GetMissingChapters(ahead: 0).Any())
+        if (!GetMissingChapters(chaptersAhead: 0).Any())
             yield break;
         var next = PlayerProgressSO.RealChapterFromLevel(Progress.LastAvailableLevel);
         if (!IsMarkedAsDownloaded(next))
@@ -45,9 +46,9 @@ public sealed partial class ContentPacksManager
         App.Tasks.Run(C_DownloadChapter(chapter, progress, completed));
 
     /// <summary>Fetches missing chapters in the background: first the current one and the next ones, then earlier ones.</summary>
-    public void AutoDLCDownload() => App.Tasks.Run(C_DownloadAhead());
+    public void AutoDLCDownload() => App.Tasks.Run(C_DownloadMissingChapters());
 
-    private IEnumerator<Wait> C_DownloadAhead()
+    private IEnumerator<Wait> C_DownloadMissingChapters()
     {
         foreach (var chapter in GetMissingChapters(ChaptersAhead).OrderBy(static chapter => chapter < Progress.CurrentChapter).ToList())
             yield return Wait.For(C_DownloadChapter(chapter));
@@ -74,7 +75,7 @@ public sealed partial class ContentPacksManager
 
     private IEnumerator<Wait> C_CheckIfLevelCanBeLoaded(int level, Action levelSuccessfullyLoaded, Action? failed)
     {
-        var file = App.Content.Load<string>(LevelGenerator.GetAddress(Masters.GetBoardLevel(level)));
+        var file = App.Content.Load<string>(LevelGenerator.GetAddress(Masters.GetLevelWithSameBoard(level)));
         yield return Wait.Until(() => file.IsDone);
         var loaded = Json.TryRead<LevelStructure>(file.Asset, out _);
         Log.Breadcrumb(

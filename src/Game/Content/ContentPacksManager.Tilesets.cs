@@ -100,12 +100,12 @@ public sealed partial class ContentPacksManager : IUpdate
                 LoadAtlas(E_TilesetName.original);
             return;
         }
-        var last = _atlas;
+        var previousAtlas = _atlas;
         (_atlas, ActiveTileset) = (atlas, tileset);
         if (_requestedTileset == tileset)
             _requestedTileset = null;
         TilesetShown.Raise();
-        last?.Release();
+        previousAtlas?.Release();
     }
 
     /// <summary>Returns a sprite of the active tileset. Null if the tileset has no sprite of this name, or if no tileset is loaded yet.</summary>

@@ -71,7 +71,7 @@ public sealed class BackgroundsController : Behaviour
         _chapterTransitionBg = Object.AddCanvas("Sky", "Default", SkyOrder).Add<TransitionSky>().Object;
         _chapterBackground = AddSpriteView("Chapter", BackgroundOrder);
         _newChapterBackground = AddSpriteView("NewChapter", NewBackgroundOrder);
-        (_shown, _nextBackground) = (AddBackground(_chapterBackground), AddBackground(_newChapterBackground));
+        (_shown, _nextBackground) = (AddBackgroundLoader(_chapterBackground), AddBackgroundLoader(_newChapterBackground));
         _frames = [_chapterBackground.Object.Add<PaperFrame>(), _newChapterBackground.Object.Add<PaperFrame>()];
         _darkOverlay = Object.AddCanvas("Darkness", "Default", DarknessOrder).AddBox(Color.Clear).Fill();
         ShowSky(false);
@@ -82,7 +82,7 @@ public sealed class BackgroundsController : Behaviour
 
     private SpriteView AddSpriteView(string name, int order) => Object.AddChild(name).Add(new SpriteView { SortingLayer = "Default", SortingOrder = order });
 
-    private BackgroundLoader AddBackground(SpriteView picture) =>
+    private BackgroundLoader AddBackgroundLoader(SpriteView picture) =>
         picture.Object.Add(new BackgroundLoader { FillsWindow = true, SpriteChanged = () => ScaleToCoverWindow(picture) });
 
     private void ShowSky(bool shown)

@@ -6,7 +6,7 @@ public sealed class MoreGamesScreenController : ScreenBase
     protected override void Build(UIRect page)
     {
         var window = page.AddWindow(Text("more_games_upper"), 1030, 1483, CloseScreen);
-        window.AddLabel(Text("more_games_desc"), Theme.StyleText).With(label => label.Size = 52).Centred(515, 188).WrapEvenly(880);
+        window.AddLabel(Text("more_games_desc"), Theme.StyleText).With(label => label.FontSize = 52).Centred(515, 188).WrapEvenly(880);
         var games = window.AddColumn(spacing: 22).At(44, 301, 942, 1094);
         AddGame("vostrand", "#DFF1D6", "#A9D8A0", "#5FA36A", InstallVostrandButton);
         AddGame("tessivar", "#EBDFFA", "#BFA2E6", "#7B5DAE", InstallTessivarButton);
@@ -30,7 +30,7 @@ public sealed class MoreGamesScreenController : ScreenBase
 
     private static void Show(string game, string page)
     {
-        Settings.AdInterestGame = game;
+        Settings.LastOpenedOtherGame = game;
         WebPages.Open($"games/{game}", page);
     }
 }

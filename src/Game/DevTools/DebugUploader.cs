@@ -42,10 +42,10 @@ public static class DebugUploader
         _collectedLog?.LineWritten += RegisterLog;
     }
 
-    private static void RegisterLog(string message, string stackTrace, string kind)
+    private static void RegisterLog(string message, string stackTrace, string severity)
     {
-        var line = kind is "error" or "exception" ? $"{message} \r\n\r\nStack Trace:\r\n{stackTrace.ReplaceLineEndings("\r\n")}" : message;
-        var mark = kind is "error" or "exception" or "warning" ? $"[{char.ToUpperInvariant(kind[0])}{kind[1..]}] " : "";
+        var line = severity is "error" or "exception" ? $"{message} \r\n\r\nStack Trace:\r\n{stackTrace.ReplaceLineEndings("\r\n")}" : message;
+        var mark = severity is "error" or "exception" or "warning" ? $"[{char.ToUpperInvariant(severity[0])}{severity[1..]}] " : "";
         lock (_lock)
         {
             _debugLogs.Add($"[{DateTime.UtcNow.ToString("MM-dd-yyyy HH:mm:ss", CultureInfo.InvariantCulture)}] {mark}{line}");

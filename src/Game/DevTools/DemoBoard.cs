@@ -44,14 +44,14 @@ public sealed class DemoBoard(DemoTileSprites tiles, DemoSounds sounds, UIRect a
         });
     }
 
-    private void AddTile(int layer, Vector2 place)
+    private void AddTile(int layer, Vector2 position)
     {
         var shadow = Object.AddChild("Shadow");
-        shadow.LocalPosition = place;
+        shadow.LocalPosition = position;
         shadow.Add(new SpriteView { Sprite = tiles.Shadow, SortingLayer = "Stones", SortingOrder = 2 * layer });
         var face = GetRandomFace();
         var tile = Object.AddChild(face.Name);
-        tile.LocalPosition = place;
+        tile.LocalPosition = position;
         _tiles.Add(tile.Add(new DemoTile(this, shadow, layer, face)));
     }
 
@@ -68,10 +68,10 @@ public sealed class DemoBoard(DemoTileSprites tiles, DemoSounds sounds, UIRect a
     }
 
     /// <summary>Emits petals from a position on the board.</summary>
-    public void EmitPetals(Vector2 place, int count = 12)
+    public void EmitPetals(Vector2 position, int count = 12)
     {
         sounds.Play(E_AudioClipType.sfx_burst_tile);
-        _petals.Object.LocalPosition = place;
+        _petals.Object.LocalPosition = position;
         _petals.Emit(count);
     }
 

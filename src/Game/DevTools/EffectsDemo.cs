@@ -5,7 +5,7 @@ namespace Morvane.Game.DevTools;
 /// <summary>Test scene with a button for each animation and effect.</summary>
 public sealed class EffectsDemo : Behaviour
 {
-    private UIRect _buttons = null!, _stage = null!;
+    private UIRect _buttons = null!, _demoArea = null!;
     private Counter _coins = null!;
     private Image _tile = null!;
 
@@ -20,8 +20,8 @@ public sealed class EffectsDemo : Behaviour
     protected override void OnCreated()
     {
         _coins = Rect.AddCounter(Picture.coin, "0").At(914, 66).Pin(Side.TopRight);
-        _stage = Rect.AddRect("Stage").At(0, 200, 1242, 1300).Pin(Side.Top);
-        _tile = _stage.AddPicture(Picture.tile_silhouette).Sized(208, 230).Centred(621, 760);
+        _demoArea = Rect.AddRect("Stage").At(0, 200, 1242, 1300).Pin(Side.Top);
+        _tile = _demoArea.AddPicture(Picture.tile_silhouette).Sized(208, 230).Centred(621, 760);
         _tile.AddPicture(Picture.lotus).Sized(140, 140).Centred(104, 98);
         _buttons = Rect.AddGrid(columns: 4, spacing: 24).At(48, 1920, 1146, 720).Pin(Side.Bottom).Named("Buttons").Rect;
         AddFlyingItems();
@@ -49,9 +49,9 @@ public sealed class EffectsDemo : Behaviour
         var (face, paused) = (pause.Object.Add<PauseButton>(), false);
         pause.MakeButton(() => face.SetStatus(paused = !paused));
 
-        var pops = _stage.AddRect("Pops").Add<ScorepopLabelsController>();
+        var pops = _demoArea.AddRect("Pops").Add<ScorepopLabelsController>();
         AddButton("SCORE", () => pops.ShowLabel(App.Random.Range(1, 100), _tile.Object.Position));
-        var word = _stage.AddRect("Word").Add<MotivationalWordController>();
+        var word = _demoArea.AddRect("Word").Add<MotivationalWordController>();
         row.AddButton(Theme.Blue, "WORD", () => word.ShowMotivationalWord(_tile.Object.Position), fontSize: 36).Sized(268, 120).Named("WORD");
     }
 
@@ -96,18 +96,18 @@ public sealed class EffectsDemo : Behaviour
 
     private void AddLoadingAnimations()
     {
-        var loader = _stage.AddLoader().Centred(621, 1000);
-        var loads = false;
+        var loader = _demoArea.AddLoader().Centred(621, 1000);
+        var isLoading = false;
         AddButton("LOADER", () =>
         {
-            if (loads = !loads)
+            if (isLoading = !isLoading)
                 loader.StartLoader();
             else
                 loader.StopLoader();
         });
-        _stage.AddPicture(Picture.spinner).Centred(232, 760).Object.Add<LoadingIconRotation>();
+        _demoArea.AddPicture(Picture.spinner).Centred(232, 760).Object.Add<LoadingIconRotation>();
 
-        var bar = _stage.AddPicture(Picture.bar).Sized(712, 64).Centred(621, 1180).Object.Add<SegmentedProgressBar>();
+        var bar = _demoArea.AddPicture(Picture.bar).Sized(712, 64).Centred(621, 1180).Object.Add<SegmentedProgressBar>();
         var step = 0;
         bar.InitializeBar(0, 5);
         AddButton("STEP", () => bar.AnimateBarSize(step = step % 5 + 1, 5));
@@ -130,12 +130,12 @@ public sealed class EffectsDemo : Behaviour
         AddButton("JUMP", () => animation.Jump());
         AddButton("SWELL", animation.ContinuousBounce);
 
-        var stones = _stage.AddPicture(Picture.logo_stones).At(321, 20);
-        var name = _stage.AddPicture(Picture.logo).At(31, 226);
+        var stones = _demoArea.AddPicture(Picture.logo_stones).At(321, 20);
+        var name = _demoArea.AddPicture(Picture.logo).At(31, 226);
         var logo = Rect.AddRect("Logo").Add(new MorvaneLogoAnimations(stones, name));
         AddButton("LOGO", () => App.Tasks.Run(logo.C_StartAnimations(), logo.Object));
 
-        var ribbon = _stage.AddPicture(Picture.sale_ribbon).Centred(1010, 760);
+        var ribbon = _demoArea.AddPicture(Picture.sale_ribbon).Centred(1010, 760);
         ribbon.AddLabel("SALE", Theme.StyleText).Centred().Color = Color.White;
         ribbon.Object.Add<SaleRibbonAnimationController>();
     }

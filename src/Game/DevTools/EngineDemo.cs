@@ -33,8 +33,8 @@ public sealed class EngineDemo : Behaviour
     {
         yield return Wait.Until(() => _tileset.IsDone && _atlases.Ready);
         _tiles = new DemoTileSprites(_tileset);
-        var room = Rect.AddRect("Room").At(20, 360, 1202, 1430).Pin(Side.All);
-        _board = App.Scenes.Active!.AddObject("Board").Add(new DemoBoard(_tiles, _sounds, room));
+        var boardArea = Rect.AddRect("Room").At(20, 360, 1202, 1430).Pin(Side.All);
+        _board = App.Scenes.Active!.AddObject("Board").Add(new DemoBoard(_tiles, _sounds, boardArea));
         AddTexts();
         AddButtons();
         _sounds.Play(E_AudioClipType.music_background_dashboard);

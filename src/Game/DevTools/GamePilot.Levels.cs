@@ -29,11 +29,11 @@ public static partial class GamePilot
         return null;
     }
 
-    private static void AddEarnings(int first, int level)
+    private static void AddEarnings(int firstLevel, int level)
     {
         const int TilesOnABoard = 72;
         var (wallet, objectives) = (Inventory, ObjectivesRegister);
-        for (var won = first; won < level; won++)
+        for (var won = firstLevel; won < level; won++)
         {
             wallet.Inventory.wisdom += WinRewards.Wisdom(TilesOnABoard);
             wallet.Inventory.piggyBankCoins = WinRewards.PiggyBank(wallet.PiggybankCoins, won);
@@ -49,14 +49,14 @@ public static partial class GamePilot
             TutorialSO.MarkSeen(TutorialSO.DailyGift);
     }
 
-    private static string? PlayLevel(Pilot pilot, string number, bool timed = false)
+    private static string? PlayLevel(Pilot pilot, string number, bool isTimed = false)
     {
         var level = ParseLevel(number);
         WaitForDashboard(pilot);
         Progress.LastAvailableLevel = Math.Max(Progress.LastAvailableLevel, level);
         Progress.CurrentlyPlayingLevel = level;
         SkipGiftTutorial(level);
-        if (timed)
+        if (isTimed)
         {
             Progress.LastAvailableLevel = level;
             Progress.ResumeTimerChallenge();
@@ -108,22 +108,22 @@ public static partial class GamePilot
     {
         var previousBoard = MorvaneBoardManager.Instance;
         start();
-        if (pilot.WaitFor(() => AdsMediatorManager.Instance.IsAdBeingShown || IsThere(), MaxStartTime) && !IsThere())
+        if (pilot.WaitFor(() => AdsMediatorManager.Instance.IsAdBeingShown || IsNewBoardLoaded(), MaxStartTime) && !IsNewBoardLoaded())
             new LevelPlayer(pilot).CloseAd();
-        if (!pilot.WaitFor(IsThere, MaxStartTime))
+        if (!pilot.WaitFor(IsNewBoardLoaded, MaxStartTime))
             throw new PilotException("The level does not start");
         return null;
 
-        bool IsThere() => MorvaneBoardManager.Instance is { } board && board != previousBoard;
+        bool IsNewBoardLoaded() => MorvaneBoardManager.Instance is { } board && board != previousBoard;
     }
 
     private static string? WinLevel(string arguments)
     {
-        int? Word(int at) => int.TryParse(arguments.Split(' ').ElementAtOrDefault(at), CultureInfo.InvariantCulture, out var number) ? number : null;
+        int? GetNumber(int index) => int.TryParse(arguments.Split(' ').ElementAtOrDefault(index), CultureInfo.InvariantCulture, out var number) ? number : null;
         if (MorvaneBoardManager.Instance is not { } board || !Gameplay.playerIsInGameplay)
             throw new PilotException("There is no current level");
-        Gameplay.currentLevel.currentStarsWon = Word(0) ?? 3;
-        Gameplay.GoldenTilesCounter = Word(1) ?? Gameplay.GoldenTilesCounter;
+        Gameplay.currentLevel.currentStarsWon = GetNumber(0) ?? 3;
+        Gameplay.GoldenTilesCounter = GetNumber(1) ?? Gameplay.GoldenTilesCounter;
         board.HideBoard(p_saveState: false);
         board.FinishLevel(cancelAd: true);
         return null;

@@ -39,7 +39,7 @@ public static partial class GamePilot
             return null;
         });
         pilot.AddCommand("level N", "starts a level, and unlocks all levels up to it", number => PlayLevel(pilot, number));
-        pilot.AddCommand("timed N", "starts a level that is offered with a time limit", number => PlayLevel(pilot, number, timed: true));
+        pilot.AddCommand("timed N", "starts a level that is offered with a time limit", number => PlayLevel(pilot, number, isTimed: true));
         pilot.AddCommand("lay KINDS", "starts a board with three tiles of each kind, side by side: lay flame bell rose", kinds => StartBoard(pilot, kinds));
         pilot.AddCommand("daily DATE", "starts the daily challenge of a day: daily 2026-01-31", date => PlayDailyChallenge(pilot, date));
         pilot.AddCommand("reach N", "marks all levels before this one as won", number => UnlockLevels(pilot, number));
@@ -123,15 +123,15 @@ public static partial class GamePilot
     {
         const int Columns = 8, PartOfWindow = 2;
         if (arguments.Split(' ', 3) is not [var length, var step, var file] || !float.TryParse(length, CultureInfo.InvariantCulture, out var seconds)
-            || !float.TryParse(step, CultureInfo.InvariantCulture, out var every) || every <= 0)
+            || !float.TryParse(step, CultureInfo.InvariantCulture, out var interval) || interval <= 0)
             throw new PilotException("Enter duration, interval and file: film 2 0.1 run.png");
         if (Path.GetDirectoryName(Path.GetFullPath(file)) is { } folder)
             Directory.CreateDirectory(folder);
         var (sheet, screen) = (new ContactSheet(Columns), pilot.App.Camera.ScreenSize / PartOfWindow);
-        for (var i = 0; i * every < seconds; i++)
+        for (var i = 0; i * interval < seconds; i++)
         {
             sheet.Add(pilot.App.RenderToImage((int)screen.X, (int)screen.Y));
-            pilot.Wait(every);
+            pilot.Wait(interval);
         }
         using var film = sheet.Draw();
         film.Save(file);

@@ -81,7 +81,7 @@ internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
     /// <summary>Starts the next level from the dashboard or the results. Closes open screens first.</summary>
     public void StartNextLevel()
     {
-        WaitForNextLevel(() => AdsMediatorManager.Instance.IsAdBeingShown ? GetWaitCommand() : IsScreenOpen ? "key escape"
+        RepeatUntilNextLevel(() => AdsMediatorManager.Instance.IsAdBeingShown ? GetWaitCommand() : IsScreenOpen ? "key escape"
             : GameManager.CurrentGameState == E_CurrentGameState.dashboard ? "tap PlayButton" : "tap LevelButton");
         // The level may offer a time limit before it starts: decline it.
         RepeatUntil(() => IsScreenOpen ? "key escape" : GetWaitCommand(), () => Gameplay.playerIsInGameplay);
@@ -111,9 +111,9 @@ internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
     private static bool IsOnDashboard => GameManager.CurrentGameState == E_CurrentGameState.dashboard && ScreensManager.IsNothingOpen;
     private static bool IsScreenOpen => ScreensManager.Instance is { AreAllScreensClosed: false };
 
-    private void RestartLevel() => WaitForNextLevel(() => AdsMediatorManager.Instance.IsAdBeingShown ? GetWaitCommand() : "tap Replay");
+    private void RestartLevel() => RepeatUntilNextLevel(() => AdsMediatorManager.Instance.IsAdBeingShown ? GetWaitCommand() : "tap Replay");
 
-    private void WaitForNextLevel(Func<string> getCommand)
+    private void RepeatUntilNextLevel(Func<string> getCommand)
     {
         var previousBoard = MorvaneBoardManager.Instance;
         RepeatUntil(getCommand, () => MorvaneBoardManager.Instance is { } board && board != previousBoard);

@@ -17,11 +17,11 @@ public static class LoremIpsumGenerator
     /// </summary>
     public static string LoremIpsum(RandomSource random, int minWords, int maxWords, int minSentences, int maxSentences, int numParagraphs)
     {
-        var sentences = numParagraphs * Between(minSentences, maxSentences);
-        var words = Between(minWords, maxWords);
+        var sentences = numParagraphs * GetRandomCount(minSentences, maxSentences);
+        var words = GetRandomCount(minWords, maxWords);
         return string.Concat(Enumerable.Range(0, sentences)
             .Select(_ => string.Join(' ', Enumerable.Range(0, words).Select(_ => _words[random.Range(0, _words.Length)])) + ". "));
 
-        int Between(int least, int most) => least + 1 + (most > least ? random.Range(0, most - least) : 0);
+        int GetRandomCount(int min, int max) => min + 1 + (max > min ? random.Range(0, max - min) : 0);
     }
 }

@@ -57,7 +57,7 @@ public sealed class Resolver : Behaviour
         var (board, tempo) = (MorvaneBoardManager.Instance!, CurrentTempo);
         var player = new AutoPlayer(board.levelLoader.Board);
         yield return Wait.Seconds(0.5f);
-        for (var taken = 0; CanRunResolver && board.TileCount > 0 && (tilesToSelect == 0 || taken < tilesToSelect); taken++)
+        for (var pickedTiles = 0; CanRunResolver && board.TileCount > 0 && (tilesToSelect == 0 || pickedTiles < tilesToSelect); pickedTiles++)
         {
             yield return Wait.Seconds(App.Random.Range(tempo.MinPause, tempo.MaxPause));
             yield return Wait.Until(() => IsLevelAccessible && !MorvaneBoardManager.TilesAreBlocked || !CanRunResolver);

@@ -7,22 +7,22 @@ public sealed class ResolverButton : Behaviour, IUpdate
     private static readonly Color _offColor = new(0.5f, 0.5f, 0.5f, 0.75f), _onColor = new(0, 1, 0, 0.75f);
 
     private Resolver _resolver = null!;
-    private Image _groove = null!, _handle = null!;
+    private Image _track = null!, _handle = null!;
     private bool _shown;
 
     protected override void OnCreated()
     {
         _resolver = Object.Add<Resolver>();
-        _groove = Rect.AddBox(Theme.Ink.WithAlpha(0.4f), corner: 40).Sized(160, 80).Centred().Named("Resolver");
-        _groove.MakeButton(_resolver.ToggleResolver);
-        _handle = _groove.AddBox(_offColor, corner: 30).Sized(60, 60).Centred(80 + OffPosition, 40);
+        _track = Rect.AddBox(Theme.Ink.WithAlpha(0.4f), corner: 40).Sized(160, 80).Centred().Named("Resolver");
+        _track.MakeButton(_resolver.ToggleResolver);
+        _handle = _track.AddBox(_offColor, corner: 30).Sized(60, 60).Centred(80 + OffPosition, 40);
         UpdateVisibility(default, GameManager.CurrentGameState);
     }
 
     protected override void OnEnabled() => Listen(GameManager.GameStateChanged, UpdateVisibility);
 
     private void UpdateVisibility(E_CurrentGameState previous, E_CurrentGameState current) =>
-        _groove.Object.Active = current == E_CurrentGameState.game && ABTests.developersPanelSO.ResolverEnabled;
+        _track.Object.Active = current == E_CurrentGameState.game && ABTests.developersPanelSO.ResolverEnabled;
 
     protected override void OnDisabled() => App.Tweens.Kill("ToggleResolver");
 

@@ -27,12 +27,12 @@ public sealed class SpiralAnimationTest : Behaviour
         _tileset = App.Content.Load<Atlas>(DemoTileSprites.Address);
         _tileContainer = App.Scenes.Active!.AddObject("Tiles");
         Rect.AddButton(Theme.Blue, "ANIMATE", () => _animation.Run(C_Animate, owner: Object)).At(371, 2400, 500, 180).Pin(Side.Bottom);
-        Run(SpawnFirst());
+        Run(SpawnWhenLoaded());
     }
 
     protected override void OnDestroyed() => _tileset.Release();
 
-    private IEnumerator<Wait> SpawnFirst()
+    private IEnumerator<Wait> SpawnWhenLoaded()
     {
         yield return Wait.Until(() => _tileset.IsDone);
         Respawn();

@@ -38,7 +38,7 @@ public sealed class TilesDemo(string level) : Behaviour
         AddButton("UNDO", Undo);
         AddButton("WAND", UseMagicWand);
         AddButton("SHUFFLE", () => Run(Shuffle()));
-        AddButton("TILES", NextTileset);
+        AddButton("TILES", ShowNextTileset);
         AddButton("AGAIN", () => Run(C_DealTiles()));
         _tileContainer = App.Scenes.Active!.AddObject("Board");
         Run(C_DealTiles());
@@ -46,7 +46,7 @@ public sealed class TilesDemo(string level) : Behaviour
         void AddButton(string name, Action tapped) => buttons.AddButton(Theme.Blue, name, tapped, fontSize: 40).Sized(220, 130).Named(name);
     }
 
-    private void NextTileset()
+    private void ShowNextTileset()
     {
         var next = Settings.selectedTileset == E_TilesetName.sealife ? E_TilesetName.original : Settings.selectedTileset + 1;
         var packs = ContentPacksManager.Instance;

@@ -18,7 +18,7 @@ public sealed class HolidayGiftScreen : EventWindow
     private Button _claim = null!;
     private Particles _sparks = null!, _stars = null!;
     private (E_RewardType Type, int Amount) _gift;
-    private bool _hasFlown;
+    private bool _hasShownFlyingGift;
 
     protected override void OnEnabled()
     {
@@ -52,7 +52,7 @@ public sealed class HolidayGiftScreen : EventWindow
 
     private void RequestGift()
     {
-        (_gift, _hasFlown, APIManager.InventoryAPI.IsHolidayGiftAwaited) = (default, false, true);
+        (_gift, _hasShownFlyingGift, APIManager.InventoryAPI.IsHolidayGiftAwaited) = (default, false, true);
         _openingTask.Run(C_WaitForGiftServerCallback, owner: Object);
         APIManager.InventoryAPI.RequestHolidayGift();
     }
@@ -104,9 +104,9 @@ public sealed class HolidayGiftScreen : EventWindow
 
     private void ShowFlyingGift()
     {
-        if (_hasFlown || _gift.Amount == 0)
+        if (_hasShownFlyingGift || _gift.Amount == 0)
             return;
-        _hasFlown = true;
+        _hasShownFlyingGift = true;
         Rewards.FlyAndUpdateBalance(_gift.Type, _gift.Amount, _contents.PictureObject);
     }
 

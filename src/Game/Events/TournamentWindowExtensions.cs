@@ -8,10 +8,10 @@ internal static class TournamentWindowExtensions
     {
         var well = window.AddPicture(Picture.well).At(44, y, 942, 212);
         var words = well.AddLabel(text, Theme.StyleText);
-        (words.Size, words.Color) = (50, Color.White);
+        (words.FontSize, words.Color) = (50, Color.White);
         // Use a smaller font for three lines.
         if (words.Measure(850).Y > 160)
-            words.Size = 43;
+            words.FontSize = 43;
         words.WrapEvenly(850).Centred(471, 104);
     }
 

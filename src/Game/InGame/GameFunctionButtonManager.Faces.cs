@@ -22,10 +22,10 @@ public partial class GameFunctionButtonManager
         _adModeContainer = ad.Rect;
     }
 
-    private void UpdateBadge(bool paidByAd)
+    private void UpdateBadge(bool isPaidByAd)
     {
         (_inventoryModeContainer.Active, _buyModeContainer.Active, _adModeContainer.Active) =
-            (_thisBoosterAmount > 0, _thisBoosterAmount <= 0 && !paidByAd, paidByAd);
+            (_thisBoosterAmount > 0, _thisBoosterAmount <= 0 && !isPaidByAd, isPaidByAd);
         _booserAmountText.Text = Notation.SpacedNumber(_thisBoosterAmount);
     }
 

@@ -42,7 +42,7 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
     /// <summary>Name of this button in logs and crash reports that concern ads.</summary>
     protected virtual string AdPlacement => "BoosterAd";
 
-    private bool CanPayByCoins => Inventory.Coins >= boosterCost;
+    private bool CanPayWithCoins => Inventory.Coins >= boosterCost;
 
     /// <summary>Whether the booster would have an effect. An undo needs a tile in the queue.</summary>
     private bool HasEffect => boosterType != E_BoosterName.undo || Gameplay.tilesCachedQueue.Count > 0;
@@ -91,9 +91,9 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
         _thisBoosterAmount = Inventory.GetBoosterAmount(boosterType);
         if (GameManager.Instance.enableGameplayDebugs)
             Log.Debug($"{boosterType} unlocked, Amount: {_thisBoosterAmount}, Queue: {Gameplay.tilesCachedQueue.Count}");
-        var paidByAd = _thisBoosterAmount <= 0 && !CanPayByCoins;
-        UpdateBadge(paidByAd);
-        if (paidByAd)
+        var isPaidByAd = _thisBoosterAmount <= 0 && !CanPayWithCoins;
+        UpdateBadge(isPaidByAd);
+        if (isPaidByAd)
         {
             UpdateAdModeStatus();
             return;
@@ -129,7 +129,7 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
         Gameplay.SelectedBoosterToBeConfirmed = boosterType;
         if (_thisBoosterAmount > 0)
             ConfirmAndUse(() => TriggerBooster(boosterType, E_BoosterOrigin.inventory, 0));
-        else if (CanPayByCoins)
+        else if (CanPayWithCoins)
             ConfirmAndUse(() => TriggerBooster(boosterType, E_BoosterOrigin.coins, boosterCost));
         else if (Ads.IsRewardedAdAvailable)
             ConfirmAndUse(WatchAd);

@@ -58,12 +58,12 @@ public sealed class GoldenTileCounter : Behaviour
     private void SetOnlineMode() => SetMode(true);
     private void SetOfflineMode() => SetMode(false);
 
-    private void SetMode(bool online)
+    private void SetMode(bool isOnline)
     {
-        _isOnlineMode = online;
-        _offlineIcon.Object.Active = !online;
-        _counter.Label.Color = online ? Theme.Ink : Theme.SoftInk;
-        goldenTileIconRT.GetBehaviour<Image>()!.IsGrey = !online;
+        _isOnlineMode = isOnline;
+        _offlineIcon.Object.Active = !isOnline;
+        _counter.Label.Color = isOnline ? Theme.Ink : Theme.SoftInk;
+        goldenTileIconRT.GetBehaviour<Image>()!.IsGrey = !isOnline;
     }
 
     private void UpdateGoldenTileCounter() => DisplayCount(Gameplay.GoldenTilesCounter);

@@ -12,7 +12,7 @@ public sealed partial class MainGameFunctionsManager : Behaviour
     private const float ButtonsY = 298, ButtonsYInBroadWindow = 340, ButtonSpacing = 290, DimmedAlpha = 0.2f;
 
     // Levels that the player has to win to unlock the boosters.
-    private const int LevelBeforeUndo = 1, LevelBeforeShuffle = 2, LevelBeforeWand = 3;
+    private const int LastLevelWithoutUndo = 1, LastLevelWithoutShuffle = 2, LastLevelWithoutWand = 3;
 
     private readonly List<GameFunctionButtonManager> _buttons = [];
     private readonly List<UIElementAnimation> _buttonAnimations = [];
@@ -31,9 +31,9 @@ public sealed partial class MainGameFunctionsManager : Behaviour
     {
         var bar = Rect.AddRect("Bar").Fill();
         _boostersCanvasGroup = bar.Add(new CanvasGroup { Alpha = DimmedAlpha, ReceivesInput = false });
-        AddBooster(bar, E_BoosterName.undo, Picture.booster_undo, Prices.Undo, LevelBeforeUndo);
-        AddBooster(bar, E_BoosterName.magic_wand, Picture.booster_magic_wand, Prices.MagicWand, LevelBeforeWand);
-        AddBooster(bar, E_BoosterName.shuffle, Picture.booster_shuffle, Prices.Shuffle, LevelBeforeShuffle);
+        AddBooster(bar, E_BoosterName.undo, Picture.booster_undo, Prices.Undo, LastLevelWithoutUndo);
+        AddBooster(bar, E_BoosterName.magic_wand, Picture.booster_magic_wand, Prices.MagicWand, LastLevelWithoutWand);
+        AddBooster(bar, E_BoosterName.shuffle, Picture.booster_shuffle, Prices.Shuffle, LastLevelWithoutShuffle);
         _autoCompleteContainer = Rect.AddRect("AutoCompletePlace").Sized(700, 200);
         var autoComplete = _autoCompleteContainer.AddButton(Theme.Jade, Text("auto_complete_upper"), AutoComplete, Picture.magic_wand_white, 72)
             .Fill().Named("AutoComplete");
@@ -60,16 +60,16 @@ public sealed partial class MainGameFunctionsManager : Behaviour
             return;
         }
         // The auto-complete button extends from the board to the window's edge. If that is too little space, scale the button down.
-        var (left, right) = (columnX - SideColumnLayout.HalfColumnWidth, columnX + SideColumnLayout.GetOuterWidth(App) - Margin);
+        var (left, right) = (columnX - SideColumnLayout.HalfColumnWidth, columnX + SideColumnLayout.GetDistanceToWindowEdge(App) - Margin);
         var availableWidth = MathF.Min(700, right - left);
         _autoCompleteContainer.Centred(left + availableWidth / 2, Top + Step, MathF.Max(availableWidth, 400))
             .LocalScale = new Vector2(MathF.Min(1, availableWidth / 400));
     }
 
-    private void AddBooster(UIRect bar, E_BoosterName booster, Picture picture, int price, int levelBefore)
+    private void AddBooster(UIRect bar, E_BoosterName booster, Picture picture, int price, int lastLevelWithoutIt)
     {
         var place = bar.AddRect($"{booster}").Sized(196, 196);
-        place.Add(new LockedBoosterModeSelector(picture, levelBefore + 1)).SetStatus(Progress.LastAvailableLevel > levelBefore);
+        place.Add(new LockedBoosterModeSelector(picture, lastLevelWithoutIt + 1)).SetStatus(Progress.LastAvailableLevel > lastLevelWithoutIt);
         _buttons.Add(place.Add(new GameFunctionButtonManager(booster, price)));
         if (booster == E_BoosterName.shuffle)
             place.Add(new ShuffleCat(_buttons[^1]));

@@ -74,7 +74,7 @@ public sealed class MainGameTopDisplayer : Behaviour
     {
         _levelLabel.Text = Text("daily_challenge_upper");
         _chapter = "";
-        _name = LocalizationManager.GetDate(day.Date);
+        _name = LocalizationManager.FormatDate(day.Date);
         ApplyTextStyle(FontWeight.Black, 48);
     }
 

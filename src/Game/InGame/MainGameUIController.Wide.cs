@@ -62,15 +62,15 @@ public sealed partial class MainGameUIController
     private static bool HasCounters => Tournaments.IsTournamentActiveAndCurrentLevelParticipates || Inventory.GetBoosterAmount(E_BoosterName.thunder) > 0;
 
     /// <summary>Height of everything above the queue bar, in windows that aren't wide.</summary>
-    private static float GetTitleHeight(bool boostersBeside) =>
-        TitleHeight + GetStarsHeight(boostersBeside) + (Progress.IsCurrentLevelTimerChallenge ? TimeHeight : 0);
+    private static float GetTitleHeight(bool areBoostersBeside) =>
+        TitleHeight + GetStarsHeight(areBoostersBeside) + (Progress.IsCurrentLevelTimerChallenge ? TimeHeight : 0);
 
     /// <summary>Height of the row with the stars. The counters are in this row, too, unless they are in a column beside the board.</summary>
-    private static float GetStarsHeight(bool boostersBeside) => AwardsStars || (HasCounters && !boostersBeside) ? StarsHeight : 0;
+    private static float GetStarsHeight(bool areBoostersBeside) => AwardsStars || (HasCounters && !areBoostersBeside) ? StarsHeight : 0;
 
     /// <summary>Height that is left for the board, in windows that aren't wide.</summary>
-    internal static float GetBoardHeight(App app, bool boostersBeside) => app.Camera.CanvasSize.Y - GetTitleHeight(boostersBeside)
-        - QueueBarVisualController.Height - BarToBoardGap - BoardToEdgeGap - (boostersBeside ? 0 : BoostersHeight) - GetAdHeight(app);
+    internal static float GetBoardHeight(App app, bool areBoostersBeside) => app.Camera.CanvasSize.Y - GetTitleHeight(areBoostersBeside)
+        - QueueBarVisualController.Height - BarToBoardGap - BoardToEdgeGap - (areBoostersBeside ? 0 : BoostersHeight) - GetAdHeight(app);
 
     /// <summary>Height that an ad takes away from the board. 0 in wide windows, where the ad is beside the board.</summary>
     private static float GetAdHeight(App app) => BannersController.ShouldReserveSpace && !WideLayout.IsActive(app) ? AdBanner.GetReservedHeight(app) : 0;

@@ -46,10 +46,10 @@ public sealed partial class MainGameUIController : Behaviour
         Instance = this;
         var top = Rect.AddRect("Top").At(0, 0, 1242, 312).Pin(Side.Top);
         var bottom = _bottom = Rect.AddRect("Bottom").At(0, 2142, 1242, 546).Pin(Side.Bottom);
-        boardSpaceTopRefPos = AddReferencePoint(top, "BoardTop", onLowerEdge: true);
-        boardSpaceBottomRefPos = AddReferencePoint(bottom, "BoardBottom", onLowerEdge: false);
-        topQueueBarRefPos = AddReferencePoint(top, "QueueBarOnTop", onLowerEdge: true);
-        queueBarRefPos = AddReferencePoint(bottom, "QueueBarBelow", onLowerEdge: false);
+        boardSpaceTopRefPos = AddReferencePoint(top, "BoardTop", isOnLowerEdge: true);
+        boardSpaceBottomRefPos = AddReferencePoint(bottom, "BoardBottom", isOnLowerEdge: false);
+        topQueueBarRefPos = AddReferencePoint(top, "QueueBarOnTop", isOnLowerEdge: true);
+        queueBarRefPos = AddReferencePoint(bottom, "QueueBarBelow", isOnLowerEdge: false);
 
         _header = top.AddRect("Head").Fill();
         topDisplayer = _header.AddRect("Title").At(0, 0, 1242, 230).Add<MainGameTopDisplayer>();
@@ -66,7 +66,7 @@ public sealed partial class MainGameUIController : Behaviour
             .Add<QueueBarVisualController>();
         queueBarVisualController.lowOnSpace = queueBarVisualController.Rect.AddRect("LowOnSpace").Add<LowOnSpace>();
         AddPraiseWords(queueBarVisualController);
-        encouragementContainerRT = AddReferencePoint(top, "Praise", onLowerEdge: true);
+        encouragementContainerRT = AddReferencePoint(top, "Praise", isOnLowerEdge: true);
         encouragementContainerRT.AddRect("Combos").Centred().Add<ComboDisplayer>();
         ribbonsController = Rect.AddRect("Ribbons").Fill().Add<RibbonAnimationsController>();
         Rect.AddWindowLayout(ArrangeInterface);
@@ -96,10 +96,10 @@ public sealed partial class MainGameUIController : Behaviour
     }
 
     /// <summary>Adds an empty rectangle that marks a position for other elements.</summary>
-    private static UIRect AddReferencePoint(UIRect parent, string name, bool onLowerEdge)
+    private static UIRect AddReferencePoint(UIRect parent, string name, bool isOnLowerEdge)
     {
         var point = parent.AddRect(name);
-        point.AnchorMin = point.AnchorMax = new Vector2(0.5f, onLowerEdge ? 0 : 1);
+        point.AnchorMin = point.AnchorMax = new Vector2(0.5f, isOnLowerEdge ? 0 : 1);
         point.SizeDelta = Vector2.Zero;
         return point;
     }

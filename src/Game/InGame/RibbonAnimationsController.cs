@@ -54,15 +54,15 @@ public sealed class RibbonAnimationsController : Behaviour
             _band = page.AddPicture(band).Centred().Named(band.Name);
             _group = _band.Object.Add(new CanvasGroup { Alpha = 0, ReceivesInput = false });
             _text = _band.AddLabel("").Fill(new Edges(190, 22, 190, 64));
-            (_text.Size, _text.Weight, _text.WordWrap) = (124, FontWeight.Black, false);
+            (_text.FontSize, _text.Weight, _text.WordWrap) = (124, FontWeight.Black, false);
             _text.Shadow = new Shadow(Theme.Ink.WithAlpha(0.55f), new Vector2(0, -6));
         }
 
         public void Flash(string key, float minWidth, string id)
         {
             _text.Text = Text(key);
-            _text.Size = 124;
-            _text.Size *= MathF.Min(1, (_band.App.Camera.CanvasSize.X - 80) / _text.Measure(float.PositiveInfinity).X);
+            _text.FontSize = 124;
+            _text.FontSize *= MathF.Min(1, (_band.App.Camera.CanvasSize.X - 80) / _text.Measure(float.PositiveInfinity).X);
             _band.Rect.Width = MathF.Max(minWidth, _text.Measure(float.PositiveInfinity).X + 380);
             var tweens = _band.App.Tweens;
             tweens.Kill(id);

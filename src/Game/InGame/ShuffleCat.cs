@@ -67,8 +67,8 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         _downTailBubble.BorderScale = 0.75f;
         _tail = _downTailBubble.AddPicture(Picture.tutorial_bubble_tail).Centred(102, 150, 45, 39).Pin(Side.Bottom).Rect;
         _bubble.AddLabel(Text("shuffle_cat_hint"), Theme.StyleText).AutoFit(24, 40).At(14, 10, 176, 108);
-        _leftTailBubble.OnSilentTap(BubblePressed, Cursor.Hand);
-        _downTailBubble.OnSilentTap(BubblePressed, Cursor.Hand);
+        _leftTailBubble.MakeSilentButton(BubblePressed, Cursor.Hand);
+        _downTailBubble.MakeSilentButton(BubblePressed, Cursor.Hand);
         _catAdButton = _bubble.AddButton(Theme.Jade, "", CatAdButtonPressed, Picture.ad, 36).At(18, 118, 168, 92).Named("CatAd");
         _catChatBoxCanvasGroup = _bubble.Add(new CanvasGroup());
         HideInstantly();
@@ -94,7 +94,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
     /// Lower end of the space below the button, relative to the button: the edge of the window,
     /// or the upper edge of an ad. If the boosters are in a column, there is no ad below them.
     /// </summary>
-    private float LowerEdge =>
+    private float LowerEdgeY =>
         Rect.WorldToLocal(App.Camera.ViewBounds.Min).Y + (Surroundings.OverAd && !SideColumnLayout.HasSideColumn(App) ? AdBanner.GetReservedHeight(App) : 0);
 
     /// <summary>
@@ -108,14 +108,14 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         var onEdge = !behindButton && !leansOut;
         // Rotate around the centre of the button.
         (_catMask.Pivot, _catMask.LocalRotation) = (new Vector2(0.5f, 0), leansOut ? -60 : 0);
-        _catMask.AnchoredPosition = new Vector2(0, onEdge ? LowerEdge : 0);
-        var (x, y) = leansOut ? (MathF.Min(350, SideColumnLayout.GetOuterWidth(App) - 126), -60f)
+        _catMask.AnchoredPosition = new Vector2(0, onEdge ? LowerEdgeY : 0);
+        var (x, y) = leansOut ? (MathF.Min(350, SideColumnLayout.GetDistanceToWindowEdge(App) - 126), -60f)
             : behindButton ? (213, -BubbleTopAboveButton) : hasSideColumn ? (-4, 216) : (213, 14);
         _bubble.At(x, y);
         (_leftTailBubble.Object.Active, _downTailBubble.Object.Active) = (!onEdge, onEdge);
         _tail.AnchoredPosition = _tail.AnchoredPosition with { X = hasSideColumn ? 0 : -60 };
         _paw.Active = behindButton;
-        (_lastSurroundings, _catY) = (Surroundings, HeightAboveButton - 210 - (onEdge ? LoweringAtEdge + MathF.Max(0, MinButtonToEdge + LowerEdge) : 0));
+        (_lastSurroundings, _catY) = (Surroundings, HeightAboveButton - 210 - (onEdge ? LoweringAtEdge + MathF.Max(0, MinButtonToEdge + LowerEdgeY) : 0));
     }
 
     /// <summary>

@@ -53,7 +53,7 @@ public static class SideColumnLayout
     public static float GetBoardWidth(App app) => 2 * (GetCentreOffset(app) - HalfColumnWidth);
 
     /// <summary>Returns the width between the column's centre and the window's edge.</summary>
-    public static float GetOuterWidth(App app) => app.Camera.CanvasSize.X / 2 - GetCentreOffset(app);
+    public static float GetDistanceToWindowEdge(App app) => app.Camera.CanvasSize.X / 2 - GetCentreOffset(app);
 
     /// <summary>Returns the maximum width of a tile, even if there is space for a larger one. It grows gradually with the aspect ratio.</summary>
     public static float GetMaxTileWidth(App app)

@@ -67,7 +67,7 @@ public sealed class StarsPanelUI : Behaviour
         float left = -level.elapsedTime;
         for (var stars = 3; stars > 0; stars--)
         {
-            left += GetDuration(stars);
+            left += GetStarDuration(stars);
             if (left <= 0)
                 continue;
             for (var star = 1; star <= 3; star++)
@@ -86,7 +86,7 @@ public sealed class StarsPanelUI : Behaviour
 
     public void StopBarProgress() => App.Tweens.Kill(_barFill);
 
-    private float GetDuration(int stars) => stars switch { 3 => _timeFor3Stars, 2 => _timeFor2Stars, 1 => _timeFor1Star, _ => FadeOut };
+    private float GetStarDuration(int stars) => stars switch { 3 => _timeFor3Stars, 2 => _timeFor2Stars, 1 => _timeFor1Star, _ => FadeOut };
 
     /// <summary>Runs the bar down to the last remaining star, which is then lost.</summary>
     private void RunBarDown(int stars, float seconds)
@@ -96,7 +96,7 @@ public sealed class StarsPanelUI : Behaviour
             DismissStar(stars + 1);
         var run = _barFill.WidthTo(stars > 0 ? _starPositions[stars - 1] : 0, seconds).SetEase(Ease.Linear).SetId("starsPanelBarToStar");
         if (stars > 0)
-            run.OnComplete(() => RunBarDown(stars - 1, GetDuration(stars - 1)));
+            run.OnComplete(() => RunBarDown(stars - 1, GetStarDuration(stars - 1)));
     }
 
     private bool IsActive(int star) => !_stars[star - 1].IsGrey;

@@ -25,24 +25,24 @@ public sealed class TutorialDemonstration : Behaviour
     /// </summary>
     private static readonly (E_TileType Type, TilePosition Place)[] _tilePlacements =
     [
-        (cherry, CreatePlace(0, -1, 1)), (cherry, CreatePlace(0, 3, 1)), (cherry, CreatePlace(1, 0.5f, 0.5f)),
-        (cupcake, CreatePlace(1, 1.5f, 0.5f)), (cupcake, CreatePlace(1, 0.5f, 1.5f)), (cupcake, CreatePlace(1, 1.5f, 1.5f)),
-        (water_drop, CreatePlace(0, 0, 0)), (water_drop, CreatePlace(0, 2, 0)), (water_drop, CreatePlace(0, 1, 2)),
-        (flame, CreatePlace(0, 1, 0)), (flame, CreatePlace(0, 0, 1)), (flame, CreatePlace(0, 2, 2)),
-        (watermelon, CreatePlace(0, 2, 1)), (watermelon, CreatePlace(0, 1, 1)), (watermelon, CreatePlace(0, 0, 2)),
+        (cherry, CreatePosition(0, -1, 1)), (cherry, CreatePosition(0, 3, 1)), (cherry, CreatePosition(1, 0.5f, 0.5f)),
+        (cupcake, CreatePosition(1, 1.5f, 0.5f)), (cupcake, CreatePosition(1, 0.5f, 1.5f)), (cupcake, CreatePosition(1, 1.5f, 1.5f)),
+        (water_drop, CreatePosition(0, 0, 0)), (water_drop, CreatePosition(0, 2, 0)), (water_drop, CreatePosition(0, 1, 2)),
+        (flame, CreatePosition(0, 1, 0)), (flame, CreatePosition(0, 0, 1)), (flame, CreatePosition(0, 2, 2)),
+        (watermelon, CreatePosition(0, 2, 1)), (watermelon, CreatePosition(0, 1, 1)), (watermelon, CreatePosition(0, 0, 2)),
     ];
 
-    private readonly List<Stone> _tileSequence = [];
-    private readonly List<Stone> _tilesInQueueBar = [];
+    private readonly List<SampleTile> _tileSequence = [];
+    private readonly List<SampleTile> _tilesInQueueBar = [];
     private UIRect _boardGroup = null!;
     private Image _hand = null!;
 
-    private sealed record Stone(UIRect Tile, Image Shade, TilePosition Place)
+    private sealed record SampleTile(UIRect Tile, Image Shade, TilePosition Place)
     {
         public Vector2 Home => Place.Centre * new Vector2(TileSpacing, -TileSpacing);
     }
 
-    private static TilePosition CreatePlace(int layer, float x, float y) => TilePosition.Create(layer, new Vector2(x, y));
+    private static TilePosition CreatePosition(int layer, float x, float y) => TilePosition.Create(layer, new Vector2(x, y));
 
     protected override void OnCreated()
     {
@@ -54,7 +54,7 @@ public sealed class TutorialDemonstration : Behaviour
         foreach (var (type, place) in _tilePlacements)
         {
             var tile = _boardGroup.AddTile(type).Centred();
-            _tileSequence.Add(new Stone(tile.Rect, tile.AddImage(null).Fill().With(shade => shade.HidesWithoutSprite = true), place));
+            _tileSequence.Add(new SampleTile(tile.Rect, tile.AddImage(null).Fill().With(shade => shade.HidesWithoutSprite = true), place));
         }
         _hand = _boardGroup.AddPicture(Picture.hand).Sized(236, 283).Centred();
     }
@@ -64,8 +64,8 @@ public sealed class TutorialDemonstration : Behaviour
     protected override void OnDisabled()
     {
         App.Tweens.Kill(_hand.Object);
-        foreach (var stone in _tileSequence)
-            App.Tweens.Kill(stone.Tile);
+        foreach (var sampleTile in _tileSequence)
+            App.Tweens.Kill(sampleTile.Tile);
     }
 
     private IEnumerator<Wait> C_Play()
@@ -73,16 +73,16 @@ public sealed class TutorialDemonstration : Behaviour
         _hand.Object.LocalPosition = _handResetPosition;
         while (true)
         {
-            var pile = ResetBoard();
+            var remainingTiles = ResetBoard();
             yield return Wait.Seconds(0.5f);
-            foreach (var (number, stone) in _tileSequence.Index())
+            foreach (var (number, sampleTile) in _tileSequence.Index())
             {
-                yield return Wait.For(MoveHand(stone.Home + _handOffset));
+                yield return Wait.For(MoveHand(sampleTile.Home + _handOffset));
                 _hand.Show(Picture.hand_tap);
                 yield return Wait.Seconds(0.2f);
-                pile.Remove(number);
-                UpdateShades(pile);
-                FlyToQueueBar(stone);
+                remainingTiles.Remove(number);
+                UpdateShades(remainingTiles);
+                FlyToQueueBar(sampleTile);
                 yield return Wait.Seconds(0.1f);
                 _hand.Show(Picture.hand);
                 yield return Wait.Seconds(0.4f);
@@ -101,33 +101,33 @@ public sealed class TutorialDemonstration : Behaviour
     private RemainingTiles ResetBoard()
     {
         _tilesInQueueBar.Clear();
-        foreach (var stone in _tileSequence.OrderBy(stone => stone.Place.Layer).ThenBy(stone => stone.Place.Y))
+        foreach (var sampleTile in _tileSequence.OrderBy(sampleTile => sampleTile.Place.Layer).ThenBy(sampleTile => sampleTile.Place.Y))
         {
-            stone.Tile.MoveToFront();
-            (stone.Tile.LocalPosition, stone.Tile.LocalScale) = (stone.Home, Vector2.Zero);
-            stone.Tile.ScaleTo(TileScale, 0.15f);
+            sampleTile.Tile.MoveToFront();
+            (sampleTile.Tile.LocalPosition, sampleTile.Tile.LocalScale) = (sampleTile.Home, Vector2.Zero);
+            sampleTile.Tile.ScaleTo(TileScale, 0.15f);
         }
         _hand.Rect.MoveToFront();
-        var pile = new RemainingTiles(new BoardLayout(_tilePlacements.Select(tile => tile.Place)));
-        UpdateShades(pile);
-        return pile;
+        var remainingTiles = new RemainingTiles(new BoardLayout(_tilePlacements.Select(tile => tile.Place)));
+        UpdateShades(remainingTiles);
+        return remainingTiles;
     }
 
-    private void UpdateShades(RemainingTiles pile)
+    private void UpdateShades(RemainingTiles remainingTiles)
     {
-        foreach (var (number, stone) in _tileSequence.Index())
-            stone.Shade.Sprite = pile.Contains(number) ? StonesLocaldatabase.GetShade(pile.GetCoveredQuarters(number)) : null;
+        foreach (var (number, sampleTile) in _tileSequence.Index())
+            sampleTile.Shade.Sprite = remainingTiles.Contains(number) ? StonesLocaldatabase.GetShade(remainingTiles.GetCoveredQuarters(number)) : null;
     }
 
-    private void FlyToQueueBar(Stone stone)
+    private void FlyToQueueBar(SampleTile sampleTile)
     {
         var slot = _middleSlot + new Vector2((_tilesInQueueBar.Count - 1) * SlotSpacing, 0);
-        _tilesInQueueBar.Add(stone);
-        stone.Tile.MoveToFront();
+        _tilesInQueueBar.Add(sampleTile);
+        sampleTile.Tile.MoveToFront();
         _hand.Rect.MoveToFront();
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_selectStone_Alt1);
-        stone.Tile.ScaleTo(TileScale * InBarScale, 0.75f).SetEase(Ease.OutQuint);
-        stone.Tile.MoveLocalTo(slot, 0.75f).SetEase(Ease.OutQuint).OnComplete(CheckForCollapse);
+        sampleTile.Tile.ScaleTo(TileScale * InBarScale, 0.75f).SetEase(Ease.OutQuint);
+        sampleTile.Tile.MoveLocalTo(slot, 0.75f).SetEase(Ease.OutQuint).OnComplete(CheckForCollapse);
     }
 
     private void CheckForCollapse()
@@ -135,8 +135,8 @@ public sealed class TutorialDemonstration : Behaviour
         if (_tilesInQueueBar.Count < 3)
             return;
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_burst_tile);
-        foreach (var stone in _tilesInQueueBar)
-            stone.Tile.ScaleTo(0, 0.3f).SetEase(Ease.InBack);
+        foreach (var sampleTile in _tilesInQueueBar)
+            sampleTile.Tile.ScaleTo(0, 0.3f).SetEase(Ease.InBack);
         _tilesInQueueBar.Clear();
     }
 }

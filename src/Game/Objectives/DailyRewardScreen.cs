@@ -20,7 +20,7 @@ public sealed class DailyRewardScreen : ScreenBase
     private readonly List<Choice> _choices = [];
     private Label _subtitleLabel = null!;
     private LabelPanel _congratulations = null!;
-    private UIRect _stage = null!;
+    private UIRect _picturePanel = null!;
     private Image _meadow = null!;
     private GiftContents _gift = null!;
     private Button _collect = null!, _collectWithAd = null!;
@@ -39,19 +39,19 @@ public sealed class DailyRewardScreen : ScreenBase
         _idleTask = new TaskSlot(App);
         var window = page.AddWindow(Text("daily_gift_upper"), 1154, 1130, CloseScreen);
         _congratulations = ((UIRect)window.Parent!).AddRibbon(Text("congratulations_upper")).At(217, -66);
-        _stage = window.AddSunburstPanel(Color.FromHex("#8CCBE8"), Color.FromHex("#FFF0C4"));
-        _stage.Pivot = new(0.5f, 1);
-        _stage.At(40, 40, PictureSize.X, PictureSize.Y);
-        _meadow = _stage.AddBox(Color.FromHex("#A5D68F"), 3450).Centred(537, 592 + 3450, 6900, 6900);
+        _picturePanel = window.AddSunburstPanel(Color.FromHex("#8CCBE8"), Color.FromHex("#FFF0C4"));
+        _picturePanel.Pivot = new(0.5f, 1);
+        _picturePanel.At(40, 40, PictureSize.X, PictureSize.Y);
+        _meadow = _picturePanel.AddBox(Color.FromHex("#A5D68F"), 3450).Centred(537, 592 + 3450, 6900, 6900);
         foreach (var colour in _boxColours)
         {
             var panel = window.AddRect($"Choice {colour}").Sized(BoxSize, BoxSize).Centred(CentreX, BoxY);
             var box = panel.AddGiftBox(colour, BoxSize).Centred();
-            var button = panel.AddBox(Color.White.WithAlpha(0)).Fill(new Edges(40, 60)).OnSilentTap(() => RewardClicked(colour), Cursor.Hand);
+            var button = panel.AddBox(Color.White.WithAlpha(0)).Fill(new Edges(40, 60)).MakeSilentButton(() => RewardClicked(colour), Cursor.Hand);
             _choices.Add(new(colour, panel, box, button, panel.AddEffect(Emissions.Twinkle)));
         }
-        _sparks = _stage.AddEffect(Emissions.SparksExplosion);
-        _stars = _stage.AddEffect(Emissions.Explosion);
+        _sparks = _picturePanel.AddEffect(Emissions.SparksExplosion);
+        _stars = _picturePanel.AddEffect(Emissions.Explosion);
         _gift = window.AddRect("Gift").Centred(CentreX, 382, 310, 310).Add(new GiftContents(128));
         _subtitleLabel = window.AddLabel(Text("daily_gift_desc"), Theme.StyleHeading).Centred(CentreX, 926, 980, 150).AutoFit(44, 72);
         _collect = window.AddButton(Theme.Jade, Text("collect_upper"), CollectButtonClicked, fontSize: 66).Centred(298, 926, 440, 184);
@@ -76,7 +76,7 @@ public sealed class DailyRewardScreen : ScreenBase
         _collectButtonClicked = false;
         _gift.Hide();
         (_congratulations.Rect.LocalScale, _collect.Rect.LocalScale, _collectWithAd.Rect.LocalScale) = (default, default, default);
-        (_subtitleLabel.Color, _meadow.Color, _stage.Size) = (Theme.Ink, _meadow.Color.WithAlpha(1), PictureSize);
+        (_subtitleLabel.Color, _meadow.Color, _picturePanel.Size) = (Theme.Ink, _meadow.Color.WithAlpha(1), PictureSize);
         var places = Enumerable.Range(-1, _choices.Count).OrderBy(_ => App.Random.Range(0f, 1f)).ToArray();
         for (var i = 0; i < _choices.Count; i++)
         {
@@ -88,10 +88,10 @@ public sealed class DailyRewardScreen : ScreenBase
             choice.Panel.ScaleTo(1, 0.5f).SetEase(Ease.OutBack).SetDelay(0.2f).SetTarget(this);
         }
         _adButton.StartWaiting();
-        _idleTask.Run(C_Idle, owner: Object);
+        _idleTask.Run(C_AnimateIdleBoxes, owner: Object);
     }
 
-    private IEnumerator<Wait> C_Idle()
+    private IEnumerator<Wait> C_AnimateIdleBoxes()
     {
         yield return Wait.Seconds(0.7f);
         foreach (var choice in _choices)
@@ -104,7 +104,7 @@ public sealed class DailyRewardScreen : ScreenBase
     private void RewardClicked(string colour)
     {
         _idleTask.Kill();
-        _selectedDailyReward = DailyReward.DrawGift();
+        _selectedDailyReward = DailyReward.SelectGift();
         _gift.Show(Reward, Amount);
         _subtitleLabel.FadeTo(0, 0.2f).SetTarget(this);
         foreach (var choice in _choices)
@@ -127,7 +127,7 @@ public sealed class DailyRewardScreen : ScreenBase
         var (panel, y) = (choice.Panel, choice.Panel.AnchoredPosition.Y);
         panel.MoveAnchoredXTo(CentreX, 0.4f).SetEase(Ease.InOutSine).SetTarget(this);
         App.Tweens.CreateSequence()
-            .Insert(0, _stage.SizeTo(ExpandedPictureSize, 0.4f).SetEase(Ease.InOutSine))
+            .Insert(0, _picturePanel.SizeTo(ExpandedPictureSize, 0.4f).SetEase(Ease.InOutSine))
             .Insert(0, panel.MoveAnchoredYTo(y + OpenBoxOffset, 0.4f).SetEase(Ease.InOutSine))
             .Insert(0, panel.ScaleTo(OpenBoxScale, 0.4f).SetEase(Ease.InOutSine))
             .InsertCallback(OpeningTime + 0.05f, () => AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_collect_reward))
@@ -135,7 +135,7 @@ public sealed class DailyRewardScreen : ScreenBase
             .InsertCallback(1.4f, () => _gift.Rise())
             .InsertCallback(1.5f, PlayParticles)
             .InsertCallback(1.9f, () => choice.Box.FadeTo(0, 0.5f))
-            .Insert(1.6f, _stage.SizeTo(PictureSize, 0.4f).SetEase(Ease.InOutSine))
+            .Insert(1.6f, _picturePanel.SizeTo(PictureSize, 0.4f).SetEase(Ease.InOutSine))
             .Insert(1.6f, panel.MoveAnchoredYTo(y, 0.4f).SetEase(Ease.InOutSine))
             .Insert(1.6f, panel.ScaleTo(1, 0.4f).SetEase(Ease.InOutSine))
             .Insert(1.9f, _meadow.FadeTo(0, 0.5f))

@@ -23,7 +23,7 @@ public sealed class GiftContents(float fontSize, Action<Label>? style = null) : 
         _picture = Rect.AddImage(null).Fill();
         _picture.KeepsAspectRatio = true;
         _amount = Rect.AddLabel("", Theme.StyleTitle).Centred(Rect.Width / 2, Rect.Height + 0.72f * fontSize, 1000, 1.3f * fontSize);
-        _amount.Size = fontSize;
+        _amount.FontSize = fontSize;
         style?.Invoke(_amount);
         _amountGroup = _amount.Object.Add<CanvasGroup>();
         _shownY = Rect.AnchoredPosition.Y;

@@ -34,10 +34,10 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
     private static readonly E_ObjectiveType[] _typesWithPlural = [use_magic_wand, use_shuffle, use_undo, complete_zen_event_time];
 
     private CanvasGroup _canvasGroup = null!;
-    private UIRect _content = null!, _completedView = null!, _openView = null!, _bar = null!;
+    private UIRect _content = null!, _completedView = null!, _openView = null!, _progressRect = null!;
     private Image _card = null!, _icon = null!;
-    private Label _title = null!, _description = null!, _progress = null!;
-    private ProgressBar _gauge = null!;
+    private Label _title = null!, _description = null!, _progressLabel = null!;
+    private ProgressBar _progressBar = null!;
     private Button _claim = null!;
     private Particles _sparks = null!;
     private (Image Icon, Label Amount) _reward, _rewardToClaim;
@@ -54,9 +54,9 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
         var words = _content.AddColumn(spacing: 10, align: Align.Left).At(216, 8, TextWidth, 212);
         _title = AddTextLabel(words, Theme.Ink);
         _description = AddTextLabel(words, Theme.SoftInk);
-        _bar = words.Rect.AddRect("Bar").Sized(566, 56);
-        _gauge = _bar.AddProgressBar(Picture.filling_jade).Fill();
-        _progress = _bar.AddLabel("").StyleFor(Theme.Violet, 40).Fill(new Edges(16, 0, 16, 4));
+        _progressRect = words.Rect.AddRect("Bar").Sized(566, 56);
+        _progressBar = _progressRect.AddProgressBar(Picture.filling_jade).Fill();
+        _progressLabel = _progressRect.AddLabel("").StyleFor(Theme.Violet, 40).Fill(new Edges(16, 0, 16, 4));
 
         _openView = _content.AddRect("Open").Fill();
         _openView.AddBox(Color.FromHex("#E6CFA6"), 1.5f).At(908, 36, 3, 154);
@@ -68,7 +68,7 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
             .Centred(966, 152, 336, 116).ExtendTapArea(_completedView);
         _sparks = _claim.AddEffect(Emissions.SparksExplosion);
         foreach (var (icon, amount) in (ReadOnlySpan<(Image, Label)>)[_reward, _rewardToClaim])
-            (icon.KeepsAspectRatio, amount.Size, amount.Weight) = (true, 50, FontWeight.Black);
+            (icon.KeepsAspectRatio, amount.FontSize, amount.Weight) = (true, 50, FontWeight.Black);
     }
 
     private static Label AddTextLabel(Column column, Color color)
@@ -102,18 +102,18 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
     private void SetProgressBar()
     {
         var (now, goal) = (_objective.progress, _objective.goal);
-        _bar.Active = !_objective.completed && goal > 1 && !(now == 0 && _objective.objectiveType is use_boosters or complete_country);
-        _gauge.Progress = goal > 0 ? (float)now / goal : 0;
-        _progress.Text = $"{Notation.SpacedNumber(now)} / {Notation.SpacedNumber(goal)}";
+        _progressRect.Active = !_objective.completed && goal > 1 && !(now == 0 && _objective.objectiveType is use_boosters or complete_country);
+        _progressBar.Progress = goal > 0 ? (float)now / goal : 0;
+        _progressLabel.Text = $"{Notation.SpacedNumber(now)} / {Notation.SpacedNumber(goal)}";
     }
 
     private void LocalizeObjective()
     {
         var width = _objective.completed ? CompletedTextWidth : TextWidth;
         _title.Text = GetTitle(_objective);
-        _title.Size = 50;
+        _title.FontSize = 50;
         if (_title.Measure(width).Y > 70)
-            _title.Size = 46;
+            _title.FontSize = 46;
         _title.WrapEvenly(width);
         var isDescribed = _typesWithDescription.Contains(_objective.objectiveType) && !_objective.completed
             && !(_objective.progress > 0 && _objective.objectiveType == complete_country);
@@ -121,7 +121,7 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
         if (!isDescribed)
             return;
         _description.Text = Text($"objective_desc_{_objective.objectiveType}");
-        _description.With(static label => label.Size = 38).WrapEvenly(TextWidth);
+        _description.With(static label => label.FontSize = 38).WrapEvenly(TextWidth);
     }
 
     internal static string GetTitle(ObjectiveData objective)

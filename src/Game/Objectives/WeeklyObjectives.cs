@@ -99,8 +99,8 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
         DisplaySelectedTab(_conntectedToInternet);
     }
 
-    private void DisplaySelectedTabAfterAPICall() => DisplaySelectedTab(connected: true);
-    private void ApiResponseFailed() => DisplaySelectedTab(connected: false);
+    private void DisplaySelectedTabAfterAPICall() => DisplaySelectedTab(isConnected: true);
+    private void ApiResponseFailed() => DisplaySelectedTab(isConnected: false);
 
     private void CloseScreenOnforcedObjectivesAPI()
     {
@@ -137,12 +137,12 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
         ApiResponseFailed();
     }
 
-    private void DisplaySelectedTab(bool connected)
+    private void DisplaySelectedTab(bool isConnected)
     {
         if (!isScreenOpen)
             return;
         var isNewWeekOnly = _updatedScreenBecauseWeekEnded;
-        (_conntectedToInternet, _updatedScreenBecauseWeekEnded) = (connected, false);
+        (_conntectedToInternet, _updatedScreenBecauseWeekEnded) = (isConnected, false);
         _timeOutHandle.Kill();
         _loader.StopLoader();
         WeeklyObjectivesManager.Instance.StartTimer();
@@ -152,7 +152,7 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
             return;
         }
         ClearObjectives();
-        _timePanel.Active = IsWeeklyTabSelected && connected;
+        _timePanel.Active = IsWeeklyTabSelected && isConnected;
         _column.At(40, IsWeeklyTabSelected ? TimeLabelHeight + Margin : Margin);
         UpdateTimer();
         _displayTask.Run(() => C_DisplayObjectives(GetDisplayedObjectives()), owner: Object);

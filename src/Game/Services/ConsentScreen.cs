@@ -40,11 +40,11 @@ public sealed class ConsentScreen : RequiredQuestionScreen
 
     private void ShowChoices(bool show) => (_questionPage.Active, _choicePage.Active) = (!show, show);
 
-    private void SubmitAnswer(bool improve, bool ads)
+    private void SubmitAnswer(bool allowImprovement, bool allowPersonalizedAds)
     {
         if (!isScreenOpen)
             return;
         CloseScreen();
-        _answered(improve, ads);
+        _answered(allowImprovement, allowPersonalizedAds);
     }
 }

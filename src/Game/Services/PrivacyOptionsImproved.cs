@@ -33,7 +33,8 @@ public sealed class PrivacyOptionsImproved : ScreenBase
         _adsRow = _adsSwitch.Object;
         window.AddRowButton(Theme.Stone, Text("delete_account"), AccountDeletionButtonClicked, Picture.warning, 52).At(44, 1048, 1002, 172).Pin(Side.Bottom)
             .Label!.Color = Color.FromHex("#C94A35");
-        window.AddLabel(Text("delete_account_desc"), Theme.StyleNote).With(static label => label.Size = 42).WrapEvenly(922).Centred(545, 1300).Pin(Side.Bottom);
+        window.AddLabel(Text("delete_account_desc"), Theme.StyleNote).With(static label => label.FontSize = 42)
+            .WrapEvenly(922).Centred(545, 1300).Pin(Side.Bottom);
     }
 
     protected override void OnEnabled() => Listen(UsercentricsManager.ConsentChanged, InitScreen);

@@ -82,9 +82,9 @@ public sealed class UsercentricsManager : Behaviour
     /// <summary>Shows the consent question. Players can also open it in the settings, to change their answer.</summary>
     public void ShowFirstLayer() => (_consentScreen ??= Object.AddScreen(new ConsentScreen())).AskForConsent(HandleConsentAnswer);
 
-    private void HandleConsentAnswer(bool improve, bool ads)
+    private void HandleConsentAnswer(bool allowImprovement, bool allowPersonalizedAds)
     {
-        var interaction = (improve, ads) switch
+        var interaction = (allowImprovement, allowPersonalizedAds) switch
         {
             (true, true) => PlayerSettingsSO.ConsentAccepted,
             (false, false) => PlayerSettingsSO.ConsentDenied,
@@ -92,7 +92,7 @@ public sealed class UsercentricsManager : Behaviour
         };
         Log.Breadcrumb($"First Layer Response: {interaction}");
         Settings.UsercentricsInteraction = interaction;
-        (Settings.AllowDataForImprovement, Settings.AllowPersonalizedAds) = (improve, ads);
+        (Settings.AllowDataForImprovement, Settings.AllowPersonalizedAds) = (allowImprovement, allowPersonalizedAds);
         ApplyConsent();
         ConsentChanged.Raise();
     }

@@ -17,12 +17,12 @@ public sealed class Emblem(float size, bool hasRim) : Behaviour
         _icon = _face.AddPicture(Picture.emblem_1).Centred(size / 2, 0.48f * size, 0.66f * size, 0.66f * size);
     }
 
-    /// <param name="color">Index of the colour. After the last colour, the index wraps around.</param>
-    /// <param name="icon">Index of the symbol, or -1 for an empty shield.</param>
-    public void Show(int color, int icon)
+    /// <param name="colorIndex">Index of the colour. After the last colour, the index wraps around.</param>
+    /// <param name="iconIndex">Index of the symbol, or -1 for an empty shield.</param>
+    public void Show(int colorIndex, int iconIndex)
     {
-        _shield.Color = ClubEmblems.GetColor(color);
-        _icon.Show(icon < 0 ? null : ClubEmblems.GetIcon(icon));
+        _shield.Color = ClubEmblems.GetColor(colorIndex);
+        _icon.Show(iconIndex < 0 ? null : ClubEmblems.GetIcon(iconIndex));
     }
 
     /// <summary>Plays a short animation, to point out that the emblem has changed.</summary>
@@ -42,6 +42,6 @@ public static class ClubEmblems
         Color.FromHex("#E56A96"), Color.FromHex("#5FA36A"), Color.FromHex("#4B68B2"), Color.FromHex("#2E9AA3"), Color.FromHex("#B97A56"),
     ];
 
-    public static Color GetColor(int color) => Colors[Math.Abs(color % Colors.Length)];
-    public static Picture GetIcon(int icon) => Picture.Find($"emblem_{Math.Abs(icon % ClubChoices.SignCount) + 1}")!;
+    public static Color GetColor(int index) => Colors[Math.Abs(index % Colors.Length)];
+    public static Picture GetIcon(int index) => Picture.Find($"emblem_{Math.Abs(index % ClubChoices.EmblemIconCount) + 1}")!;
 }

@@ -6,7 +6,7 @@ namespace Morvane.Game;
 public sealed class InviteFriendsScreen : ScreenBase
 {
     /// <summary>Link to send to friends. It identifies the player who invites them.</summary>
-    public static string Link
+    public static string InvitationLink
     {
         get
         {
@@ -25,7 +25,7 @@ public sealed class InviteFriendsScreen : ScreenBase
     private UIRect _codeSection = null!;
     private InputField _codeField = null!;
 
-    private static string Message => Text("friends_invite_message", ("dynamic_link", Link));
+    private static string Message => Text("friends_invite_message", ("dynamic_link", InvitationLink));
 
     protected override void Build(UIRect page)
     {
@@ -38,7 +38,7 @@ public sealed class InviteFriendsScreen : ScreenBase
         _coinsImage = stage.AddPicture(Picture.coins_3, 400).Centred(471, 416);
         _coinsImage.AddEffect(Emissions.Twinkle).Play();
         var reward = stage.AddLabel(Rewards.FormatAmount(InviteFriendsSO.COINS_REWARD_PER_FRIEND_REACHED_LEVEL_12), Theme.StyleTitle);
-        (reward.Size, reward.Outline) = (128, new Outline(Theme.Paper, 13));
+        (reward.FontSize, reward.Outline) = (128, new Outline(Theme.Paper, 13));
         reward.Centred(471, 634);
         window.AddButton(Theme.Jade, Text("copy_link_upper"), CopyLinkButton, Picture.link, 80).At(44, 798, 942, 184);
         window.AddButton(Theme.Blue, Text("email_upper"), SendEmailButton, Picture.mail, 56).At(44, 1010, 942, 150);

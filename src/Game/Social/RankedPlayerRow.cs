@@ -65,11 +65,11 @@ public abstract class RankedPlayerRow<TItem> : RankedRow<TItem>
     protected sealed override void BuildIcon() => _portrait = Card.AddPortrait(108).Centred(208, 71);
 
     /// <param name="place">Place in the ranking, starting with 1, or <see cref="RankingsItem.UnknownPosition"/> if it is unknown.</param>
-    protected void ShowPlayer(int place, bool isSelf, string name, int avatar, string userId, int crown)
+    protected void ShowPlayer(int place, bool isSelf, string name, int avatar, string userId, int crownLevel)
     {
         _userId = userId;
         ShowPlace(place, isSelf, isSelf ? Profile.OwnName : name);
-        _portrait.SetAvatar(isSelf, avatar, userId, "", crown);
+        _portrait.SetAvatar(isSelf, avatar, userId, "", crownLevel);
     }
 
     protected override void OpenProfile() => Profiles.OpenProfile(IsSelf, _userId);

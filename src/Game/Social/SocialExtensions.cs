@@ -38,7 +38,7 @@ public static class SocialExtensions
     public static UIRect AddOfflineMessage(this UIRect page, float y, Action retry)
     {
         var offline = page.AddRect("Offline").Fill();
-        offline.AddLabel(Text("dialog_no_internet_connection"), Theme.StyleText).With(static label => label.Size = 50).BalanceLines().Centred(621, y, 900);
+        offline.AddLabel(Text("dialog_no_internet_connection"), Theme.StyleText).With(static label => label.FontSize = 50).BalanceLines().Centred(621, y, 900);
         offline.AddRoundButton(Picture.replay_white, retry, 90, Theme.Jade).Centred(621, y + 220).Named("RetryButton");
         return offline;
     }

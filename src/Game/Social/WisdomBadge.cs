@@ -20,7 +20,7 @@ public sealed class WisdomBadge(float padding, float fontSize) : Behaviour
         _pill = Rect.AddBox(BackgroundColor, height / 2).Fill();
         _pill.BorderWidth = 3;
         Rect.AddPicture(Picture.wisdom).Centred(0.37f * padding, height / 2, 0.9f * height, 0.9f * height).With(sign => sign.KeepsAspectRatio = true);
-        _amount = Rect.AddLabel("", Theme.StyleText).With(label => (label.Size, label.Weight, label.WordWrap) = (fontSize, FontWeight.Black, false));
+        _amount = Rect.AddLabel("", Theme.StyleText).With(label => (label.FontSize, label.Weight, label.WordWrap) = (fontSize, FontWeight.Black, false));
         _amount.At(0.68f * padding, 0, 400, height).Align = Align.Left;
     }
 

@@ -81,8 +81,8 @@ internal sealed class PictureCache(string folder)
         if (request.Picture is not { } picture)
         {
             _pendingLoads.Remove(name);
-            foreach (var one in callbacks)
-                one.Fail?.Invoke($"{request.Message}. URL: {address}");
+            foreach (var callback in callbacks)
+                callback.Fail?.Invoke($"{request.StatusMessage}. URL: {address}");
             yield break;
         }
         SaveLoadManager.SaveImage(picture, name + ".png", folder, request.Body);
@@ -93,11 +93,11 @@ internal sealed class PictureCache(string folder)
     private void CompleteLoad(Texture picture, List<(Action<Sprite>? Success, Action<string>? Fail)> callbacks, string name, float pixelsPerUnit)
     {
         _pendingLoads.Remove(name);
-        if (callbacks.TrueForAll(static one => one.Success is null))
+        if (callbacks.TrueForAll(static callback => callback.Success is null))
             return;
         var sprite = AddSprite(name, picture, pixelsPerUnit);
-        foreach (var one in callbacks)
-            one.Success?.Invoke(sprite);
+        foreach (var callback in callbacks)
+            callback.Success?.Invoke(sprite);
     }
 
     private Sprite AddSprite(string name, Texture picture, float pixelsPerUnit)
@@ -111,5 +111,5 @@ internal sealed class PictureCache(string folder)
     /// <summary>
     /// Whether the name can be used for a file. Names may come from the server, and a path separator could make them point to another folder.
     /// </summary>
-    private static bool IsValidName(string name) => name.Length > 0 && name.All(sign => char.IsAsciiLetterOrDigit(sign) || sign is '_' or '-');
+    private static bool IsValidName(string name) => name.Length > 0 && name.All(character => char.IsAsciiLetterOrDigit(character) || character is '_' or '-');
 }

@@ -16,9 +16,9 @@ public sealed partial class TilesetsDataSO
         LoadPreview(GetPreviewName(tileset), onLoaded, onUnavailable);
 
     /// <summary>Loads the tall version of a tileset's preview.</summary>
-    public void GetTilesetCard(E_TilesetName tileset, Action<Sprite> onLoaded) => LoadPreview(GetCardName(tileset), onLoaded, null);
+    public void GetTallTilesetPreview(E_TilesetName tileset, Action<Sprite> onLoaded) => LoadPreview(GetTallPreviewName(tileset), onLoaded, null);
 
-    public bool IsTilesetCardDownloaded(E_TilesetName tileset) => _previews.Contains(GetCardName(tileset));
+    public bool IsTallPreviewDownloaded(E_TilesetName tileset) => _previews.Contains(GetTallPreviewName(tileset));
 
     private void LoadPreview(string name, Action<Sprite> onLoaded, Action? onUnavailable) =>
         _previews.Get(name, $"Tilesets_Previews/{name}.png", onLoaded, error =>
@@ -28,5 +28,5 @@ public sealed partial class TilesetsDataSO
         });
 
     private static string GetPreviewName(E_TilesetName tileset) => tileset == E_TilesetName.original ? "original_groupB" : $"{tileset}";
-    private static string GetCardName(E_TilesetName tileset) => $"{GetPreviewName(tileset)}_card";
+    private static string GetTallPreviewName(E_TilesetName tileset) => $"{GetPreviewName(tileset)}_card";
 }

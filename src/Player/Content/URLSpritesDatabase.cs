@@ -15,7 +15,7 @@ public sealed class URLSpritesDatabase : Behaviour
     public static URLSpritesDatabase Instance { get; private set; } = null!;
 
     /// <summary>Raised when the last missing crown picture of a season is downloaded. The season can then be shown.</summary>
-    public static Signal SeasonDownloaded { get; } = new();
+    public static Signal SeasonSpritesDownloaded { get; } = new();
 
     protected override void OnCreated() => Instance = this;
 
@@ -33,11 +33,11 @@ public sealed class URLSpritesDatabase : Behaviour
         }, pixelsPerUnit);
 
     /// <summary>Loads a picture of a season. If this fails, the log names the calling method.</summary>
-    /// <param name="part">Level of a crown, or "gradient" for the season's colours.</param>
-    public void GetSeasonSpriteAsync(string season, string part, Action<Sprite>? onSuccess, [CallerMemberName] string method = "",
+    /// <param name="spriteName">Level of a crown, or "gradient" for the season's colours.</param>
+    public void GetSeasonSpriteAsync(string season, string spriteName, Action<Sprite>? onSuccess, [CallerMemberName] string method = "",
         [CallerFilePath] string file = "")
     {
-        var name = $"{season}_{part}";
+        var name = $"{season}_{spriteName}";
         GetSpriteAsync(name, $"Seasons/{season}/{name}.png", onSuccess, () => Log.Breadcrumb($"Error getting sprite for crown {name}", method, file), 100);
     }
 
@@ -53,7 +53,7 @@ public sealed class URLSpritesDatabase : Behaviour
             return;
         var missing = Array.FindAll(_crownLevels, level => !_downloadedSprites.Contains($"{season}_{level}"));
         foreach (var level in missing)
-            GetSeasonSpriteAsync(season, level, level == missing[^1] ? static _ => SeasonDownloaded.Raise() : null, "C_TryToDownloadGTTSeasonSprites");
+            GetSeasonSpriteAsync(season, level, level == missing[^1] ? static _ => SeasonSpritesDownloaded.Raise() : null, "C_TryToDownloadGTTSeasonSprites");
     }
 
     /// <summary>Whether the pictures of all crowns of a season are downloaded. If not, starts to download the missing ones.</summary>

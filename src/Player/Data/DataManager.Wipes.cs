@@ -19,7 +19,7 @@ public sealed partial class DataManager
     private static readonly string[] _protectedPaths = ["Store/", "Requests/", "Data/" + AccountConnectSO.ACCOUNT_CONNECT_DATA_FILE_NAME];
 
     /// <summary>Paths with data that belongs to the device, including its sign-ins. Only kept when another account is recovered.</summary>
-    private static readonly string[] _devicePaths =
+    private static readonly string[] _deviceDataPaths =
     [
         "Languages/", "DailyBackground/", "Data/URLSprites/", $"Data/{ContentPacksSO.FileName}", "Data/google_data.qdrz", "Data/apple_data.qdrz",
         $"Data/{AnnouncementSystemSO.ANNOUNCEMENTS_FILE_NAME}", "Data/AdsRevenue",
@@ -29,7 +29,7 @@ public sealed partial class DataManager
     public void AccountRecovered(string userId, string accessToken)
     {
         var consent = Settings.UsercentricsInteraction;
-        DeleteDataExcept(keptPaths: [.. _protectedPaths, .. _devicePaths]);
+        DeleteDataExcept(keptPaths: [.. _protectedPaths, .. _deviceDataPaths]);
         // Consent is given or refused for this machine, not for an account.
         Settings.UsercentricsInteraction = consent;
         Settings.isGuess = Inventory.Inventory.isGuess = PlayerProfileSO.selfPlayerProfileData.isGuess = true;

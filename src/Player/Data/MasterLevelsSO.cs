@@ -13,7 +13,7 @@ public sealed class MasterLevelsSO
     public MasterLevels masterLevels => field ??= LoadMasterLevels();
 
     /// <summary>Number of the level whose board this level uses. Levels up to 10000 have their own.</summary>
-    public int GetBoardLevel(int level) => level > LevelNumbering.LastUniqueLevel ? GetMasterLevel(level) : level;
+    public int GetLevelWithSameBoard(int level) => level > LevelNumbering.LastUniqueLevel ? GetMasterLevel(level) : level;
 
     /// <summary>Number of the earlier level whose board is reused. Returns 1 for levels up to 10000, which have their own.</summary>
     public int GetMasterLevel(int level)

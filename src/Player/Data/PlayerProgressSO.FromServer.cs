@@ -91,7 +91,7 @@ public sealed partial class PlayerProgressSO
     /// </summary>
     private void AddMissingLevels(List<LevelInfo> levels)
     {
-        var hasMore = false;
+        var hasChanged = false;
         foreach (var info in levels.Where(static info => info.level is > 0 and <= MAX_LEVEL))
         {
             if (FindLevelStatus(info.level) is not { completed: true } known)
@@ -100,9 +100,9 @@ public sealed partial class PlayerProgressSO
                 known.numberOfStars = info.stars;
             else
                 continue;
-            hasMore = true;
+            hasChanged = true;
         }
-        if (!hasMore)
+        if (!hasChanged)
             return;
         // The map expects levels, subchapters and chapters in ascending order.
         foreach (var subchapter in chaptersStatus.SelectMany(chapter => chapter.subchapters))

@@ -106,11 +106,11 @@ public sealed partial class PlayerProgressSO
         JustCompletedLevel = levelFinished;
         if (levelFinished < CurrentlyPlayingLevel)
             yield break;
-        var firstWin = !DidReplayLevel && CurrentlyPlayingLevel < MAX_LEVEL;
+        var isFirstWin = !DidReplayLevel && CurrentlyPlayingLevel < MAX_LEVEL;
         CurrentlyPlayingLevel++;
-        if (firstWin ? CurrentlyPlayingLevel >= LastAvailableLevel : CurrentlyPlayingLevel > LastAvailableLevel)
+        if (isFirstWin ? CurrentlyPlayingLevel >= LastAvailableLevel : CurrentlyPlayingLevel > LastAvailableLevel)
             ChangeLastAvailableLevel();
-        if (firstWin)
+        if (isFirstWin)
             CheckIfAdvancedChapterOrSubchapter(true);
         else if (!DidReplayLevel)
         {

@@ -77,7 +77,7 @@ public sealed partial class PlayerProgressSO
 
     /// <summary>The chapter whose downloaded content a level uses. Levels above 10000 use the content of earlier chapters.</summary>
     public static int RealChapterFromLevel(int level) => LevelNumbering.GetChapterOfLevel(
-        Masters.GetBoardLevel(level));
+        Masters.GetLevelWithSameBoard(level));
 
     /// <summary>The player's results in a level. Null if they haven't reached it yet.</summary>
     public LevelStatus? FindLevelStatus(int level) =>

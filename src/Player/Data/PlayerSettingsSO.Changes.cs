@@ -23,7 +23,7 @@ public sealed partial class PlayerSettingsSO
     /// <summary>
     /// Settings that are switched off if the server doesn't send them. All others keep their value, as an older server may not know them.
     /// </summary>
-    private static readonly string[] _offIfMissing =
+    private static readonly string[] _togglesOffIfMissing =
         ["music", "sound_fx", "vibrations", "thunder_only_tournaments", "confirm_boosters", "autocomplete", "push_notifications"];
 
     public void ToggleMusic()

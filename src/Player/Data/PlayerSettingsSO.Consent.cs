@@ -76,7 +76,7 @@ public sealed partial class PlayerSettingsSO
     /// <summary>
     /// The game that the player last opened in the list of other games. Ads show it more often. Only stored if the player allows this.
     /// </summary>
-    public string AdInterestGame
+    public string LastOpenedOtherGame
     {
         get => CanStoreAdInterest ? Preferences.GetText(AD_INTEREST) : "";
         set

@@ -97,7 +97,7 @@ public sealed partial class PlayerSettingsSO : SettingsData
     public void UpdateSettings(JsonData settings)
     {
         foreach (var (name, setting) in ServerToggles)
-            if (settings[name].Exists || _offIfMissing.Contains(name))
+            if (settings[name].Exists || _togglesOffIfMissing.Contains(name))
                 setting(this) = settings[name].Int == 1;
         if ((E_TilesetName)settings["tileset"].Int is var tileset && Enum.IsDefined(tileset))
             selectedTileset = tileset;

@@ -43,7 +43,7 @@ public sealed partial class DailyChallengeSO
     public bool IsCurrentDateChallengeCompleted => CurrentDateDailyChallenge is { } day && IsDayCompleted(day.Date);
 
     /// <summary>The date of the current day, in the player's language.</summary>
-    public string CurrentDateLocalized => CurrentDateDailyChallenge is { } day ? LocalizationManager.GetDate(day.Date) : "";
+    public string CurrentDateLocalized => CurrentDateDailyChallenge is { } day ? LocalizationManager.FormatDate(day.Date) : "";
 
     public bool IsDayCompleted(int year, E_Month month, int day) => FindDay(year, month, day) is { completed: true };
     private bool IsDayCompleted(DateTime date) => IsDayCompleted(date.Year, (E_Month)date.Month, date.Day);
@@ -70,23 +70,23 @@ public sealed partial class DailyChallengeSO
         bool triggerMonthTrophy)
     {
         var months = _file.Record.GetOrAddYear(year).months;
-        if (months.Find(entry => entry.month == month) is not { } inMonth)
-            months.Add(inMonth = new ChallengeMonthData { month = month });
-        if (inMonth.days.Find(entry => entry.day == day) is { } known)
+        if (months.Find(entry => entry.month == month) is not { } monthData)
+            months.Add(monthData = new ChallengeMonthData { month = month });
+        if (monthData.days.Find(entry => entry.day == day) is { } known)
         {
             known.remaining_stones = remainingTiles;
             known.completed |= markAsCompleted;
         }
         else
-            inMonth.days.Add(new ChallengeDayData
+            monthData.days.Add(new ChallengeDayData
             {
                 day = day, total_stones = totalTiles, remaining_stones = remainingTiles, completed = markAsCompleted,
             });
 
         // Only celebrate a month once, as its days can be played again.
-        var wasCompleted = inMonth.monthCompleted;
-        inMonth.monthCompleted = AreAllDaysWon(year, inMonth);
-        if (!inMonth.monthCompleted)
+        var wasCompleted = monthData.monthCompleted;
+        monthData.monthCompleted = AreAllDaysWon(year, monthData);
+        if (!monthData.monthCompleted)
             shouldTriggerMonthTrophyAwardPopup = false;
         else if (!wasCompleted && triggerMonthTrophy)
         {

@@ -44,7 +44,7 @@ public sealed class SocialEventsManager : Behaviour
         Listen(ZenEventSO.EventFinished, UpdateSocialEventsToDisplay);
         Listen(GoldenTileTournamentSO.TournamentStarted, UpdateSocialEventsToDisplay);
         Listen(GoldenTileTournamentSO.TournamentFinished, UpdateSocialEventsToDisplay);
-        Listen(URLSpritesDatabase.SeasonDownloaded, UpdateSocialEventsToDisplay);
+        Listen(URLSpritesDatabase.SeasonSpritesDownloaded, UpdateSocialEventsToDisplay);
         Listen(GameManager.GameStateChanged, ShowUnlockedEvents);
     }
 

@@ -51,9 +51,9 @@ public sealed partial class ZenEventSO
     /// </summary>
     private static (int Tier, E_ZenEventRewardType Type) ParseClaimedReward(string claimedReward)
     {
-        if (claimedReward.Split('_') is not [var place, var word, ..] || !Enum.TryParse(word, out E_ZenEventRewardType type))
+        if (claimedReward.Split('_') is not [var tierName, var typeName, ..] || !Enum.TryParse(typeName, out E_ZenEventRewardType type))
             return default;
-        var digits = place[(place.AsSpan().LastIndexOfAnyExceptInRange('0', '9') + 1)..];
+        var digits = tierName[(tierName.AsSpan().LastIndexOfAnyExceptInRange('0', '9') + 1)..];
         return int.TryParse(digits, CultureInfo.InvariantCulture, out var tier) ? (tier, type) : default;
     }
 
@@ -110,7 +110,7 @@ public sealed partial class ZenEventSO
     /// <summary>
     /// Saves whether there are rewards to claim, and for which week. New wins only count for the event if this is the current week.
     /// </summary>
-    public void SaveClaimableRewards()
+    public void UpdatePendingRewards()
     {
         Record.playerMustClaimRewards = ClaimableRewardCount > 0;
         if (!displayingAPastEvent)
@@ -123,14 +123,14 @@ public sealed partial class ZenEventSO
     {
         if (GetTierData(tierIndex) is not { } tier || !CanClaim(tier, type))
             return;
-        var free = type == E_ZenEventRewardType.free;
-        if (free)
+        var isFree = type == E_ZenEventRewardType.free;
+        if (isFree)
             tier.claimedFree = true;
         else
             tier.claimedPass = true;
         // Save that the reward is claimed before crediting it. Otherwise it could be credited twice.
         SaveZenEventData();
-        var (item, amount) = free ? (tier.freeItemName, tier.freeItemAmount) : (tier.passItemName, tier.passItemAmount);
+        var (item, amount) = isFree ? (tier.freeItemName, tier.freeItemAmount) : (tier.passItemName, tier.passItemAmount);
         Inventory.AddReward(RewardNames.ParseResponseName(item), amount, "zen_even_claim_reward");
     }
 }

@@ -93,9 +93,9 @@ public sealed partial class IAPManager
     /// </summary>
     private IEnumerator<Wait> ReportDelayedGrant(string externalId)
     {
-        var paid = App.Clock.ElapsedSeconds;
+        var paymentTime = App.Clock.ElapsedSeconds;
         yield return Wait.Until(() => Orders.Find(externalId) is null or { isGranted: true }
-            || App.Clock.ElapsedSeconds > paid + (APIManager.playerUpdated ? GrantTimeout : OfflineGrantTimeout));
+            || App.Clock.ElapsedSeconds > paymentTime + (APIManager.playerUpdated ? GrantTimeout : OfflineGrantTimeout));
         if (Orders.Find(externalId) is { isGranted: false })
             GrantDelayed?.Invoke();
     }

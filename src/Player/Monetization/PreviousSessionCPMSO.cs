@@ -41,7 +41,7 @@ public sealed class PreviousSessionCPMSO(string key)
     }
 
     /// <returns>Whether the price was in use.</returns>
-    public bool StopUsing()
+    public bool TryDisable()
     {
         var wasUsed = IsInTest && IsUsable;
         IsUsable = false;

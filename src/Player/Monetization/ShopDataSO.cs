@@ -64,8 +64,8 @@ public sealed class ShopDataSO
     {
         Log.Breadcrumb($"Data: {item}");
         var name = item["name"].Text;
-        var holiday = name.Contains("holiday_");
-        var type = holiday ? RemoveYearSuffix(name) : name;
+        var isHolidayPack = name.Contains("holiday_");
+        var type = isHolidayPack ? RemoveYearSuffix(name) : name;
         if (ParseItemType(type) is null)
         {
             var line = $"[SetFeaturedPackData] The server has sent the unknown item type {type}";
@@ -73,7 +73,7 @@ public sealed class ShopDataSO
             FirebaseManager.CrashlyticsLogException(new InvalidDataException(line));
             return;
         }
-        featuredPackData = InitializePack(new HolidayPackData { yearSuffix = holiday ? GetYearSuffix(name) : "" }, item, type, GetSecondsLeft(item));
+        featuredPackData = InitializePack(new HolidayPackData { yearSuffix = isHolidayPack ? GetYearSuffix(name) : "" }, item, type, GetSecondsLeft(item));
     }
 
     /// <summary>Removes the special offer after any purchase.</summary>
@@ -107,8 +107,8 @@ public sealed class ShopDataSO
 
     private static E_ShopItemType? ParseItemType(string name) => Enum.GetNames<E_ShopItemType>().Contains(name) ? Enum.Parse<E_ShopItemType>(name) : null;
 
-    private static E_RewardType ParseRewardType(string word) =>
-        word == "coins" || word.StartsWith("booster_", StringComparison.Ordinal) ? RewardNames.Parse(word) : E_RewardType.none;
+    private static E_RewardType ParseRewardType(string itemName) =>
+        itemName == "coins" || itemName.StartsWith("booster_", StringComparison.Ordinal) ? RewardNames.Parse(itemName) : E_RewardType.none;
 
     /// <summary>All sizes of a pack share one title.</summary>
     public static string GetItemTranslationKey(E_ShopItemType type)

@@ -7,7 +7,7 @@ namespace Morvane.Player;
 public sealed class DailyRewardSO
 {
     private const string LastClaimKey = "LastDailyRewardReceivedDate";
-    private const string DrawnGiftKey = "DrawnDailyReward";
+    private const string SelectedGiftKey = "DrawnDailyReward";
     private const int HoursBetweenGifts = 12, LevelsBeforeFirstGift = 3, FirstThunderLevel = 80;
 
     public static Signal DailyRewardReceived { get; } = new();
@@ -29,15 +29,15 @@ public sealed class DailyRewardSO
     /// Selects a random gift when the player opens the first box. The gift is saved until it is collected, so that a restart of the game can't
     /// change it.
     /// </summary>
-    public E_DailyRewardType DrawGift()
+    public E_DailyRewardType SelectGift()
     {
-        if (Enum.TryParse<E_DailyRewardType>(Preferences.GetText(DrawnGiftKey), out var drawn) && DailyGifts.GetAmount(drawn) > 0)
-            return drawn;
+        if (Enum.TryParse<E_DailyRewardType>(Preferences.GetText(SelectedGiftKey), out var gift) && DailyGifts.GetAmount(gift) > 0)
+            return gift;
         do
-            drawn = GetRandomReward();
-        while (drawn == E_DailyRewardType.thunder_4 && Progress.LastAvailableLevel < FirstThunderLevel);
-        Preferences.Set(DrawnGiftKey, $"{drawn}");
-        return drawn;
+            gift = GetRandomReward();
+        while (gift == E_DailyRewardType.thunder_4 && Progress.LastAvailableLevel < FirstThunderLevel);
+        Preferences.Set(SelectedGiftKey, $"{gift}");
+        return gift;
     }
 
     public E_DailyRewardType GetRandomReward() =>
@@ -48,7 +48,7 @@ public sealed class DailyRewardSO
     public void ReceiveDailyReward(E_RewardType type, int amount, int multiplier)
     {
         RestartCooldown();
-        Preferences.Delete(DrawnGiftKey);
+        Preferences.Delete(SelectedGiftKey);
         ObjectivesRegister.IncreaseDailyGiftCounter();
         APIManager.InventoryAPI.UpdateDailyReward(type, amount, multiplier);
         Inventory.AddReward(type, amount * multiplier, "daily_reward");

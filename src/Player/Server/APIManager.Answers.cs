@@ -196,11 +196,11 @@ public sealed partial class APIManager
 
     private IEnumerator<Wait> SendReloadRequest()
     {
-        if (_lastReloadTime + MinReloadInterval - App.Clock.ElapsedSeconds is > 0 and var rest)
-            yield return Wait.Seconds((float)rest);
+        if (_lastReloadTime + MinReloadInterval - App.Clock.ElapsedSeconds is > 0 and var remainingSeconds)
+            yield return Wait.Seconds((float)remainingSeconds);
         if (!IsConnected || IsQueued(UserReload))
             yield break;
-        var request = BuildReload();
+        var request = BuildReloadRequest();
         (_lastReloadTime, _lastReloadId) = (App.Clock.ElapsedSeconds, request.RequestId);
         webSocketManager.Send(request.RequestMessage);
     }

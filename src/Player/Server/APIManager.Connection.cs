@@ -207,7 +207,7 @@ public sealed partial class APIManager
     public static void RemoveOldUser(Action callback)
     {
         Instance._removeOldUserCallback = callback;
-        Instance.webSocketManager.Send(Build(RecoverableAccountUsedRequest).RequestMessage);
+        Instance.webSocketManager.Send(BuildRequest(RecoverableAccountUsedRequest).RequestMessage);
         IsPlayerAuthed = false;
     }
 

@@ -27,7 +27,7 @@ public sealed partial class APIManager
         public ButtonLockHold? Hold { get; init; }
 
         /// <summary>Called if the server answers with an error.</summary>
-        public Action? Refused { get; init; }
+        public Action? OnRefused { get; init; }
 
         /// <summary>The message; null until it is sent.</summary>
         public WssRequest? Request { get; init; }
@@ -72,7 +72,7 @@ public sealed partial class APIManager
     /// <summary>Stores a request, and sends it as soon as there is a connection.</summary>
     public static void QueueRequestAndSend(string request, OrderedDictionary<string, string?>? parameters = null)
     {
-        var built = Build(request, parameters);
+        var built = BuildRequest(request, parameters);
         EnqueueRequest(built.QueueRecord);
         Instance.App.Tasks.Run(SendQueued(built));
     }
@@ -94,7 +94,7 @@ public sealed partial class APIManager
         Instance.App.Tasks.Run(Instance.SendNow(request, parameters, waitingTime,
             new(CreateNoResponseCallback(noInternetCallback, showNoInternetPopup))
             {
-                Refused = onRefused ?? noInternetCallback,
+                OnRefused = onRefused ?? noInternetCallback,
                 Hold = disableCanvasInteraction ? ButtonLock.Hold(request) : null,
             }, onSending));
 
@@ -110,7 +110,7 @@ public sealed partial class APIManager
             ClosedConnectionActions();
             yield break;
         }
-        var built = Build(request, parameters);
+        var built = BuildRequest(request, parameters);
         pending = pending with { Request = built };
         onSending?.Invoke(built.RequestId);
         // Register the request now, so that it fails if the connection closes within this frame. Otherwise it would be sent on the next connection.
@@ -118,7 +118,7 @@ public sealed partial class APIManager
         yield return Wait.NextFrame;
         if (_pendingRequests.GetValueOrDefault(built.RequestId) != pending)
             yield break;
-        ProcessedRequests.Add(request, built.RequestMessage, isDone: false);
+        ProcessedRequests.Add(request, built.RequestMessage, isAnswered: false);
         webSocketManager.Send(built.RequestMessage, waitingTime, TimeOut);
         // This request needs its own timeout. The connection's timeout is cancelled by any message from the server, even if this request is never
         // answered.
@@ -147,7 +147,7 @@ public sealed partial class APIManager
     private void RefusePendingRequest(int request)
     {
         if (_pendingRequests.Remove(request, out var pending))
-            pending.Complete(pending.Refused);
+            pending.Complete(pending.OnRefused);
     }
 
     /// <summary>Ends all unanswered requests, because the connection is closed.</summary>
@@ -164,17 +164,17 @@ public sealed partial class APIManager
     /// </summary>
     private static Action CreateNoResponseCallback(Action? noInternetCallback, bool showNoInternetPopup)
     {
-        var place = GameManager.CurrentGameState;
+        var initialState = GameManager.CurrentGameState;
         return () =>
         {
-            var isInformed = showNoInternetPopup && GameManager.CurrentGameState == place;
+            var shouldInform = showNoInternetPopup && GameManager.CurrentGameState == initialState;
             noInternetCallback?.Invoke();
-            if (isInformed && Instance._apiError != E_APIError.authentication_failure)
+            if (shouldInform && Instance._apiError != E_APIError.authentication_failure)
                 NoInternetPopupRequested.Raise();
         };
     }
 
-    private static WssRequest Build(string request, OrderedDictionary<string, string?>? parameters = null)
+    private static WssRequest BuildRequest(string request, OrderedDictionary<string, string?>? parameters = null)
     {
         // Make sure that the stored requests are loaded, as new ids have to continue after theirs.
         _ = QueuedRequests;
@@ -184,12 +184,12 @@ public sealed partial class APIManager
     /// <summary>
     /// Creates the request for the player's data. The server only lists the won levels if its totals differ from those in the request.
     /// </summary>
-    private static WssRequest BuildReload()
+    private static WssRequest BuildReloadRequest()
     {
         var (levels, stars) = (0, 0);
         foreach (var (_, won) in Progress.WonLevels)
             (levels, stars) = (levels + 1, stars + won);
-        return Build(UserReload, levels == 0 ? null : new() { ["levels"] = $"{levels}", ["stars"] = $"{stars}" });
+        return BuildRequest(UserReload, levels == 0 ? null : new() { ["levels"] = $"{levels}", ["stars"] = $"{stars}" });
     }
 
     /// <summary>
@@ -204,16 +204,16 @@ public sealed partial class APIManager
             .Where(record => record.request == UserReload || !Envelope.IsWellFormed(record.request_message)).ToArray())
             DequeueRequest(old.request_id);
         ContinueRequestIdsAfter(QueuedRequests);
-        EnqueueRequest(BuildReload().QueueRecord);
+        EnqueueRequest(BuildReloadRequest().QueueRecord);
 
-        var again = Instance._lastProcessedSignatures is { } last ? ProcessedRequests.GetMessagesAfter(last) : [];
-        Instance._isResending = again.Count > 0;
+        var messagesToResend = Instance._lastProcessedSignatures is { } last ? ProcessedRequests.GetMessagesAfter(last) : [];
+        Instance._isResending = messagesToResend.Count > 0;
         if (Instance._isResending)
-            again.Add(Build(HelloRequest).RequestMessage);
-        string[] stored = [.. again, .. QueuedRequests.PendingRequests.Select(static record => record.request_message)];
-        foreach (var some in stored.Chunk(1 + stored.Length / MaxReplayFrames))
+            messagesToResend.Add(BuildRequest(HelloRequest).RequestMessage);
+        string[] stored = [.. messagesToResend, .. QueuedRequests.PendingRequests.Select(static record => record.request_message)];
+        foreach (var chunk in stored.Chunk(1 + stored.Length / MaxReplayFrames))
         {
-            foreach (var message in some)
+            foreach (var message in chunk)
                 Instance.webSocketManager.Send(Envelope.ReplaceSignature(MorvaneGame.Settings.Salt, message));
             yield return Wait.NextFrame;
         }

@@ -21,7 +21,7 @@ internal sealed class BuiltInServer(App app) : IDisposable
     private static string GetFilePath(App app) => Path.Combine(app.Storage.Home, "server", "world.db");
 
     private GameWorld? _world;
-    private DateTime _workTime;
+    private DateTime _currentTime;
     private Task _lastTask = Task.CompletedTask;
     private bool _isDisposed;
 
@@ -69,7 +69,7 @@ internal sealed class BuiltInServer(App app) : IDisposable
             await last.ConfigureAwait(false);
             try
             {
-                _workTime = now;
+                _currentTime = now;
                 var result = work(_world ??= OpenWorld());
                 _world.Commit();
                 return result;
@@ -90,10 +90,10 @@ internal sealed class BuiltInServer(App app) : IDisposable
     {
         DataFile = _file,
         Salt = _salt,
-        AtHome = true,
-        PlayMoney = true,
-        CanWrite = app.Fonts.HasSystemFontFor,
-        Clock = () => _workTime,
+        IsBuiltInServer = true,
+        GrantsFreePurchases = true,
+        CanDisplayText = app.Fonts.HasSystemFontFor,
+        Clock = () => _currentTime,
         Report = error =>
         {
             RecordFileError(error);

@@ -86,13 +86,13 @@ public sealed class PlayerInventoryAPI : APIModule
         // Ignore outdated data. It doesn't include everything that the player has won or spent.
         if (APIManager.HasUnconfirmedChanges || !response["coins"].Exists || !response["inventory"].IsObject)
             return;
-        var stock = response["inventory"];
+        var inventory = response["inventory"];
         var boosters = new PlayerBoosters
         {
-            booster_undo = stock["booster_undo"].Int,
-            booster_magic_wand = stock["booster_magic_wand"].Int,
-            booster_shuffle = stock["booster_shuffle"].Int,
-            booster_thunder = stock["booster_thunder"].Int,
+            booster_undo = inventory["booster_undo"].Int,
+            booster_magic_wand = inventory["booster_magic_wand"].Int,
+            booster_shuffle = inventory["booster_shuffle"].Int,
+            booster_thunder = inventory["booster_thunder"].Int,
         };
         // After an account recovery, apply this immediately. If the game was closed before the delayed call below, the player would see ads although
         // they have paid for their removal.
@@ -109,12 +109,12 @@ public sealed class PlayerInventoryAPI : APIModule
         foreach (var (booster, field) in _boosters)
         {
             // The local amount counts three bolts for each thunder.
-            var (here, there) = (Inventory.GetBoosterAmount(booster), response["inventory"][field]);
-            if (!there.Exists || there.Int * (booster == E_BoosterName.thunder ? PlayerInventorySO.BoltsPerThunder : 1) >= here)
+            var (localAmount, serverAmount) = (Inventory.GetBoosterAmount(booster), response["inventory"][field]);
+            if (!serverAmount.Exists || serverAmount.Int * (booster == E_BoosterName.thunder ? PlayerInventorySO.BoltsPerThunder : 1) >= localAmount)
                 continue;
             Log.Breadcrumb($"[PlayerInventoryAPI][BoosterUsedResponseCallback] Booster {$"{booster}".Replace('_', ' ')} amounts differ. " +
-                $"Server: {there.Int} Game: {here}");
-            Inventory.SetBoosterAmount(booster, there.Int);
+                $"Server: {serverAmount.Int} Game: {localAmount}");
+            Inventory.SetBoosterAmount(booster, serverAmount.Int);
             return;
         }
     }

@@ -25,7 +25,7 @@ public sealed class PlayerProgressAPI : APIModule
     internal static IEnumerable<JsonData> UnconfirmedDays =>
         from record in APIManager.QueuedRequests.PendingRequests
         where record.request == LevelCompleteRequest
-        select JsonData.TryParse(record.request_message, out var told) ? told["date"] : default;
+        select JsonData.TryParse(record.request_message, out var message) ? message["date"] : default;
 
     /// <param name="challengePrice">Price of the time limit that the player was offered; -1 if there was no offer.</param>
     public void LevelStartRegular(int level, int challengePrice)

@@ -23,18 +23,18 @@ internal static class PlayerSaveDataFactory
 
     private static PlayerSaveData Create()
     {
-        var (wallet, objectives) = (Inventory.Inventory, Objectives);
+        var (inventory, objectives) = (Inventory.Inventory, Objectives);
         return new PlayerSaveData
         {
-            Coins = wallet.coins + wallet.owedCoins,
-            Wisdom = wallet.wisdom,
-            ZenSilver = wallet.zenSilver,
-            PiggyBank = wallet.piggyBankCoins,
-            Undo = wallet.boosters.booster_undo,
-            MagicWand = wallet.boosters.booster_magic_wand,
-            Shuffle = wallet.boosters.booster_shuffle,
-            Thunder = wallet.boosters.booster_thunder,
-            AdsRemoved = wallet.areAdsRemoved,
+            Coins = inventory.coins + inventory.owedCoins,
+            Wisdom = inventory.wisdom,
+            ZenSilver = inventory.zenSilver,
+            PiggyBank = inventory.piggyBankCoins,
+            Undo = inventory.boosters.booster_undo,
+            MagicWand = inventory.boosters.booster_magic_wand,
+            Shuffle = inventory.boosters.booster_shuffle,
+            Thunder = inventory.boosters.booster_thunder,
+            AdsRemoved = inventory.areAdsRemoved,
             Country = LocalizationManager.GetPlayerCountryCode(),
             Settings = Settings.GetServerSettings(Profile.selfPlayerProfileData),
             WonLevels = [.. Progress.WonLevels],

@@ -23,9 +23,9 @@ internal static class ProcessedRequests
     /// </summary>
     private const string StartMarker = "beginning";
 
-    /// <param name="isDone">False until the server has answered. In this case the message isn't kept: the player may see an error, so the request
+    /// <param name="isAnswered">False until the server has answered. In this case the message isn't kept: the player may see an error, so the request
     /// must not be repeated later.</param>
-    public static void Add(string request, string message, bool isDone = true)
+    public static void Add(string request, string message, bool isAnswered = true)
     {
         var isReport = GameWorld.IsReport(request);
         // The built-in server needs no log, as it reads the player's data from the game's own files.
@@ -45,7 +45,7 @@ internal static class ProcessedRequests
             SaveLoadManager.DeleteFile(FileName, RequestQueue.Folder);
         }
         var sent = Envelope.ReplaceSignature(MorvaneGame.Settings.Salt, message);
-        Append(Envelope.GetSignature(sent), isReport && isDone ? sent : "");
+        Append(Envelope.GetSignature(sent), isReport && isAnswered ? sent : "");
     }
 
     private static long GetFileSize(string file) => MorvaneGame.App.Files.GetSize($"{RequestQueue.Folder}/{file}");

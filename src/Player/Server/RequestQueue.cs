@@ -86,7 +86,7 @@ public sealed class RequestQueue
     /// <summary>
     /// Requests that <see cref="ArchiveFor"/> doesn't keep. They only make sense on the current connection, or would change the account.
     /// </summary>
-    private static readonly string[] _connectionRequests = ["user_reload", "account_connect", "account_recover", "account_disconnect",
+    private static readonly string[] _unarchivedRequests = ["user_reload", "account_connect", "account_recover", "account_disconnect",
         "recoverable_account_used"];
 
     private static string GetArchiveFileName(string userId) => $"{(int.TryParse(userId, out var number) ? number : 0)}.qdrz";
@@ -96,7 +96,7 @@ public sealed class RequestQueue
     /// </summary>
     public void ArchiveFor(string userId)
     {
-        var archived = _pendingRequests.Values.Where(static record => !_connectionRequests.Contains(record.request)).ToList();
+        var archived = _pendingRequests.Values.Where(static record => !_unarchivedRequests.Contains(record.request)).ToList();
         if (archived.Count > 0)
             SaveLoadManager.SaveFile(string.Concat(archived.Chunk(MaxRequestsPerLine).Select(static requests => FormatLine([.. requests]))),
                 GetArchiveFileName(userId), Folder);

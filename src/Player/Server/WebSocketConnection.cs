@@ -28,7 +28,7 @@ internal sealed class WebSocketConnection(App app, string address) : ServerConne
 
     private readonly ClientWebSocket _socket = new();
     private readonly CancellationTokenSource _cancellation = new();
-    private Task _lastSent = Task.CompletedTask;
+    private Task _lastSendTask = Task.CompletedTask;
     private bool _isCertificateTrusted = true, _hasNoAnswer;
     private int _pendingCharacters;
 
@@ -73,8 +73,8 @@ internal sealed class WebSocketConnection(App app, string address) : ServerConne
 
     public override void Send(string message)
     {
-        var (before, sent, response) = (_lastSent, new TaskCompletionSource(), new TaskCompletionSource<string>());
-        _lastSent = sent.Task;
+        var (before, sent, response) = (_lastSendTask, new TaskCompletionSource(), new TaskCompletionSource<string>());
+        _lastSendTask = sent.Task;
         _pendingResponses.Enqueue(response);
         app.Jobs.Run(async () =>
         {

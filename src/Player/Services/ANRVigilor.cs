@@ -22,7 +22,7 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
     private static readonly int _buildId = BitConverter.ToInt32(typeof(ANRVigilor).Module.ModuleVersionId.ToByteArray()) & int.MaxValue | 1;
 
     private ANRReports _reports = null!;
-    private int _frames, _retries, _lastFrames, _checksWithoutFrame;
+    private int _frameCount, _retries, _lastFrameCount, _checksWithoutFrame;
     private volatile bool _isInBackground, _hasEnded;
 
     /// <summary>Last activity of banners and of other ads, for the reports. Ads often cause hangs or crashes.</summary>
@@ -108,11 +108,11 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
         if (!IsInitialized)
             return;
         (_state, _adActivity) = (state, ad);
-        if ((state.Length > 0 ? state : ad) is { Length: > 0 } news)
-            Log.Breadcrumb(news);
+        if ((state.Length > 0 ? state : ad) is { Length: > 0 } activity)
+            Log.Breadcrumb(activity);
     }
 
-    private void CountFrame(float seconds) => Interlocked.Increment(ref _frames);
+    private void CountFrame(float seconds) => Interlocked.Increment(ref _frameCount);
 
     private void WatchForHangs()
     {
@@ -126,10 +126,10 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
     /// </summary>
     internal void CheckForHang()
     {
-        var frames = Volatile.Read(ref _frames);
-        var watched = !_isInBackground && (Config.a != ANRConfig.amode_adverts || _adActivity.Length > 0);
-        _checksWithoutFrame = watched && frames == _lastFrames ? _checksWithoutFrame + 1 : 0;
-        _lastFrames = frames;
+        var frames = Volatile.Read(ref _frameCount);
+        var isWatched = !_isInBackground && (Config.a != ANRConfig.amode_adverts || _adActivity.Length > 0);
+        _checksWithoutFrame = isWatched && frames == _lastFrameCount ? _checksWithoutFrame + 1 : 0;
+        _lastFrameCount = frames;
         if (_checksWithoutFrame == Math.Max((int)(Config.t / Config.i), 1))
             WriteReport(ANRReports.HangPrefix, new("ANR Report", "ANR", ContextInfo, "main"), [$"no frame for {Config.t} s"]);
     }

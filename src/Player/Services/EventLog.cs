@@ -11,14 +11,14 @@ internal sealed class EventLog(App app) : IDisposable
 {
     private readonly LogFile _log = new(Path.Combine(app.Storage.Home, "logs", "events.log"));
 
-    public bool IsAllowed { get; set; }
+    public bool HasConsent { get; set; }
 
     public void LogAnalyticsEvent(string name, params ReadOnlySpan<(string Name, object Value)> parameters) => Write("analytics", name, parameters);
     public void LogAttributionEvent(string name, params ReadOnlySpan<(string Name, object Value)> parameters) => Write("attribution", name, parameters);
 
     private void Write(string service, string name, ReadOnlySpan<(string Name, object Value)> parameters)
     {
-        if (!IsAllowed)
+        if (!HasConsent)
             return;
         var line = $"{Timestamp} {service} {name}";
         foreach (var (parameter, value) in parameters)

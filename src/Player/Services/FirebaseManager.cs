@@ -100,7 +100,7 @@ public sealed class FirebaseManager : Behaviour
 
     public void UpdateConsentFlags(bool granted)
     {
-        Events.IsAllowed = granted;
+        Events.HasConsent = granted;
         _reports.Log($"consent: {string.Join(", ", _consentTypes.Select(type => $"{type} {(granted ? "granted" : "denied")}"))}");
     }
 

@@ -44,8 +44,8 @@ public sealed class Notifications : Behaviour
             return;
         string[] waiting = [.. PendingNotifications];
         if (!App.HasFocus && Settings.pushNotifications)
-            foreach (var news in waiting.Except(_handledNotifications))
-                FirebaseManager.Instance?.PushMessages.Deliver(Text("morvane_capital"), Text(news));
+            foreach (var key in waiting.Except(_handledNotifications))
+                FirebaseManager.Instance?.PushMessages.Deliver(Text("morvane_capital"), Text(key));
         _handledNotifications = waiting;
     }
 }

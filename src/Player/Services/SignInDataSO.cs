@@ -34,12 +34,12 @@ public abstract class SignInDataSO(string file, string tokenKey, string codeKey)
     /// <summary>Saves a new sign-in. Values that the provider doesn't send again are kept.</summary>
     public void ConnectAccount(string userId, string email, string token, string code)
     {
-        (UserId, Email) = (Newer(userId, UserId), Newer(email, Email));
-        (Token, Code) = (Newer(token, Token), Newer(code, Code));
+        (UserId, Email) = (GetLatest(userId, UserId), GetLatest(email, Email));
+        (Token, Code) = (GetLatest(token, Token), GetLatest(code, Code));
         _isPending = true;
         Save();
 
-        static string Newer(string told, string known) => told.Length > 0 ? told : known;
+        static string GetLatest(string received, string known) => received.Length > 0 ? received : known;
     }
 
     /// <summary>Called when the server has linked the sign-in to the player's account.</summary>

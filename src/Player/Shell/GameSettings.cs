@@ -71,14 +71,14 @@ public sealed class GameSettings
     /// <summary>
     /// The first invalid name of a setting in the player's own settings file. Empty if the file is damaged; null if there is no error.
     /// </summary>
-    public string? Slip { get; private set; }
+    public string? InvalidSettingName { get; private set; }
 
     public static GameSettings Load(App app)
     {
         var (home, servers) = (app.Storage.Home, Path.GetDirectoryName(app.Storage.Home));
         // The folder of a server is inside the default home folder, whose settings also apply to it.
-        string[] above = Path.GetFileName(servers) == ServersFolder ? [Path.GetDirectoryName(servers)!] : [];
-        return Read([AppContext.BaseDirectory, .. above, home], app.ReportError);
+        string[] parentHomes = Path.GetFileName(servers) == ServersFolder ? [Path.GetDirectoryName(servers)!] : [];
+        return Read([AppContext.BaseDirectory, .. parentHomes, home], app.ReportError);
     }
 
     /// <summary>
@@ -136,12 +136,12 @@ public sealed class GameSettings
                 settings = Json.Read(text, defaults: settings);
                 // Only check the player's own file. The one beside the program comes with the game.
                 if (!path.StartsWith(AppContext.BaseDirectory, StringComparison.Ordinal) && JsonData.TryParse(text, out var lines))
-                    settings.Slip ??= lines.Members.Select(static line => line.Name).FirstOrDefault(static name => !IsSetting(name));
+                    settings.InvalidSettingName ??= lines.Members.Select(static line => line.Name).FirstOrDefault(static name => !IsSetting(name));
             }
             catch (Exception error) when (error is JsonException or IOException or UnauthorizedAccessException)
             {
                 if (error is JsonException)
-                    settings.Slip ??= "";
+                    settings.InvalidSettingName ??= "";
                 report(new InvalidDataException($"{path} is damaged, and is ignored", error));
             }
         return settings;

@@ -32,7 +32,7 @@ public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
     private void UpdateTimers()
     {
         _wakeUpTimer--;
-        if (HasSlept() && MorvaneGame.Settings.HasServer)
+        if (HasSystemSlept() && MorvaneGame.Settings.HasServer)
         {
             // Some systems have already closed the connection by now.
             if (APIManager.IsConnected)
@@ -51,7 +51,7 @@ public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
     /// Whether the machine has slept while the game was open. This breaks the connection, so the next request would fail, and the player would see a
     /// message that they are offline.
     /// </summary>
-    private bool HasSlept()
+    private bool HasSystemSlept()
     {
         var (last, now) = (_lastTick, App.Clock.UtcNow);
         _lastTick = now;

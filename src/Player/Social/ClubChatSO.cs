@@ -181,10 +181,10 @@ public sealed class ClubChatSO
 
     private bool TryRemove<T>(List<T> list, Predicate<T> predicate)
     {
-        var at = list.FindIndex(predicate);
-        if (at < 0)
+        var index = list.FindIndex(predicate);
+        if (index < 0)
             return false;
-        list.RemoveAt(at);
+        list.RemoveAt(index);
         SaveChatData();
         return true;
     }

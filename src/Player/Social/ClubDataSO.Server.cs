@@ -92,10 +92,10 @@ public sealed partial class ClubDataSO
             return;
         }
         _file.Record.playersClubData = profile;
-        var leads = profile.membersList.Exists(static member => member is { isPlayersProfile: 1, role: E_ClubPlayerRoleType.leader });
-        var isNew = leads && !IsPlayerClanLeader;
+        var isLeader = profile.membersList.Exists(static member => member is { isPlayersProfile: 1, role: E_ClubPlayerRoleType.leader });
+        var isNew = isLeader && !IsPlayerClanLeader;
         // Also reset the role if the player no longer leads the club, e.g. because an absent leader has returned.
-        _file.Record.playersRoleType = leads ? E_ClubPlayerRoleType.leader : E_ClubPlayerRoleType.member;
+        _file.Record.playersRoleType = isLeader ? E_ClubPlayerRoleType.leader : E_ClubPlayerRoleType.member;
         SaveClubData();
         ClubProfileReceived.Raise();
         if (isNew)

@@ -9,7 +9,7 @@ public enum E_Emoji { none, glasses, sleepy, wink, smile, tongue, sweating, cryi
 public static class EmojisSO
 {
     /// <summary>The first emoticon of each kind is the one that is sent. Emoticons are replaced in this order.</summary>
-    private static readonly (E_Emoji Kind, string[] Emoticons, string[] Characters)[] Kinds =
+    private static readonly (E_Emoji Kind, string[] Emoticons, string[] Characters)[] _emojis =
     [
         (E_Emoji.glasses, ["8)", "8-)", "B)", "B-)", "8|", "8-|", "B|", "B-|"], ["😎", "🕶"]),
         (E_Emoji.sleepy, ["I-|", "zzz"], ["😴", "💤", "🥱", "😪"]),
@@ -24,16 +24,16 @@ public static class EmojisSO
     ];
 
     /// <summary>Text to send for an emoji.</summary>
-    public static string GetEmoticon(E_Emoji kind) => Array.Find(Kinds, entry => entry.Kind == kind).Emoticons?[0] ?? "";
+    public static string GetEmoticon(E_Emoji kind) => Array.Find(_emojis, entry => entry.Kind == kind).Emoticons?[0] ?? "";
 
     /// <summary>The emoji if the text is exactly one emoticon, otherwise <c>none</c>.</summary>
-    public static E_Emoji GetEmoji(string text) => Array.Find(Kinds, entry => entry.Emoticons.Contains(text)).Kind;
+    public static E_Emoji GetEmoji(string text) => Array.Find(_emojis, entry => entry.Emoticons.Contains(text)).Kind;
 
     /// <summary>Converts a message to markup for a label: emoticons become pictures, everything else is escaped.</summary>
     public static string ReplaceEmoticonsBySprites(string message)
     {
         var text = Markup.Escape(message);
-        foreach (var (kind, emoticons, _) in Kinds)
+        foreach (var (kind, emoticons, _) in _emojis)
             foreach (var emoticon in emoticons)
                 text = text.Replace(Markup.Escape(emoticon), $"<sprite name=\"{kind}\">", StringComparison.Ordinal);
         return text;
@@ -42,7 +42,7 @@ public static class EmojisSO
     /// <summary>Replaces Unicode emoji in a typed text with the emoticons to send.</summary>
     public static string ReplaceAsciiByPermitedEmojis(string text)
     {
-        foreach (var (_, emoticons, characters) in Kinds)
+        foreach (var (_, emoticons, characters) in _emojis)
             foreach (var character in characters)
                 text = text.Replace(character, emoticons[0], StringComparison.Ordinal);
         return text;

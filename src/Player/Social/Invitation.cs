@@ -22,7 +22,7 @@ public static partial class Invitation
     {
         var words = text.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries);
         return words.Select(ParseCode).FirstOrDefault(static code => code is not null)
-            ?? (words is [var alone] && Invitations.IsCode(alone.ToUpperInvariant()) ? alone.ToUpperInvariant() : null);
+            ?? (words is [var alone] && Invitations.IsFriendCode(alone.ToUpperInvariant()) ? alone.ToUpperInvariant() : null);
     }
 
     /// <returns>The friend code; null if the link isn't an invitation. Don't trust the code, as any web page can start the game with a
@@ -32,7 +32,7 @@ public static partial class Invitation
         var code = link.IndexOf('?') is >= 0 and var question ? FindCode(HttpUtility.ParseQueryString(link[question..])) : null;
         if (string.IsNullOrWhiteSpace(code))
             code = InvitationPathPattern().Match(link).Groups[1].Value;
-        return Invitations.IsCode(code) ? code : null;
+        return Invitations.IsFriendCode(code) ? code : null;
     }
 
     /// <summary>Short links contain the code as JSON in "passthrough", long ones in "friend_code".</summary>

@@ -42,8 +42,8 @@ public sealed partial class LocalizationManager
     public static IEnumerator<Wait> C_LoadLanguageJsonData()
     {
         var app = Instance.App;
-        var own = TextTable.Parse(app.Content.FindFile($"{Folder}/{GetFileName(currentLanguageType)}") is { } path ? File.ReadAllText(path) : null);
-        _currentLanguageData = TextTable.Parse(SaveLoadManager.LoadFile(GetFileName(currentLanguageType), Folder), fallback: own) ?? own;
+        var builtInTexts = TextTable.Parse(app.Content.FindFile($"{Folder}/{GetFileName(currentLanguageType)}") is { } path ? File.ReadAllText(path) : null);
+        _currentLanguageData = TextTable.Parse(SaveLoadManager.LoadFile(GetFileName(currentLanguageType), Folder), fallback: builtInTexts) ?? builtInTexts;
         app.Fonts.Language = currentLanguageType == E_GameLanguage.Chinese ? "zh-Hans" : currentLanguageType.GetDescription();
         yield return Wait.NextFrame;
         ForceUpdateCurrentTexts();
@@ -77,7 +77,7 @@ public sealed partial class LocalizationManager
         }
         else
             Log.Warning($"[LocalizationManager][UpdateMobileGameLanguageFile] There was an error while updating {language} json \n "
-                + $"Status Code: {response.StatusCode} - {response.Message} Message: {response.Text}");
+                + $"Status Code: {response.StatusCode} - {response.StatusMessage} Message: {response.Text}");
     }
 
     private static string GetFileName(E_GameLanguage language) => $"{language}.json";

@@ -54,7 +54,7 @@ public sealed partial class LocalizationManager : Behaviour
     /// <summary>
     /// Returns e.g. "May 2027", in the word order of the language. If the month follows the year, it is written in lower case: "2027. május".
     /// </summary>
-    public static string GetMonthOfYear(DateTime month)
+    public static string FormatMonthAndYear(DateTime month)
     {
         var name = GetMonthTranslation(month.Month, uppercase: false);
         if (GetKeyValue("month_of_year").StartsWith("{year", StringComparison.Ordinal))
@@ -63,11 +63,11 @@ public sealed partial class LocalizationManager : Behaviour
     }
 
     /// <summary>Returns e.g. "DECEMBER 20, 2026", in the word order of the language.</summary>
-    public static string GetDate(DateTime day) =>
+    public static string FormatDate(DateTime day) =>
         Text("daily_challenge_date_format", ("month_name", GetMonthNameInDate(day.Month)), ("day_number", day.Day), ("year_number", day.Year));
 
     /// <summary>Returns e.g. "December 20, 2026", for use within a sentence.</summary>
-    public static string GetDateInSentence(DateTime day)
+    public static string FormatDateInSentence(DateTime day)
     {
         var culture = CultureInfo.GetCultureInfo(GameLanguages.GetCultureName(currentLanguageType.GetDescription()));
         return day.ToString(DayOfWeekPattern().Replace(culture.DateTimeFormat.LongDatePattern, ""), culture);

@@ -100,10 +100,10 @@ public sealed partial class Dealer
             _pendingTriples.Enqueue(new(triple, amount - now));
     }
 
-    private void DealUnsplitTriple(TripleSetupConfiguration triple, bool open)
+    private void DealUnsplitTriple(TripleSetupConfiguration triple, bool mustBeFree)
     {
         var chance = _random.Value;
-        if (open || chance <= _difficulty.UpperLimitToChoose3Tiles)
+        if (mustBeFree || chance <= _difficulty.UpperLimitToChoose3Tiles)
             DealToAvailable(3, triple);
         else if (chance <= _difficulty.UpperLimitToChose2Tiles)
             DealWithOneBelow(2, triple);

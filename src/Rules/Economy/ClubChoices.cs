@@ -3,7 +3,7 @@ namespace Morvane.Rules;
 /// <summary>Settings that the leader of a club can choose from, and limits that apply to all clubs.</summary>
 public static class ClubChoices
 {
-    public const int ColorCount = 10, SignCount = 20, MaxMembers = 50, MaxNameLength = 30, MaxDescriptionLength = 150;
+    public const int EmblemColorCount = 10, EmblemIconCount = 20, MaxMembers = 50, MaxNameLength = 30, MaxDescriptionLength = 150;
 
     /// <summary>Choices for the minimum wisdom of new members.</summary>
     public static readonly IReadOnlyList<int> Wisdom = [0, 100, 500, 1000, 2500, 5000, 10000, 25000];

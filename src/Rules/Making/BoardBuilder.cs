@@ -25,7 +25,7 @@ internal sealed class BoardBuilder
     private readonly LevelLimits _limits;
     private readonly int _count;
     private readonly TileLayer _picture;
-    private readonly bool _isSymmetric, _isThin, _isIslands;
+    private readonly bool _isSymmetric, _isThin, _showsAsIslands;
 
     /// <summary>
     /// Possible grounds under the picture, the best first. A ground consists of up to three layers, which are listed from the top down.
@@ -48,19 +48,19 @@ internal sealed class BoardBuilder
     {
         (_limits, _count, _picture, _isSymmetric) = (limits, count, picture.Tiles, picture.IsSymmetric);
         _isThin = picture.IsThin;
-        _isIslands = picture.ShowsAsIslands(count);
+        _showsAsIslands = picture.ShowsAsIslands(count);
         var hiddenGround = GroundLayer.CreateHidden(_picture);
-        if (_isIslands)
+        if (_showsAsIslands)
         {
             _defaultGrounds = [[], [hiddenGround]];
             _allGrounds = new(_defaultGrounds);
             return;
         }
-        (int Columns, int Rows)[] rooms =
+        (int Columns, int Rows)[] areas =
             [(limits.MaxColumns, limits.MaxRows), (picture.Columns, picture.Rows), (picture.Columns, limits.MaxRows), (limits.MaxColumns, picture.Rows)];
-        GroundLayer[] grounds = [.. rooms.Select(room => CreateGround(_picture, room))];
+        GroundLayer[] grounds = [.. areas.Select(area => CreateGround(_picture, area))];
         var ground = grounds[0];
-        var wide = CreateGround(ground.AllTiles, rooms[0]);
+        var wide = CreateGround(ground.AllTiles, areas[0]);
         _defaultGrounds =
         [
             [ground], [], [grounds[1]], [grounds[2]], [grounds[3]],
@@ -73,7 +73,7 @@ internal sealed class BoardBuilder
         [
             .. _defaultGrounds,
             .. from first in grounds
-               from second in rooms.Select(room => CreateGround(first.AllTiles, room)).Append(GroundLayer.CreateHidden(first.AllTiles))
+               from second in areas.Select(area => CreateGround(first.AllTiles, area)).Append(GroundLayer.CreateHidden(first.AllTiles))
                select (GroundLayer[])[first, second],
         ]);
     }
@@ -82,7 +82,7 @@ internal sealed class BoardBuilder
     /// Creates a layer that is half a tile larger than the layer above. At the edges of the board there is no room for this, so the upper layer
     /// protrudes.
     /// </summary>
-    private static GroundLayer CreateGround(TileLayer above, (int Columns, int Rows) room) => new(above.Outset(room.Columns, room.Rows), above);
+    private static GroundLayer CreateGround(TileLayer above, (int Columns, int Rows) area) => new(above.Outset(area.Columns, area.Rows), above);
 
     /// <summary>Returns all different boards for the picture, always in the same order.</summary>
     public IEnumerable<IReadOnlyList<TileLayer>> GenerateBoards()
@@ -103,9 +103,9 @@ internal sealed class BoardBuilder
         _grounds = variation < FirstHeapVariation ? _defaultGrounds : _allGrounds.Value;
         if (_isThin && variation % 2 == 0 || variation >= FirstHeapVariation && variation % 4 > 0)
             return BuildWithHeap(variation);
-        var dress = _isIslands && variation % 4 > 0 ? Decoration.Bridges : Decoration.All[(variation * 3 + _count / 3 + _picture.Count) % Decoration.All.Count];
-        var layers = dress.CreateLayers(variation, _picture).TakeWhile(layer => layer.Count > 1).Take(MaxDecorationLayers).ToArray();
-        return layers.Length > 0 || dress == Decoration.Plain ? Build(layers) : null;
+        var decoration = _showsAsIslands && variation % 4 > 0 ? Decoration.Bridges : Decoration.All[(variation * 3 + _count / 3 + _picture.Count) % Decoration.All.Count];
+        var layers = decoration.CreateLayers(variation, _picture).TakeWhile(layer => layer.Count > 1).Take(MaxDecorationLayers).ToArray();
+        return layers.Length > 0 || decoration == Decoration.Plain ? Build(layers) : null;
     }
 
     /// <param name="GroundIndex">Index of the ground in the list of possible grounds.</param>
@@ -119,8 +119,8 @@ internal sealed class BoardBuilder
         public float Penalty => GroundPenalty * GroundIndex + (OrnamentCount == 1 ? 1 : 0) + (GapCount > 0 ? 0.5f + 0.1f * GapCount : 0);
     }
 
-    private IReadOnlyList<TileLayer>? Build(TileLayer[] dress) => ChooseClearest(
-        GetOptions([.. dress.Select(layer => layer.Count)]).OrderBy(option => option.Penalty + _random.Range(0, 3f)).Select(option => Build(option, dress)));
+    private IReadOnlyList<TileLayer>? Build(TileLayer[] decoration) => ChooseClearest(
+        GetOptions([.. decoration.Select(layer => layer.Count)]).OrderBy(option => option.Penalty + _random.Range(0, 3f)).Select(option => Build(option, decoration)));
 
     /// <summary>
     /// Returns the first valid board with few completely covered tiles. If the first <see cref="MaxCandidates"/> valid boards all have many, returns
@@ -139,23 +139,23 @@ internal sealed class BoardBuilder
         return clearest;
     }
 
-    private IEnumerable<BoardOption> GetOptions(int[] dress)
+    private IEnumerable<BoardOption> GetOptions(int[] decoration)
     {
         for (var ground = 0; ground < _grounds.Length; ground++)
-            for (var height = Math.Min(1, dress.Length); height <= dress.Length; height++)
+            for (var height = Math.Min(1, decoration.Length); height <= decoration.Length; height++)
             {
-                var rest = _count - _picture.Count - _grounds[ground].Sum(layer => layer.Count) - dress.Take(height).Sum();
+                var rest = _count - _picture.Count - _grounds[ground].Sum(layer => layer.Count) - decoration.Take(height).Sum();
                 for (var ornaments = Math.Max(0, rest); ornaments <= MaxOrnaments && CanOmitTiles(ground, ornaments - rest); ornaments++)
                     yield return new BoardOption(ground, height, ornaments, ornaments - rest);
             }
     }
 
-    private bool CanOmitTiles(int ground, int tiles) => tiles == 0 || tiles <= _grounds[ground].Sum(layer => layer.MaxGaps);
+    private bool CanOmitTiles(int groundIndex, int tileCount) => tileCount == 0 || tileCount <= _grounds[groundIndex].Sum(layer => layer.MaxGaps);
 
-    private List<TileLayer>? Build(BoardOption option, TileLayer[] dress)
+    private List<TileLayer>? Build(BoardOption option, TileLayer[] decoration)
     {
         var board = LayGround(option.GroundIndex, option.GapCount);
-        board.AddRange(dress.Take(option.DecorationLayers));
+        board.AddRange(decoration.Take(option.DecorationLayers));
         if (option.OrnamentCount == 0)
             return board;
         if (Ornaments.PlaceOn(board[^1], TileLayer.Empty, option.OrnamentCount, _isSymmetric, _avoidedPosition) is { } above)
@@ -169,10 +169,10 @@ internal sealed class BoardBuilder
     }
 
     /// <summary>Returns the layers of the ground, with the picture on top.</summary>
-    private List<TileLayer> LayGround(int ground, int missing)
+    private List<TileLayer> LayGround(int groundIndex, int missing)
     {
         List<TileLayer> board = [_picture];
-        foreach (var layer in _grounds[ground])
+        foreach (var layer in _grounds[groundIndex])
         {
             var gaps = Math.Min(missing, layer.MaxGaps);
             board.Insert(0, layer.WithGaps(gaps));
@@ -187,40 +187,40 @@ internal sealed class BoardBuilder
     /// </summary>
     private IReadOnlyList<TileLayer>? BuildWithHeap(int variation)
     {
-        var symmetric = _isSymmetric && variation < FirstAsymmetricVariation;
+        var isSymmetric = _isSymmetric && variation < FirstAsymmetricVariation;
         int[] grounds = [.. Enumerable.Range(0, _grounds.Length).OrderBy(ground => GroundPenalty * ground + _random.Range(0, 3f))];
-        var coat = _picture.Cover(variation % 4 < 2);
+        var cover = _picture.Cover(variation % 4 < 2);
         // Also try one more gap in the ground. This adds a tile to the heap, which can be necessary to make the heap symmetric.
         int[] gapsBelow = variation < FirstHeapVariation ? [0, 1] : [_random.Range(0, 9), _random.Range(0, 9)];
         return ChooseClearest(
             from ground in grounds
             from ornaments in (int[])[2, 0, 3, 1, 4]
             from gaps in gapsBelow
-            select BuildWithHeap(ground, gaps, coat, ornaments, symmetric));
+            select BuildWithHeap(ground, gaps, cover, ornaments, isSymmetric));
     }
 
-    private List<TileLayer>? BuildWithHeap(int ground, int gaps, TileLayer room, int ornaments, bool symmetric)
+    private List<TileLayer>? BuildWithHeap(int groundIndex, int gaps, TileLayer area, int ornamentCount, bool isSymmetric)
     {
-        var rest = _count - _picture.Count - _grounds[ground].Sum(layer => layer.Count) - ornaments;
+        var rest = _count - _picture.Count - _grounds[groundIndex].Sum(layer => layer.Count) - ornamentCount;
         var missing = Math.Max(0, MinTilesInHeap - rest) + gaps;
-        if (!CanOmitTiles(ground, missing))
+        if (!CanOmitTiles(groundIndex, missing))
             return null;
-        var board = LayGround(ground, missing);
+        var board = LayGround(groundIndex, missing);
         rest += missing;
-        for (; rest > room.Count && !room.IsEmpty; room = room.Cover())
+        for (; rest > area.Count && !area.IsEmpty; area = area.Cover())
         {
-            board.Add(room);
-            rest -= room.Count;
+            board.Add(area);
+            rest -= area.Count;
         }
         if (rest > 0)
         {
-            if (Ornaments.CreateHeap(room, rest, symmetric, (Ornaments.HeapOrigin)_random.Range(0, 5)) is not { } heap)
+            if (Ornaments.CreateHeap(area, rest, isSymmetric, (Ornaments.HeapOrigin)_random.Range(0, 5)) is not { } heap)
                 return null;
             board.Add(heap);
         }
-        if (ornaments > 0)
+        if (ornamentCount > 0)
         {
-            if (Ornaments.PlaceOn(board[^1], TileLayer.Empty, ornaments, symmetric, _avoidedPosition) is not { } ornamentLayer)
+            if (Ornaments.PlaceOn(board[^1], TileLayer.Empty, ornamentCount, isSymmetric, _avoidedPosition) is not { } ornamentLayer)
                 return null;
             board.Add(ornamentLayer);
         }

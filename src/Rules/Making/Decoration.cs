@@ -61,15 +61,15 @@ internal sealed record Decoration(string Name, Func<int, TileLayer, IEnumerable<
         return tiles.Where((_, y) => rows.IndexOf(y) % 2 == 0);
     }
 
-    private static IEnumerable<TileLayer> CreateBridges(TileLayer tiles, int first)
+    private static IEnumerable<TileLayer> CreateBridges(TileLayer tiles, int offset)
     {
         var across = (tiles.Shift(2, 0) & tiles.Shift(-2, 0)) - tiles;
         var along = (tiles.Shift(0, 2) & tiles.Shift(0, -2)) - tiles;
         // Only build bridges at every second position, so that players can still see the gap.
-        var (wide, high) = (across.Where((_, y) => (y + first + 20) / 2 % 2 == 0), along.Where((x, _) => (Math.Abs(x) + first) / 2 % 2 == 0));
+        var (wide, high) = (across.Where((_, y) => (y + offset + 20) / 2 % 2 == 0), along.Where((x, _) => (Math.Abs(x) + offset) / 2 % 2 == 0));
         var planks = wide.Shift(1, 0) | wide.Shift(-1, 0);
         high -= (planks.OverlappingPositions | across).OverlappingPositions;
-        return [planks | high.Shift(0, 1) | high.Shift(0, -1), (wide | high).Where((x, y) => first == 0 || y <= 0)];
+        return [planks | high.Shift(0, 1) | high.Shift(0, -1), (wide | high).Where((x, y) => offset == 0 || y <= 0)];
     }
 
     /// <summary>Creates a layer with a small picture in the middle of the large one, with a margin around it.</summary>

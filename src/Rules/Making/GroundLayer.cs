@@ -11,8 +11,8 @@ internal sealed class GroundLayer(TileLayer all, TileLayer above)
     /// <summary>Creates a layer that is completely hidden under another one.</summary>
     public static GroundLayer CreateHidden(TileLayer above)
     {
-        var coat = above.Cover();
-        return new(coat | (above - coat.OverlappingPositions), above);
+        var cover = above.Cover();
+        return new(cover | (above - cover.OverlappingPositions), above);
     }
 
     /// <summary>The layer without gaps.</summary>

@@ -18,7 +18,7 @@ public sealed class PictureSchedule
     private const int MaxLevelsEarly = 60;
 
     /// <summary>Minimum number of levels between two similar pictures, and between two letters or numbers.</summary>
-    private const int MinDistanceOfSimilar = 12, MinDistanceOfLetters = 8;
+    private const int MinLevelsBetweenSimilar = 12, MinLevelsBetweenLetters = 8;
 
     /// <summary>
     /// Maximum number of levels with the same picture and the same number of tiles. The boards of these levels differ in the layers above and below
@@ -35,7 +35,7 @@ public sealed class PictureSchedule
         _firstLevel = firstLevel;
         var random = new RandomSource(firstLevel);
         var line = pictures.Select(picture => (Picture: picture, Turn: firstLevel + random.Range(0, (picture.IsLetterOrNumber ? 2 : 1) * Pause)))
-            .OrderBy(one => one.Turn).ToList();
+            .OrderBy(entry => entry.Turn).ToList();
         var shown = pictures.ToDictionary(picture => picture, _ => 0);
         var variationCounts = new Dictionary<(Silhouette, int), int>();
         for (var number = firstLevel; number <= lastLevel; number++)
@@ -45,14 +45,14 @@ public sealed class PictureSchedule
             bool IsNext(Silhouette picture) =>
                 IsSuitable(picture, limits, tiles) && variationCounts.GetValueOrDefault((picture, tiles)) < MaxVariations && DiffersFromRecent(picture);
             var next = LevelPlan.IsFeastLevel(number)
-                ? line.FindIndex(one => one.Picture.IsForLargeBoards && one.Turn <= number + MaxLevelsEarly && IsNext(one.Picture))
+                ? line.FindIndex(entry => entry.Picture.IsForLargeBoards && entry.Turn <= number + MaxLevelsEarly && IsNext(entry.Picture))
                 : -1;
             if (next < 0)
-                next = line.FindIndex(one => IsNext(one.Picture));
+                next = line.FindIndex(entry => IsNext(entry.Picture));
             var picture = line[next].Picture;
             line.RemoveAt(next);
             var turn = number + (picture.IsLetterOrNumber ? 2 : 1) * Pause + random.Range(0, MaxRandomDelay);
-            line.Insert(line.FindLastIndex(one => one.Turn <= turn) + 1, (picture, turn));
+            line.Insert(line.FindLastIndex(entry => entry.Turn <= turn) + 1, (picture, turn));
             var variation = variationCounts[(picture, tiles)] = variationCounts.GetValueOrDefault((picture, tiles)) + 1;
             _plans.Add(new LevelPlan(limits, picture, tiles, shown[picture]++, firstVariation + variation - 1));
         }
@@ -67,10 +67,10 @@ public sealed class PictureSchedule
 
     private bool DiffersFromRecent(Silhouette picture)
     {
-        for (var ago = 1; ago <= Math.Min(MinDistanceOfSimilar, _plans.Count); ago++)
+        for (var ago = 1; ago <= Math.Min(MinLevelsBetweenSimilar, _plans.Count); ago++)
         {
             var before = _plans[^ago].Picture;
-            if (ago <= MinDistanceOfLetters && picture.IsLetterOrNumber && before.IsLetterOrNumber || AreSimilar(picture, before))
+            if (ago <= MinLevelsBetweenLetters && picture.IsLetterOrNumber && before.IsLetterOrNumber || AreSimilar(picture, before))
                 return false;
         }
         return true;

@@ -29,9 +29,9 @@ public static class TileLayerExtensions
     /// </param>
     public static TileLayer Cover(this TileLayer layer, bool horizontalFirst = true)
     {
-        var coat = layer.Inset();
-        coat |= layer.Inset(horizontalFirst ? 1 : 0, horizontalFirst ? 0 : 1) - coat.OverlappingPositions;
-        return coat | (layer.Inset(horizontalFirst ? 0 : 1, horizontalFirst ? 1 : 0) - coat.OverlappingPositions);
+        var cover = layer.Inset();
+        cover |= layer.Inset(horizontalFirst ? 1 : 0, horizontalFirst ? 0 : 1) - cover.OverlappingPositions;
+        return cover | (layer.Inset(horizontalFirst ? 0 : 1, horizontalFirst ? 1 : 0) - cover.OverlappingPositions);
     }
 
     /// <summary>

@@ -13,7 +13,7 @@ internal static class ClubChat
     /// <summary>
     /// How long chat entries can be read. The time is longer without simulated players, as the members of such clubs may come only once a week.
     /// </summary>
-    public static TimeSpan GetHistoryLength(GameWorld world) => world.Settings.People ? _defaultHistoryLength : TimeSpan.FromDays(30);
+    public static TimeSpan GetHistoryLength(GameWorld world) => world.Settings.HasSimulatedPlayers ? _defaultHistoryLength : TimeSpan.FromDays(30);
 
     /// <summary>
     /// The player can read chat entries from this time on. For new members, it is shortly before they joined, as earlier messages weren't meant for

@@ -84,9 +84,9 @@ internal static class ClubDirectory
         var (leader, secondsUntilRejoin) = (club.FindLeader(context.Now), ClubRequests.GetSecondsUntilRejoin(context.World, context.Player, club.id));
         var members = club.GetMembers(context.Now).Select(member =>
         {
-            var face = PublicProfile.Create(context.World, member.player, context.Player);
-            return new MemberRow(face.Name, face.Id, face.Avatar, "", member == leader ? "leader" : "member",
-                face.Id == context.Player.id ? 1 : 0, GetHelpsThisWeek(context, member), Wisdom(context, member), face.CrownLevel);
+            var profile = PublicProfile.Create(context.World, member.player, context.Player);
+            return new MemberRow(profile.Name, profile.Id, profile.Avatar, "", member == leader ? "leader" : "member",
+                profile.Id == context.Player.id ? 1 : 0, GetHelpsThisWeek(context, member), Wisdom(context, member), profile.CrownLevel);
         }).OrderByDescending(member => member.wisdom).ToList();
         context.Add("club_name", club.name).Add("club_description", club.description)
             .Add("club_color", club.color).Add("club_icon", club.icon)

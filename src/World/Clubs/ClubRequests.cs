@@ -27,7 +27,7 @@ internal static class ClubRequests
     /// Seconds until a club lets a kicked player return. The time is shorter without simulated players, as the members are probably friends.
     /// </summary>
     public static int GetSecondsUntilRejoin(GameWorld world, Player player, int clubId) =>
-        Period.ToSeconds(player.kickedFrom.GetValueOrDefault($"{clubId}") + (world.Settings.People ? _week : _day) - world.Now);
+        Period.ToSeconds(player.kickedFrom.GetValueOrDefault($"{clubId}") + (world.Settings.HasSimulatedPlayers ? _week : _day) - world.Now);
 
     public static void Create(RequestContext context)
     {
@@ -68,8 +68,8 @@ internal static class ClubRequests
         return TextCleaner.Clean(context["club_name"], ClubChoices.MaxNameLength) is not { Length: > 0 } name ? null : new(
             name,
             TextCleaner.Clean(context["club_description"], ClubChoices.MaxDescriptionLength),
-            Math.Clamp(context.GetInt("club_color"), 0, ClubChoices.ColorCount - 1),
-            Math.Clamp(context.GetInt("club_icon"), 0, ClubChoices.SignCount - 1),
+            Math.Clamp(context.GetInt("club_color"), 0, ClubChoices.EmblemColorCount - 1),
+            Math.Clamp(context.GetInt("club_icon"), 0, ClubChoices.EmblemIconCount - 1),
             Math.Clamp(context.GetInt("wisdom_required"), 0, ClubChoices.Wisdom[^1]),
             context["join_type"] == ClubRules.ByRequestJoinType,
             ClubChoices.AutoLeaveDaysChoices.Contains(autoLeave) ? autoLeave : 7);
@@ -100,7 +100,7 @@ internal static class ClubRequests
                 WithdrawApplication(world, player, player.applications[0]);
             if (club.FindApplicationToReplace(player.id) is { } first)
                 RemoveApplication(world, club, first);
-            RemoveData(player.askedFirst, now - _queuePlaceLifetime);
+            RemoveClubData(player.askedFirst, now - _queuePlaceLifetime);
             player.askedFirst.TryAdd($"{club.id}", now);
             club.AddApplication(player.id, world.People, player.askedFirst[$"{club.id}"], now);
             world.ClubNotifier.Notify(club, new ChatEntry("", ChatEntry.ApplicationKind, player.id, now));
@@ -139,7 +139,7 @@ internal static class ClubRequests
     }
 
     /// <summary>Called when the account is deleted: removes the player's applications, messages and membership.</summary>
-    public static void RemoveData(GameWorld world, Player player)
+    public static void RemoveClubData(GameWorld world, Player player)
     {
         foreach (var appliedClub in player.applications.ToList())
             WithdrawApplication(world, player, appliedClub);
@@ -166,11 +166,11 @@ internal static class ClubRequests
         if (!member.real || world.FindPlayer(member.player) is not { } other)
             return;
         other.club = 0;
-        RemoveData(other.kickedFrom, world.Now - _week);
+        RemoveClubData(other.kickedFrom, world.Now - _week);
         other.kickedFrom[$"{club.id}"] = world.Now;
     }
 
-    private static void RemoveData(Dictionary<string, DateTime> clubs, DateTime minTime)
+    private static void RemoveClubData(Dictionary<string, DateTime> clubs, DateTime minTime)
     {
         foreach (var (club, _) in clubs.Where(one => one.Value < minTime).ToList())
             clubs.Remove(club);

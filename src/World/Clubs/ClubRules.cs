@@ -14,7 +14,7 @@ internal sealed record ClubRules(
     public string JoinType => RequiresApplication ? ByRequestJoinType : AnyoneJoinType;
 
     public static ClubRules CreateRandom(string name, string description, SeededRandom random) => new(name, description,
-        random["color"].GetIntBelow(ClubChoices.ColorCount), random["icon"].GetIntBelow(ClubChoices.SignCount),
+        random["color"].GetIntBelow(ClubChoices.EmblemColorCount), random["icon"].GetIntBelow(ClubChoices.EmblemIconCount),
         random["strict"].Chance(.5) ? 0 : ClubChoices.Wisdom[1 + random["wisdom"].GetIntBelow(5)],
         random["by request"].Chance(.3), random["auto leave"].Choose(ClubChoices.AutoLeaveDaysChoices));
 }

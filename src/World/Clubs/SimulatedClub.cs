@@ -23,7 +23,7 @@ internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IRea
     {
         var monday = EventCalendar.GetWeekStart(at);
         if (_cachedMembers is not { } cached || cached.Monday != monday)
-            _cachedMembers = cached = (monday, [.. SlotIds.Select(place => people.GetSlotHolder(place, monday)).OrderBy(member => member.SlotHeldSince)
+            _cachedMembers = cached = (monday, [.. SlotIds.Select(slotId => people.GetSlotHolder(slotId, monday)).OrderBy(member => member.SlotHeldSince)
                 .DistinctBy(member => member.Name, StringComparer.OrdinalIgnoreCase)]);
         return cached.Members;
     }

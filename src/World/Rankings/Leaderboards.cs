@@ -45,7 +45,7 @@ internal static class Leaderboards
     private static List<LeaderboardRow> GetBestRows(RequestContext context, int month, string country)
     {
         var real = context.Store.GetWisestPlayers(month, country, MaxRows);
-        var simulated = context.World.Champions.GetBestPlayers(context.Now, month == AllTime, country);
+        var simulated = context.World.SimulatedLeaderboards.GetBestPlayers(context.Now, month == AllTime, country);
         var others = real.Where(one => one.Player != context.Player.id).ToList();
         // Players with equal scores are sorted by id, so that everybody sees the same order.
         List<(int Player, int Wisdom)> rows = [.. others.Concat(simulated.Take(MaxRows - others.Count)).Concat(real.Except(others))

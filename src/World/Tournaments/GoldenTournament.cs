@@ -30,7 +30,7 @@ internal static class GoldenTournament
         {
             if (score is null)
                 store.JoinTournament(tournament.StartDay, player.id, player.rhythm.GetLevelsPerDay(now),
-                    TournamentGroup.Size, TournamentGroup.SmallGroupSize(context.World));
+                    TournamentGroup.Size, TournamentGroup.GetSmallGroupSize(context.World));
             store.AddTiles(tournament.StartDay, player.id, tiles);
             Objectives.AddProgress(context, E_ObjectiveType.play_golden_tile_tournament);
         }
@@ -44,7 +44,7 @@ internal static class GoldenTournament
     /// </summary>
     private static bool IsPlausible(RequestContext context, Period tournament, int tiles)
     {
-        if (context.World.Settings.AtHome)
+        if (context.World.Settings.IsBuiltInServer)
             return true;
         var (began, until) = (context.Player.diary.began, context.Now < tournament.End ? context.Now : tournament.End);
         var countedTiles = context.Store.FindScore(tournament.StartDay, context.Player.id)?.Tiles ?? 0;
@@ -58,7 +58,7 @@ internal static class GoldenTournament
         if (store.FindScore(tournament.StartDay, player.id) is not null)
             return;
         store.JoinTournament(tournament.StartDay, player.id, player.diary.GetLevelsPerDay(context.Now),
-            TournamentGroup.Size, TournamentGroup.SmallGroupSize(context.World));
+            TournamentGroup.Size, TournamentGroup.GetSmallGroupSize(context.World));
         store.AddTiles(tournament.StartDay, player.id, tiles);
     }
 

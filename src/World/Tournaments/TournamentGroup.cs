@@ -15,7 +15,7 @@ internal static class TournamentGroup
     /// Groups with fewer real players than this accept players of any pace. On a server without simulated players, some players would otherwise be
     /// alone in their group.
     /// </summary>
-    public static int SmallGroupSize(GameWorld world) => world.Settings.People ? 0 : 10;
+    public static int GetSmallGroupSize(GameWorld world) => world.Settings.HasSimulatedPlayers ? 0 : 10;
 
     public static List<Standing> GetStandings(GameWorld world, Period tournament, (int Number, double LevelsADay) group, DateTime now)
     {

@@ -38,7 +38,7 @@ public sealed class VisitorsBook : Behaviour
         thanks.Object.Destroy();
     }
 
-    private static void Title(Label label) => (label.Size, label.Weight, label.Color) = (84, FontWeight.Black, Ink);
+    private static void Title(Label label) => (label.FontSize, label.Weight, label.Color) = (84, FontWeight.Black, Ink);
 
     private sealed class Visitor : ListRow<string>
     {

@@ -158,7 +158,7 @@ public sealed class TournamentScreenTests
         // Only this crown is highlighted, and the bar ends exactly below it when it is reached.
         Assert.Equal([1f], crowns.Select(static crown => crown.HighlightStrength).Where(static closeness => closeness > 0.01f)
             .Select(static closeness => MathF.Round(closeness)));
-        strip.SetFlowers(GoldenTileTournament.GetNeededFlowersToUnlockCrownIndex(highlighted - 1));
+        strip.SetFlowerCount(GoldenTileTournament.GetNeededFlowersToUnlockCrownIndex(highlighted - 1));
         Assert.Equal(crowns[highlighted - 1].Rect.Position.X, strip.FlowersIcon.Position.X, 0.05f);
     }
 

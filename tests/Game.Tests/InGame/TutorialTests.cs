@@ -29,8 +29,8 @@ public class TutorialTests
         pilot.Execute("wait 1", "size 1280x720", "wait 0.2");
         var tutorial = (TutorialScreenController)Screens.Find(E_ScreenName.Tutorial)!;
         var light = tutorial.Object.GetBehavioursInTree<TutorialBubble>()[0].Rect.Children.First();
-        Assert.Equal(tutorial.Element!.WorldBounds.Centre.X, light.Position.X, 0.01f);
-        Assert.Equal(tutorial.Element.WorldBounds.Centre.Y, light.Position.Y, 0.01f);
+        Assert.Equal(tutorial.ExplainedElement!.WorldBounds.Centre.X, light.Position.X, 0.01f);
+        Assert.Equal(tutorial.ExplainedElement.WorldBounds.Centre.Y, light.Position.Y, 0.01f);
     }
 
     [Theory]

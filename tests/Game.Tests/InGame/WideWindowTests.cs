@@ -83,7 +83,7 @@ public class WideWindowTests
                 {
                     Progress.CurrentlyPlayingLevel = LevelNumbering.GetInitialSubchapterLevel(chapter, part);
                     title.SetLevel(Progress.CurrentlyPlayingLevel);
-                    Assert.True(name.FittedSize >= SmallestLetters && name.Measure().X <= name.Rect.Width + 1, $"{language}: {name.Text}");
+                    Assert.True(name.FittedFontSize >= SmallestLetters && name.Measure().X <= name.Rect.Width + 1, $"{language}: {name.Text}");
                 }
             Assert.True(coins.Min.X - name.Rect.WorldBounds.Max.X > Air * coins.Size.X / 104, language);
         }

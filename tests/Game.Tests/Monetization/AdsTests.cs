@@ -87,7 +87,7 @@ public sealed class AdsTests : IDisposable
     [InlineData(false)]
     public void Personalised_ads_mostly_show_the_game_that_the_player_has_looked_at(bool personalised)
     {
-        Stores.Settings.AdInterestGame = "tessivar";
+        Stores.Settings.LastOpenedOtherGame = "tessivar";
         Stores.Settings.AllowPersonalizedAds = personalised;
         var (slot, games) = (new AdSlotHandle(_pilot.App, E_AdType.banner, 9), new List<string>());
         while (games.Count < 60)

@@ -54,18 +54,18 @@ public class DailyRewardTests : StoreTest
     [Fact]
     public void A_drawn_gift_stays_the_same_across_restarts_until_it_is_claimed()
     {
-        var drawn = DailyReward.DrawGift();
+        var drawn = DailyReward.SelectGift();
         for (var restart = 0; restart < 5; restart++)
         {
             Restart();
             // A restart also restarts the sequence of random numbers. Skip one, otherwise even a new draw would give the same gift.
             Pilot.App.Random.Range(0, restart);
-            Assert.Equal(drawn, DailyReward.DrawGift());
+            Assert.Equal(drawn, DailyReward.SelectGift());
         }
         DailyReward.ReceiveDailyReward(DailyGifts.GetReward(drawn), DailyGifts.GetAmount(drawn), 1);
         Assert.Contains(Enumerable.Range(0, 20), _ =>
         {
-            var next = DailyReward.DrawGift();
+            var next = DailyReward.SelectGift();
             DailyReward.ReceiveDailyReward(DailyGifts.GetReward(next), DailyGifts.GetAmount(next), 1);
             return next != drawn;
         });

@@ -27,7 +27,7 @@ public sealed class LedgerTests(ITestOutputHelper output) : IDisposable
     {
         using var world = new GameWorld(new()
         {
-            DataFile = Path.Combine(_folder, "world.db"), Salt = MorvaneGame.Settings.Salt, PlayMoney = true, Clock = () => _pilot.App.Clock.UtcNow,
+            DataFile = Path.Combine(_folder, "world.db"), Salt = MorvaneGame.Settings.Salt, GrantsFreePurchases = true, Clock = () => _pilot.App.Clock.UtcNow,
             Report = error => throw new InvalidOperationException("A request failed", error),
         });
         var answers = new Queue<string>();

@@ -63,8 +63,8 @@ public sealed class PrivacyTests : IDisposable
         pilot.Execute(taps.Split("; "));
         pilot.Execute("wait 1");
         Assert.Equal((improves, personalAds), (Settings.AllowDataForImprovement, Settings.AllowPersonalizedAds));
-        Settings.AdInterestGame = "tessivar";
-        Assert.Equal(personalAds, Settings.AdInterestGame.Length > 0);
+        Settings.LastOpenedOtherGame = "tessivar";
+        Assert.Equal(personalAds, Settings.LastOpenedOtherGame.Length > 0);
 
         UsercentricsManager.Instance.ShowFirstLayer();
         pilot.Execute("wait 0.5", "tap CHOOSE", "wait 0.6", "tap OK", "wait 0.5");

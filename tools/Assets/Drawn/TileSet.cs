@@ -15,21 +15,21 @@ internal sealed class TileSet
     /// <summary>Area of a tile including its rim, and area of the picture on the tile, in drawing units.</summary>
     private static readonly SKRect TileArea = SKRect.Create(155, 171), PictureArea = SKRect.Create(16.5f, 11.5f, 122, 122);
 
-    private readonly string _folder, _shared;
+    private readonly string _folder, _sharedFolder;
     private readonly Dictionary<string, string> _pictures;
 
     /// <param name="folder">
     /// Folder with the blank tile and the pictures of the set. Its map.json assigns pictures to tile types if their names differ.
     /// </param>
-    /// <param name="shared">Folder with the pictures that all sets share.</param>
-    public TileSet(string folder, string shared)
+    /// <param name="sharedFolder">Folder with the pictures that all sets share.</param>
+    public TileSet(string folder, string sharedFolder)
     {
-        (_folder, _shared) = (folder, shared);
+        (_folder, _sharedFolder) = (folder, sharedFolder);
         var map = Path.Combine(folder, "map.json");
         _pictures = File.Exists(map) ? Json.Read<Dictionary<string, string>>(File.ReadAllText(map)) : [];
     }
 
-    public IEnumerable<string> Sources => Directory.GetFiles(_folder).Concat(Directory.GetFiles(_shared));
+    public IEnumerable<string> Sources => Directory.GetFiles(_folder).Concat(Directory.GetFiles(_sharedFolder));
 
     public void WriteAtlas(Stream stream)
     {
@@ -73,15 +73,15 @@ internal sealed class TileSet
     public void DrawCard(Stream stream, IReadOnlyList<string> pictures) => DrawFiveTiles(stream, pictures, 322, 380,
         [(95, 104, 0.78f, 0), (227, 104, 0.78f, 0), (95, 282, 0.78f, 0), (227, 282, 0.78f, 0), (161, 193, 0.86f, 0)]);
 
-    /// <param name="places">
+    /// <param name="placements">
     /// Positions of the first, last, second, fourth and third picture. They are drawn in this order, so that the middle picture lies on top.
     /// </param>
-    private void DrawFiveTiles(Stream stream, IReadOnlyList<string> pictures, int width, int height, (float X, float Y, float Size, float Turn)[] places)
+    private void DrawFiveTiles(Stream stream, IReadOnlyList<string> pictures, int width, int height, (float X, float Y, float Size, float Turn)[] placements)
     {
         using var surface = SKSurface.Create(new SKImageInfo((int)(width * SvgDrawing.PixelsPerUnit), (int)(height * SvgDrawing.PixelsPerUnit)));
         var canvas = surface.Canvas;
         canvas.Scale(SvgDrawing.PixelsPerUnit);
-        foreach (var (place, picture) in places.Zip([0, 4, 1, 3, 2], (place, i) => (place, pictures[i])))
+        foreach (var (place, picture) in placements.Zip([0, 4, 1, 3, 2], (place, i) => (place, pictures[i])))
         {
             canvas.Save();
             canvas.Translate(place.X, place.Y);
@@ -104,9 +104,9 @@ internal sealed class TileSet
             DrawPicture(canvas, picture, PictureArea);
     });
 
-    private static Sprite CreateSprite(string name, SKRect place, Action<SKCanvas> paint)
+    private static Sprite CreateSprite(string name, SKRect area, Action<SKCanvas> paint)
     {
-        var sprite = SvgDrawing.CreateSprite(name, SKRect.Inflate(place, 50, 50), place, Scale, paint);
+        var sprite = SvgDrawing.CreateSprite(name, SKRect.Inflate(area, 50, 50), area, Scale, paint);
         return sprite with
         {
             PixelsPerUnit = Scale * UnitsPerWorldUnit,
@@ -114,15 +114,15 @@ internal sealed class TileSet
         };
     }
 
-    /// <param name="place">Area to which the drawing is scaled. If null, the drawing keeps its own size and position.</param>
-    private static void DrawPicture(SKCanvas canvas, string file, SKRect? place)
+    /// <param name="area">Area to which the drawing is scaled. If null, the drawing keeps its own size and position.</param>
+    private static void DrawPicture(SKCanvas canvas, string file, SKRect? area)
     {
         using var drawing = new SvgDrawing(file);
         canvas.Save();
-        if (place is { } room)
+        if (area is { } target)
         {
-            canvas.Translate(room.Left, room.Top);
-            canvas.Scale(room.Width / drawing.ViewBox.Width);
+            canvas.Translate(target.Left, target.Top);
+            canvas.Scale(target.Width / drawing.ViewBox.Width);
         }
         drawing.DrawOn(canvas);
         canvas.Restore();
@@ -137,5 +137,5 @@ internal sealed class TileSet
     }
 
     private string GetOwnPath(string name) => Path.Combine(_folder, name + ".svg");
-    private string GetSharedPath(string name) => Path.Combine(_shared, name + ".svg");
+    private string GetSharedPath(string name) => Path.Combine(_sharedFolder, name + ".svg");
 }

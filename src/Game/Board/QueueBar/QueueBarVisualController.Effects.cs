@@ -6,7 +6,7 @@ namespace Morvane.Game;
 public sealed partial class QueueBarVisualController
 {
     private ParticleSystemPool _goldenExplosions = null!, _lineEmitters = null!, _breakingStones = null!, _minorSparkles = null!,
-        _finalTripleCollapseExplotion = null!;
+        _finalTripleExplosion = null!;
     private TileSlotGlowPool _tileSlotGlows = null!;
     private SpritePool _glowForTile = null!, _goldenGlowForTile = null!;
 
@@ -18,7 +18,7 @@ public sealed partial class QueueBarVisualController
         _lineEmitters = AddPool(Emissions.SlotDust);
         _breakingStones = AddPool(Emissions.BreakingStone);
         _minorSparkles = AddPool(Emissions.MinorSparkle);
-        _finalTripleCollapseExplotion = AddPool(Emissions.FinalTripleStars);
+        _finalTripleExplosion = AddPool(Emissions.FinalTripleStars);
         _glowForTile = AddGlows(Color.White);
         _goldenGlowForTile = AddGlows(Color.FromHex("#FFD23F"));
 

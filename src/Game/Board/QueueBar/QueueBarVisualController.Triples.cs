@@ -36,7 +36,7 @@ public sealed partial class QueueBarVisualController
     {
         var type = tiles[0].Type;
         // Don't play special animations after the player has left the level, because they would appear over the dashboard.
-        if (Gameplay.playerIsInGameplay && specialMatches?.TryClaim(type) == true)
+        if (Gameplay.playerIsInGameplay && specialMatches?.TryClaimAnimation(type) == true)
         {
             _specialMatchTiles.AddRange(tiles);
             Run(C_PlaySpecialMatch(tiles, type, specialMatches));
@@ -94,7 +94,7 @@ public sealed partial class QueueBarVisualController
         yield return Wait.Seconds(0.1f);
         foreach (var tile in tiles)
             tile.animableTile.CollapseFinalTriple(0.2f);
-        PlayParticles(_finalTripleCollapseExplotion, first.spritesGroupTransform.Position, 2);
+        PlayParticles(_finalTripleExplosion, first.spritesGroupTransform.Position, 2);
         _collapsingTilesAnimationGoingOn = false;
         PraiseQuickMatch();
     }

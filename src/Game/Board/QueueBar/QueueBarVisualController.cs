@@ -18,11 +18,11 @@ public sealed partial class QueueBarVisualController : Behaviour
     /// <summary>Distance between two slots in board units, and number of interface units per board unit.</summary>
     internal const float SlotSpacing = 0.915f, DesignUnitsPerBoardUnit = 165.7f / SlotSpacing;
 
-    private const float ExcessSpacing = 0.15f;
+    private const float OverflowTileSpacing = 0.15f;
 
     private readonly List<MorvaneTile> _queueTilesImage = [];
     private readonly List<Image> _queueBarCells = [];
-    private UIRect _body = null!;
+    private UIRect _barRect = null!;
     private Image _frame = null!;
     private bool _collapsingTilesAnimationGoingOn;
 
@@ -47,12 +47,12 @@ public sealed partial class QueueBarVisualController : Behaviour
 
     protected override void OnCreated()
     {
-        _body = Rect.AddRect("Body").Sized(Width, Height).Centred();
-        _frame = _body.AddPicture(Picture.queue_bar).Sized(Width, Height).Centred();
+        _barRect = Rect.AddRect("Body").Sized(Width, Height).Centred();
+        _frame = _barRect.AddPicture(Picture.queue_bar).Sized(Width, Height).Centred();
         _frame.Object.LocalScale = Vector2.Zero;
         for (var i = 0; i < TileQueue.Capacity; i++)
         {
-            var cell = _body.AddBox(Theme.Ink.WithAlpha(0.22f), corner: 30).Sized(149.7f, 152).Centred();
+            var cell = _barRect.AddBox(Theme.Ink.WithAlpha(0.22f), corner: 30).Sized(149.7f, 152).Centred();
             cell.Object.LocalPosition = new Vector2((i - 3) * SlotSpacing * DesignUnitsPerBoardUnit, 6);
             cell.Object.LocalScale = Vector2.Zero;
             _queueBarCells.Add(cell);
@@ -64,7 +64,7 @@ public sealed partial class QueueBarVisualController : Behaviour
 
     private SceneObject AddLayer(string name, int order)
     {
-        var layer = _body.AddChild(name);
+        var layer = _barRect.AddChild(name);
         (layer.LocalPosition, layer.LocalScale) = (new Vector2(0, 6), new Vector2(DesignUnitsPerBoardUnit));
         layer.Add(new SortingGroup { SortingLayer = "UI", SortingOrder = order });
         return layer;
@@ -88,7 +88,7 @@ public sealed partial class QueueBarVisualController : Behaviour
     internal static Vector2 GetSlotPosition(int slot)
     {
         const int LastSlot = TileQueue.Capacity - 1;
-        return new((Math.Min(slot, LastSlot) - 3 + ExcessSpacing * Math.Max(0, slot - LastSlot)) * SlotSpacing, 0);
+        return new((Math.Min(slot, LastSlot) - 3 + OverflowTileSpacing * Math.Max(0, slot - LastSlot)) * SlotSpacing, 0);
     }
 
     /// <summary>Shows the slots one after another, or hides them in reverse order. At the end of a level, they disappear with sparkles.</summary>
@@ -134,8 +134,8 @@ public sealed partial class QueueBarVisualController : Behaviour
     /// <summary>Makes the bar dip slightly when a tile lands.</summary>
     internal void PlayLandingAnimation()
     {
-        App.Tweens.Kill(_body, complete: true);
-        _body.PunchPosition(new Vector2(0, -10), 0.3f, 1, 0.3f);
+        App.Tweens.Kill(_barRect, complete: true);
+        _barRect.PunchPosition(new Vector2(0, -10), 0.3f, 1, 0.3f);
     }
 
     /// <summary>Adds a tile when a level is resumed. Call this for each queued tile, in the saved order.</summary>

@@ -10,23 +10,23 @@ public sealed partial class MorvaneTile
 
     private static readonly Corner[] Corners = Enum.GetValues<Corner>();
 
-    private RemainingTiles? Pile => _board?.RemainingTiles;
+    private RemainingTiles? TilesOnBoard => _board?.RemainingTiles;
 
     /// <summary>True if no tile is left on the board.</summary>
-    internal bool BoardIsEmpty => Pile is { Count: 0 };
+    internal bool BoardIsEmpty => TilesOnBoard is { Count: 0 };
 
     /// <summary>True if the tile is on the board, and nothing covers it.</summary>
-    public bool IsUncovered => Active && Pile!.IsFree(BoardIndex);
+    public bool IsUncovered => Active && TilesOnBoard!.IsFree(BoardIndex);
 
     /// <summary>True if the tile is on the board, but completely hidden by others.</summary>
-    public bool IsCompletelyCovered => Active && Pile!.IsHidden(BoardIndex);
+    public bool IsCompletelyCovered => Active && TilesOnBoard!.IsHidden(BoardIndex);
 
     /// <summary>
     /// Bit mask of the quarters that are shaded by tiles above. It has one bit per <see
     /// cref="Corner"/>. Tiles above cast no shade until they have landed on the board in their intro.
     /// </summary>
-    private int ShadedQuarters => !Active || _isInTheAir ? 0 : Corners
-        .Where(corner => Pile!.GetTileAbove(BoardIndex, corner) is >= 0 and var above && !_allTiles[above]._isInTheAir)
+    private int ShadedQuartersMask => !Active || _isInTheAir ? 0 : Corners
+        .Where(corner => TilesOnBoard!.GetTileAbove(BoardIndex, corner) is >= 0 and var above && !_allTiles[above]._isInTheAir)
         .Sum(corner => 1 << (int)corner);
 
     /// <summary>Takes the tile off the board, even if it is covered, and reveals the tiles below it.</summary>
@@ -34,7 +34,7 @@ public sealed partial class MorvaneTile
     {
         if (!Active)
             return;
-        Pile!.Remove(BoardIndex);
+        TilesOnBoard!.Remove(BoardIndex);
         (Active, InQueue) = (false, true);
         UpdateSurroundingShades();
         HideTilesBelow();
@@ -44,7 +44,7 @@ public sealed partial class MorvaneTile
     {
         if (Active)
             return;
-        Pile!.PutBack(BoardIndex);
+        TilesOnBoard!.PutBack(BoardIndex);
         (Active, InQueue) = (true, false);
         UpdateSurroundingShades();
     }
@@ -60,10 +60,10 @@ public sealed partial class MorvaneTile
     }
 
     private IEnumerable<MorvaneTile> TilesBelow =>
-        Corners.Select(corner => Pile!.GetTileBelow(BoardIndex, corner)).Where(below => below >= 0).Distinct().Select(below => _allTiles[below]);
+        Corners.Select(corner => TilesOnBoard!.GetTileBelow(BoardIndex, corner)).Where(below => below >= 0).Distinct().Select(below => _allTiles[below]);
 
     private IEnumerable<MorvaneTile> TilesAbove =>
-        Corners.Select(corner => Pile!.GetTileAbove(BoardIndex, corner)).Where(above => above >= 0).Select(above => _allTiles[above]);
+        Corners.Select(corner => TilesOnBoard!.GetTileAbove(BoardIndex, corner)).Where(above => above >= 0).Select(above => _allTiles[above]);
 
     /// <summary>Starts to draw hidden tiles below this one, because they become visible when it moves.</summary>
     private void DrawTilesBelow()
@@ -89,7 +89,7 @@ public sealed partial class MorvaneTile
 
     /// <summary>Returns the tile that touches both halves of a side. Null if there is none, or if the halves touch different tiles.</summary>
     private MorvaneTile? FindNeighbour(HalfEdge left, HalfEdge right) =>
-        Pile!.GetTileBeside(BoardIndex, left) is >= 0 and var tile && tile == Pile.GetTileBeside(BoardIndex, right) ? _allTiles[tile] : null;
+        TilesOnBoard!.GetTileBeside(BoardIndex, left) is >= 0 and var tile && tile == TilesOnBoard.GetTileBeside(BoardIndex, right) ? _allTiles[tile] : null;
 
     /// <summary>
     /// Fills or clears the gap to the northern neighbour. Call this after adding or removing a tile, or changing its drawing order.

@@ -21,7 +21,7 @@ public sealed partial class MorvaneTile
 
     private SpriteView _shadow = null!, _shade = null!, _previousShade = null!;
     private SortingGroup _stoneGroup = null!;
-    private int _shownQuarters;
+    private int _shownShadeMask;
 
     /// <summary>Parent of all sprites. Animations move it instead of the tile itself.</summary>
     public SceneObject spritesContainer { get; private set; } = null!;
@@ -65,7 +65,7 @@ public sealed partial class MorvaneTile
         else
             tileSprite.Sprite = isHidden ? StonesLocaldatabase.GetQuestionMarkTileSprite() : StonesLocaldatabase.GetTileSprite(type);
         _shadow.Sprite = StonesLocaldatabase.GetStoneShadow();
-        _shade.Sprite = StonesLocaldatabase.GetShade(_shownQuarters);
+        _shade.Sprite = StonesLocaldatabase.GetShade(_shownShadeMask);
         _previousShade.Enabled = false;
         _gapFiller?.Recolor();
     }
@@ -73,10 +73,10 @@ public sealed partial class MorvaneTile
     /// <summary>Cross-fades to the shade that the tiles above now cast.</summary>
     private void UpdateShade(float seconds)
     {
-        var shadedQuarters = ShadedQuarters;
-        if (shadedQuarters == _shownQuarters)
+        var shadedQuarters = ShadedQuartersMask;
+        if (shadedQuarters == _shownShadeMask)
             return;
-        _shownQuarters = shadedQuarters;
+        _shownShadeMask = shadedQuarters;
         (_shade, _previousShade) = (_previousShade, _shade);
         FadeShade(_previousShade, 0, seconds);
         _shade.Sprite = StonesLocaldatabase.GetShade(shadedQuarters);

@@ -42,10 +42,10 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     public AnimableTile animableTile { get; private set; } = null!;
 
     /// <summary>Layer of the board that the tile belongs to; 0 is at the bottom.</summary>
-    public int TileLayer => Place.Layer;
+    public int TileLayer => BoardPosition.Layer;
 
     /// <summary>Position of the tile in the level file.</summary>
-    public Vector2 originalPosition => Place.Centre;
+    public Vector2 originalPosition => BoardPosition.Centre;
 
     /// <summary>True while the tile is on the board.</summary>
     public bool Active
@@ -74,7 +74,7 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     /// <summary>Whether the tile shows a question mark until it is picked.</summary>
     public bool IsQuestionMarkTile { get; set; }
 
-    private TilePosition Place => _board is null ? default : _board.Layout[BoardIndex];
+    private TilePosition BoardPosition => _board is null ? default : _board.Layout[BoardIndex];
 
     internal static void ResetLastPick() => _lastPick = default;
 

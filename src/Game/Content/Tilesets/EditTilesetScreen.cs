@@ -50,13 +50,13 @@ public sealed class EditTilesetScreen : ScreenBase
     private IEnumerator<Wait> C_InitScreen()
     {
         _loader.StartLoader(0.3f);
-        var awaited = 0;
+        var pendingPreviews = 0;
         foreach (var tileset in Enum.GetValues<E_TilesetName>())
         {
-            awaited++;
-            Tilesets.GetTilesetPreview(tileset, _ => awaited--, () => awaited--);
+            pendingPreviews++;
+            Tilesets.GetTilesetPreview(tileset, _ => pendingPreviews--, () => pendingPreviews--);
         }
-        yield return Wait.Until(() => awaited == 0);
+        yield return Wait.Until(() => pendingPreviews == 0);
         _loader.StopLoader();
         _scrollView.Object.Active = true;
         Refresh();

@@ -18,7 +18,7 @@ public sealed class NewTilesetPurchasedScreen : ScreenBase
     protected override void Build(UIRect page)
     {
         _animation = new TaskSlot(App);
-        darkUnderlayImage!.OnSilentTap(CloseNewTilesetPurchaseScreen);
+        darkUnderlayImage!.MakeSilentButton(CloseNewTilesetPurchaseScreen);
         _rays = page.AddRect("Light").Centred(621, 1300, 10, 10);
         _rays.AddPicture(Picture.glow).Sized(2200, 2200).Centred(5, 5).Color = Color.FromHex("#C9A2F0");
         _rays.AddSunRays(new(5, 5), 2300, Color.FromHex("#E9D6FF"));
@@ -31,7 +31,7 @@ public sealed class NewTilesetPurchasedScreen : ScreenBase
         _twinkle = _preview.AddRect("Twinkle").Centred(5, 5, 1240, 700).AddEffect(Emissions.Twinkle);
         _confetti = page.AddRect("Confetti").At(-200, -300, 1642, 20).AddEffect(Emissions.Confetti);
         _tapToContinue = page.AddRect("Continue").Centred(621, 2006, 10, 10);
-        _tapToContinue.AddLabel(Text("press_to_continue"), Theme.StyleHeading).With(label => (label.Color, label.Size) = (Theme.Paper, 66)).Centred(5, 5);
+        _tapToContinue.AddLabel(Text("press_to_continue"), Theme.StyleHeading).With(label => (label.Color, label.FontSize) = (Theme.Paper, 66)).Centred(5, 5);
     }
 
     public override void ShowScreen(bool open)
@@ -47,12 +47,12 @@ public sealed class NewTilesetPurchasedScreen : ScreenBase
             foreach (var part in new[] { _header, _rays, _preview, _tapToContinue })
                 part.LocalScale = default;
             AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_collect_reward);
-            _animation.Run(PurchasedTilesetAnimation, owner: Object);
+            _animation.Run(C_AnimateTileset, owner: Object);
         }
         base.ShowScreen(open);
     }
 
-    private IEnumerator<Wait> PurchasedTilesetAnimation()
+    private IEnumerator<Wait> C_AnimateTileset()
     {
         _rays.ScaleTo(1, 0.25f).SetEase(Ease.OutBack);
         yield return Wait.For(_header.ScaleTo(1, 0.25f).SetEase(Ease.OutBack));

@@ -35,15 +35,15 @@ public sealed class TilesetCellview(Action selectionChanged) : Behaviour
     public void SetData(TilesetData tileset)
     {
         _tileset = tileset;
-        var isInUse = Settings.selectedTileset == tileset.name;
+        var isSelected = Settings.selectedTileset == tileset.name;
         Object.Name = $"{tileset.name}";
         _title.Text = Text($"tileset_{tileset.name}_name");
-        (_title.Color, _background.Gradient, _border.Color) = isInUse
+        (_title.Color, _background.Gradient, _border.Color) = isSelected
             ? (Color.White, _selectedGradient, Color.FromHex("#2B7CAC"))
             : (Theme.Ink, _defaultGradient, Color.FromHex("#C08A55"));
-        _selectedMark.Active = isInUse;
-        _selectButton.Object.Active = !isInUse && tileset.purchased;
-        _buyButton.Object.Active = !isInUse && !tileset.purchased;
+        _selectedMark.Active = isSelected;
+        _selectButton.Object.Active = !isSelected && tileset.purchased;
+        _buyButton.Object.Active = !isSelected && !tileset.purchased;
         _buyButton.Label!.Text = Notation.SpacedNumber(Price);
         Tilesets.GetTilesetPreview(tileset.name, preview => _preview.Sprite = preview);
     }

@@ -24,7 +24,7 @@ public sealed class AnnouncementPopup : EventWindow
             : Math.Clamp((isGift ? HeightWithGift : HeightWithoutGift) + MeasureTextHeight(page, description) - LineHeight, HeightWithoutGift, MaxHeight);
         var window = page.AddWindow(Text(announcement.title), 1000, height);
         var textHeight = height - footerHeight - HeaderHeight;
-        var text = window.AddLabel(description, Theme.StyleText).With(static label => label.Size = FontSize);
+        var text = window.AddLabel(description, Theme.StyleText).With(static label => label.FontSize = FontSize);
         if (text.Measure(TextWidth).Y <= textHeight)
             text.WrapEvenly(TextWidth).Centred(500, HeaderHeight + textHeight / 2);
         else
@@ -39,7 +39,7 @@ public sealed class AnnouncementPopup : EventWindow
 
     private static float MeasureTextHeight(UIRect page, string content)
     {
-        var text = page.AddLabel(content, Theme.StyleText).With(static label => label.Size = FontSize);
+        var text = page.AddLabel(content, Theme.StyleText).With(static label => label.FontSize = FontSize);
         var height = text.Measure(TextWidth).Y;
         text.Object.Destroy();
         return height;

@@ -47,11 +47,11 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
     }
 
     /// <summary>Adds a border around the button, with an icon at one corner.</summary>
-    private Image AddBorder(Picture framedPicture, Picture plainPicture, ThemeColor tone, Picture icon, Side side)
+    private Image AddBorder(Picture framedPicture, Picture plainPicture, ThemeColor iconColor, Picture icon, Side side)
     {
         const float iconRadius = 50;
         var ring = _face.AddPicture(levelButtonLocation == E_LevelButtonLocation.Dashboard ? framedPicture : plainPicture).Fill(-BorderWidth);
-        ring.AddRoundIcon(icon, iconRadius, tone).Centred(side == Side.TopLeft ? iconRadius : ring.Rect.Width - iconRadius, iconRadius).Pin(side);
+        ring.AddRoundIcon(icon, iconRadius, iconColor).Centred(side == Side.TopLeft ? iconRadius : ring.Rect.Width - iconRadius, iconRadius).Pin(side);
         return ring;
     }
 
@@ -63,7 +63,7 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
         _face.Show(style.GetPicture(levelButtonLocation));
         var size = levelButtonLocation == E_LevelButtonLocation.Dashboard ? 110 : 100;
         // In some languages, the word for "level" is long and leaves little room for five digits. Shrink the text instead of wrapping it.
-        Button.Label!.StyleFor(style.Tone, size).AutoFit(0.4f * size, size).WordWrap = false;
+        Button.Label!.StyleFor(style.ButtonColor, size).AutoFit(0.4f * size, size).WordWrap = false;
     }
 
     /// <summary>Shows or hides the borders that mark a hard level and a time limit.</summary>

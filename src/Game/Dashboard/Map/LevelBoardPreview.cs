@@ -42,7 +42,7 @@ public sealed class LevelBoardPreview : Visual
 
     private IEnumerator<Wait> C_Generate(int level, Action? completed)
     {
-        var number = Masters.GetBoardLevel(level);
+        var number = Masters.GetLevelWithSameBoard(level);
         var file = App.Content.Load<string>(LevelGenerator.GetAddress(number));
         yield return Wait.Until(() => file.IsDone);
         if (!Json.TryRead<LevelStructure>(file.Asset ?? "", out var board))

@@ -51,12 +51,12 @@ public sealed class LevelOverviewCardController : Behaviour
             return;
         _levelLabel.Text = Text("level_value_upper", ("level_value", Notation.SpacedNumber(level.levelIndex)));
         _levelLabel.Color = level.isLocked ? Color.FromHex("#6B5788") : Theme.Ink;
-        var countsStars = !level.isLocked && Settings.scoreSystem == E_ScoreSystem.StarsAndTime;
+        var showsStars = !level.isLocked && Settings.scoreSystem == E_ScoreSystem.StarsAndTime;
         _face.Show(level.isLocked ? Picture.level_card_locked : Picture.level_card).ReceivesInput = !level.isLocked;
         _lockImageObject.Object.Parent!.Active = level.isLocked;
         _levelPreviewRT.Active = !level.isLocked;
-        _levelPreviewRT.Sized(0, countsStars ? 560 : 706);
-        _fullStars.Active = countsStars;
+        _levelPreviewRT.Sized(0, showsStars ? 560 : 706);
+        _fullStars.Active = showsStars;
         _emptyStars.Active = !level.isLocked && LevelLoader.AwardsStars(level.levelIndex);
         for (var i = 0; i < StarsPerLevel; i++)
             _starFillList[i].Active = i < level.numberOfStars;

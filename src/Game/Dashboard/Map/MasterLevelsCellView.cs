@@ -18,7 +18,7 @@ public sealed class MasterLevelsCellView : ListCell
         _unlockedIcon.AddPicture(Picture.lotus).Centred(88, 86, 132, 132);
         _box.AddLabel(Text("master_levels_upper"), Theme.StyleTitle).AutoFit(50, 96).At(191, 240, 780, 116)
             .With(label => (label.Color, label.Shadow) = (Theme.Paper, new Shadow(Color.FromHex("#2E1E40").WithAlpha(0.5f), new(0, -5))));
-        _box.AddLabel(ChapterCellview.MasterLevelsRange, Theme.StyleText).With(label => (label.Size, label.Color) = (48, Color.FromHex("#E7DCF6")))
+        _box.AddLabel(ChapterCellview.MasterLevelsRange, Theme.StyleText).With(label => (label.FontSize, label.Color) = (48, Color.FromHex("#E7DCF6")))
             .Centred(581, 384);
         _box.MakeButton(LoadMasterLevels);
     }

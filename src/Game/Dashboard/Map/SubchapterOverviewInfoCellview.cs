@@ -12,7 +12,7 @@ public sealed class SubchapterOverviewInfoCellview : ListCell
         _chapterLabel = Rect.AddLabel("", Theme.StyleText).AutoFit(36, 52).At(221, 6, 800, 66);
         _subchapterLabel = Rect.AddLabel("", Theme.StyleTitle).AutoFit(50, 92).At(181, 60, 880, 120);
         var pill = Rect.AddPicture(Picture.pill_dark).Centred(621, 232, 100, 80);
-        _levelsRangeLabel = pill.AddLabel("", Theme.StyleText).With(label => (label.Size, label.Color) = (46, Color.White)).Fill(new Edges(36, 10));
+        _levelsRangeLabel = pill.AddLabel("", Theme.StyleText).With(label => (label.FontSize, label.Color) = (46, Color.White)).Fill(new Edges(36, 10));
         pill.SizeToContent();
     }
 

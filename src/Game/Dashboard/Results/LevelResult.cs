@@ -17,7 +17,7 @@ public sealed partial class LevelResult : ResultScreen
 
     protected override bool DidReplayLevel => Progress.DidReplayLevel;
 
-    private static bool CountsStars => LevelLoader.AwardsStars(Progress.JustCompletedLevel);
+    private static bool LevelAwardsStars => LevelLoader.AwardsStars(Progress.JustCompletedLevel);
 
     /// <summary>Whether the player gets a gift for completing a subchapter for the first time.</summary>
     private bool ShouldOpenGift => _finishedSubchapter && !DidReplayLevel && _cachedSubchapterReward is not null;
@@ -61,7 +61,7 @@ public sealed partial class LevelResult : ResultScreen
 
         var wasReplayed = DidReplayLevel;
         ShowHeader();
-        if (CountsStars)
+        if (LevelAwardsStars)
         {
             _starsBackgrounds.ScaleTo(1, 0.4f).SetEase(Ease.Linear).SetTarget(this);
             yield return Wait.Seconds(0.4f);
@@ -122,9 +122,9 @@ public sealed partial class LevelResult : ResultScreen
         // Show the wisdom points larger after a replayed level, which has no other results.
         Wisdom.BaseScale = DidReplayLevel ? 1.5f : 1;
         Wisdom.At(96, DidReplayLevel ? 1250 : 1038);
-        InitHeader(showsWisdomIcon: CountsStars || DidReplayLevel);
+        InitHeader(showsWisdomIcon: LevelAwardsStars || DidReplayLevel);
         Title.Text = Text("level_complete_upper", ("level_value", Notation.SpacedNumber(progress.JustCompletedLevel)));
-        (_crest.Active, _starsBackgrounds.Active) = (!CountsStars, CountsStars);
+        (_crest.Active, _starsBackgrounds.Active) = (!LevelAwardsStars, LevelAwardsStars);
         _crest.LocalScale = _starsBackgrounds.LocalScale = default;
         foreach (var star in _resultStarsFillList)
             star.LocalScale = default;

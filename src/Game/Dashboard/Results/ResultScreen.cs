@@ -11,7 +11,7 @@ public abstract class ResultScreen : Behaviour
     /// <summary>Animation curve for elements that appear. They grow a little beyond their final size, and then shrink to it.</summary>
     protected static readonly Curve animationCurve = new((0, 0), (0.55f, 1.1f), (0.8f, 0.98f), (1, 1));
 
-    private CanvasGroup _fade = null!;
+    private CanvasGroup _canvasGroup = null!;
     private UIRect _lightRays = null!, _title = null!, _paper = null!;
     private Particles _confetti = null!;
     private bool _isHeaderShown;
@@ -35,7 +35,7 @@ public abstract class ResultScreen : Behaviour
     /// <param name="paperHeight">Height of the paper.</param>
     protected void BuildBackground(float raysY, float paperY, float paperHeight)
     {
-        _fade = Object.Add<CanvasGroup>();
+        _canvasGroup = Object.Add<CanvasGroup>();
         Object.Active = false;
         ContentRect = Rect.AddRect("Sheet").At(0, 0, 1242, 2688).Pin(Side.Middle);
         ContentRect.Add<PageScaler>();
@@ -103,17 +103,17 @@ public abstract class ResultScreen : Behaviour
     /// </summary>
     public virtual void Show(bool shown)
     {
-        App.Tweens.Kill(_fade);
-        _fade.ReceivesInput = shown;
+        App.Tweens.Kill(_canvasGroup);
+        _canvasGroup.ReceivesInput = shown;
         if (shown)
         {
             _shownTime = Object.Active ? _shownTime : App.Clock.ElapsedSeconds;
-            (Object.Active, _fade.Alpha) = (true, 1);
+            (Object.Active, _canvasGroup.Alpha) = (true, 1);
         }
         else if (_shownTime == App.Clock.ElapsedSeconds)
             Object.Active = false;
         else if (Object.Active)
-            _fade.FadeTo(0, 0.25f).OnComplete(() => Object.Active = false);
+            _canvasGroup.FadeTo(0, 0.25f).OnComplete(() => Object.Active = false);
     }
 
     protected static void PlayMusic() => AudioManager.Instance?.PlayBGMusicFadingBehaviour(MoveToResultScreen);

@@ -74,5 +74,5 @@ public sealed class RollingNumber : Behaviour
         return digit;
     }
 
-    private static void StyleDigit(Label label) => (label.Size, label.Weight, label.Color) = (TextSize, FontWeight.Black, Theme.Ink);
+    private static void StyleDigit(Label label) => (label.FontSize, label.Weight, label.Color) = (TextSize, FontWeight.Black, Theme.Ink);
 }

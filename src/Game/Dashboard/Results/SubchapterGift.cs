@@ -17,7 +17,7 @@ public sealed class SubchapterGift : Behaviour
     private UIRect _lid = null!, _reward = null!;
     private Image[] _boxParts = [];
     private Vector2 _closedPosition;
-    private CanvasGroup _rewardFade = null!, _amountFade = null!, _light = null!;
+    private CanvasGroup _rewardGroup = null!, _amountGroup = null!, _lightGroup = null!;
     private Image _resultRewardImage = null!;
     private Label _resultRewardLabel = null!;
     private Particles _sparkles = null!, _stars = null!, _rewardSparkles = null!;
@@ -45,7 +45,7 @@ public sealed class SubchapterGift : Behaviour
     {
         var light = Rect.AddRect("Light").At(116, 920, 1010, 1108);
         light.Add(new Mask { CornerRadius = 50 });
-        _light = light.Add(new CanvasGroup { Alpha = 0 });
+        _lightGroup = light.Add(new CanvasGroup { Alpha = 0 });
         light.AddPicture(Picture.sun_rays).Sized(1060, 1060).Centred(505, 720).Object.Add<SlowRotation>();
         light.AddPicture(Picture.medal_glow).Sized(660, 660).Centred(505, 720);
     }
@@ -53,12 +53,12 @@ public sealed class SubchapterGift : Behaviour
     private void BuildReward()
     {
         _reward = Box.AddRect("Reward").Centred(BoxSize / 2, BoxSize / 2, RewardSize, RewardSize);
-        _rewardFade = _reward.Add<CanvasGroup>();
+        _rewardGroup = _reward.Add<CanvasGroup>();
         _resultRewardImage = _reward.AddImage(null).Fill().With(image => image.KeepsAspectRatio = true);
         var amount = _reward.AddRect("Amount").Centred(RewardSize / 2, RewardSize / 2 + 150, 400, 90);
-        _amountFade = amount.Add<CanvasGroup>();
+        _amountGroup = amount.Add<CanvasGroup>();
         _resultRewardLabel = amount.AddLabel("", Theme.StyleHeading).Fill().With(label =>
-            (label.Size, label.Outline) = (132 / OpenedScale, new Outline(Theme.Paper, 13 / OpenedScale)));
+            (label.FontSize, label.Outline) = (132 / OpenedScale, new Outline(Theme.Paper, 13 / OpenedScale)));
     }
 
     /// <summary>Fills and closes the box, and moves it back to the end of the bar.</summary>
@@ -76,7 +76,7 @@ public sealed class SubchapterGift : Behaviour
         foreach (var part in _boxParts)
             part.Color = Color.White;
         (_reward.LocalPosition, _reward.LocalScale) = (_rewardStartPosition, new Vector2(0.6f));
-        _rewardFade.Alpha = _amountFade.Alpha = _light.Alpha = 0;
+        _rewardGroup.Alpha = _amountGroup.Alpha = _lightGroup.Alpha = 0;
     }
 
     public void AnimateIn(Curve ease) => Box.ScaleTo(1, 0.3f).SetDelay(0.35f).SetEase(ease).SetTarget(this);
@@ -93,10 +93,10 @@ public sealed class SubchapterGift : Behaviour
         Box.ScaleTo(OpenedScale, 0.5f).SetTarget(this);
         yield return Wait.Seconds(0.7f);
         _lid.MoveLocalTo(new Vector2(0, LidOffset), 0.3f).SetEase(Ease.OutQuad).SetTarget(this);
-        _light.FadeTo(1, 0.3f).SetTarget(this);
+        _lightGroup.FadeTo(1, 0.3f).SetTarget(this);
         PlayOpenEffects();
         yield return Wait.Seconds(0.2f);
-        _rewardFade.FadeTo(1, 0.3f).SetTarget(this);
+        _rewardGroup.FadeTo(1, 0.3f).SetTarget(this);
         yield return Wait.Seconds(0.2f);
         _reward.MoveLocalTo(_rewardPosition, 0.4f).SetEase(Ease.Linear).SetTarget(this);
         _reward.ScaleTo(0.7f, 0.4f).SetEase(Ease.OutQuad).SetTarget(this);
@@ -104,7 +104,7 @@ public sealed class SubchapterGift : Behaviour
         foreach (var part in _boxParts)
             part.FadeTo(0, 0.4f).SetTarget(this);
         yield return Wait.Seconds(0.3f);
-        _amountFade.FadeTo(1, 0.3f).SetTarget(this);
+        _amountGroup.FadeTo(1, 0.3f).SetTarget(this);
         _reward.ScaleTo(1, 0.3f).SetEase(Ease.OutQuad).SetTarget(this);
         yield return Wait.Seconds(0.25f);
     }
@@ -128,8 +128,8 @@ public sealed class SubchapterGift : Behaviour
             part.Color = Color.White.WithAlpha(0);
         (_reward.LocalPosition, _reward.LocalScale) = (_rewardPosition, Vector2.One);
         // Don't repeat the effects if the box was already opening.
-        if (_light.Alpha == 0)
+        if (_lightGroup.Alpha == 0)
             PlayOpenEffects();
-        _rewardFade.Alpha = _amountFade.Alpha = _light.Alpha = 1;
+        _rewardGroup.Alpha = _amountGroup.Alpha = _lightGroup.Alpha = 1;
     }
 }

@@ -12,7 +12,7 @@ public sealed class SubchapterProgressBar : Behaviour
     private ProgressBar _plainBar = null!;
     private SegmentedProgressBar _segmentedProgressBar = null!;
     private CanvasGroup _subchapterBarCanvasGroup = null!;
-    private int _previousCompleted, _newCompleted, _total;
+    private int _previousCompleted, _newCompleted, _levelCount;
 
     protected override void OnCreated()
     {
@@ -33,28 +33,28 @@ public sealed class SubchapterProgressBar : Behaviour
     /// <param name="progress">Completed levels before and after this level, and number of levels in the subchapter.</param>
     public void Init((int From, int To, int Of) progress)
     {
-        (_previousCompleted, _newCompleted, _total) = progress;
+        (_previousCompleted, _newCompleted, _levelCount) = progress;
         App.Tweens.Kill(this);
         (_subchapterBarCanvasGroup.Alpha, Rect.LocalScale) = (1, default);
         UpdateLabels(_previousCompleted);
         var isSegmented = ABTests.ShouldUsseSegmentedProgressBar;
         (_segmentedProgressBar.Object.Active, _stepMarks.Active) = (isSegmented, !isSegmented);
         App.Tweens.Kill(_plainBar);
-        _plainBar.Progress = isSegmented ? 0 : (float)_previousCompleted / _total;
+        _plainBar.Progress = isSegmented ? 0 : (float)_previousCompleted / _levelCount;
         if (isSegmented)
-            _segmentedProgressBar.InitializeBar(_previousCompleted, _total);
+            _segmentedProgressBar.InitializeBar(_previousCompleted, _levelCount);
         else
             DrawSteps();
     }
 
     private void DrawSteps()
     {
-        if (_stepMarks.Children.Count == _total - 1)
+        if (_stepMarks.Children.Count == _levelCount - 1)
             return;
         foreach (var step in _stepMarks.Children.ToArray())
             step.Destroy();
-        for (var i = 1; i < _total; i++)
-            _stepMarks.AddBox(Color.White.WithAlpha(0.35f), 2).At(BarWidth * i / _total - 2, 16, 4, BarHeight - 32);
+        for (var i = 1; i < _levelCount; i++)
+            _stepMarks.AddBox(Color.White.WithAlpha(0.35f), 2).At(BarWidth * i / _levelCount - 2, 16, 4, BarHeight - 32);
     }
 
     public void AnimateIn(Curve ease) => Rect.ScaleTo(1, 0.3f).SetDelay(0.35f).SetEase(ease).SetTarget(this);
@@ -65,9 +65,9 @@ public sealed class SubchapterProgressBar : Behaviour
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_progress_bar_fill);
         UpdateLabels(_newCompleted);
         if (_segmentedProgressBar.Object.Active)
-            _segmentedProgressBar.AnimateBarSize(_newCompleted, _total);
+            _segmentedProgressBar.AnimateBarSize(_newCompleted, _levelCount);
         else
-            _plainBar.AnimateTo((float)_newCompleted / _total, 0.3f).SetEase(Ease.Linear);
+            _plainBar.AnimateTo((float)_newCompleted / _levelCount, 0.3f).SetEase(Ease.Linear);
     }
 
     public void ShowImmediately()
@@ -77,9 +77,9 @@ public sealed class SubchapterProgressBar : Behaviour
         UpdateLabels(_newCompleted);
         App.Tweens.Kill(_plainBar);
         if (_segmentedProgressBar.Object.Active)
-            _segmentedProgressBar.AnimateBarSize(_newCompleted, _total, instant: true);
+            _segmentedProgressBar.AnimateBarSize(_newCompleted, _levelCount, instant: true);
         else
-            _plainBar.Progress = (float)_newCompleted / _total;
+            _plainBar.Progress = (float)_newCompleted / _levelCount;
     }
 
     /// <summary>Fades out the bar to make room for the gift.</summary>
@@ -89,7 +89,7 @@ public sealed class SubchapterProgressBar : Behaviour
     {
         var isMaster = Progress.JustCompletedLevel > LevelNumbering.LastUniqueLevel;
         var name = Text($"subchapter_name_{Progress.previousChapter}_{Progress.previousSubchapter}");
-        _subChapterProgressLabel.Text = GetProgressText(completed, _total, name, isMaster, ABTests.ShouldShowLevelsToGoLabel);
+        _subChapterProgressLabel.Text = GetProgressText(completed, _levelCount, name, isMaster, ABTests.ShouldShowLevelsToGoLabel);
         _chapterNameLabel.Text = !ABTests.ShouldShowSubchapterNameOnLevelsToGo ? ""
             : isMaster ? Text("master_levels_upper") : name;
     }

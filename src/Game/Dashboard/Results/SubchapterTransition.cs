@@ -11,11 +11,11 @@ public sealed class SubchapterTransition : Behaviour
     private double _startTime;
     private bool _isSkipped;
     private UIRect _page = null!;
-    private CanvasGroup _fade = null!;
+    private CanvasGroup _canvasGroup = null!;
     private AnimatedLine _chapter = null!, _subchapter = null!, _levels = null!;
 
     /// <summary>Line of text that fades in while it moves a short distance up or down to its final position.</summary>
-    private sealed class AnimatedLine(Label label, float comesFrom)
+    private sealed class AnimatedLine(Label label, float startOffset)
     {
         private readonly float _restY = label.Rect.AnchoredPosition.Y;
         private readonly CanvasGroup _group = label.Object.Add<CanvasGroup>();
@@ -24,7 +24,7 @@ public sealed class SubchapterTransition : Behaviour
 
         public void AddTo(Sequence sequence, float startTime, float seconds)
         {
-            label.Rect.AnchoredPosition = label.Rect.AnchoredPosition with { Y = _restY + comesFrom };
+            label.Rect.AnchoredPosition = label.Rect.AnchoredPosition with { Y = _restY + startOffset };
             _group.Alpha = 0;
             sequence.Insert(startTime, label.Rect.MoveAnchoredYTo(_restY, seconds).SetEase(Ease.Linear))
                 .Insert(startTime, _group.FadeTo(1, seconds).SetEase(Ease.Linear));
@@ -34,7 +34,7 @@ public sealed class SubchapterTransition : Behaviour
     protected override void OnCreated()
     {
         _page = Rect.AddRect("Transition").Fill();
-        _fade = _page.Add<CanvasGroup>();
+        _canvasGroup = _page.Add<CanvasGroup>();
         var sheet = _page.AddRect("Lines").At(0, 0, 1242, 2688).Pin(Side.Middle);
         foreach (var size in (float[])[1, 0.85f])
             sheet.AddPicture(Picture.glow).Sized(2000 * size, 1360 * size).Centred(621, 1240).Color = Theme.Paper;
@@ -96,12 +96,12 @@ public sealed class SubchapterTransition : Behaviour
 
     private void PlayTextAnimation()
     {
-        (_page.Active, _fade.Alpha) = (true, 0);
+        (_page.Active, _canvasGroup.Alpha) = (true, 0);
         var sequence = App.Tweens.CreateSequence().SetTarget(this).SetId(TweenId)
-            .Insert(0, _fade.FadeTo(1, 1).SetEase(Ease.Linear));
+            .Insert(0, _canvasGroup.FadeTo(1, 1).SetEase(Ease.Linear));
         _chapter.AddTo(sequence, 0, 1);
         _subchapter.AddTo(sequence, 0.75f, 0.5f);
         _levels.AddTo(sequence, 0.75f, 0.5f);
-        sequence.Insert(3, _fade.FadeTo(0, 0.25f).SetEase(Ease.Linear));
+        sequence.Insert(3, _canvasGroup.FadeTo(0, 0.25f).SetEase(Ease.Linear));
     }
 }

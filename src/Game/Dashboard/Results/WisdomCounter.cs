@@ -37,7 +37,7 @@ public sealed class WisdomCounter : Behaviour
     }
 
     private static void StyleHeading(Label label) =>
-        (label.Size, label.Weight, label.Color, label.LetterSpacing) = (52, FontWeight.Black, Theme.SoftInk, 0.11f);
+        (label.FontSize, label.Weight, label.Color, label.LetterSpacing) = (52, FontWeight.Black, Theme.SoftInk, 0.11f);
 
     /// <summary>Hides all elements, and reads the wisdom points from before and after the level.</summary>
     /// <param name="wasReplayed">Whether the level had been completed before.</param>

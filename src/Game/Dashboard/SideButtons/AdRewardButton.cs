@@ -27,7 +27,7 @@ public abstract class AdRewardButton(SidebarMiddleRightController column, Pictur
             column.WaitForRewardedAd(_loadingIcon, Reward);
     }
 
-    protected static bool LogHidden(string button, string reason)
+    protected static bool LogHideReason(string button, string reason)
     {
         if (LogsEnabled)
             Log.Debug($"[SideBarMiddleRightController][{button}] False. {reason}");

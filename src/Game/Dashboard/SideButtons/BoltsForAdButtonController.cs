@@ -36,7 +36,7 @@ public sealed class BoltsForAdButtonController(SidebarMiddleRightController colu
             : Inventory.GetBoosterAmount(E_BoosterName.thunder) > 0 ? Reject("Thunder boosters available")
             : AdsMediatorManager.Instance.IsRewardedAdAvailable || Reject("No ad available");
 
-        static bool Reject(string reason) => LogHidden("ShowBoltsButton", reason);
+        static bool Reject(string reason) => LogHideReason("ShowBoltsButton", reason);
     }
 
     protected override void Reward()

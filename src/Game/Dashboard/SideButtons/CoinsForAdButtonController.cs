@@ -57,7 +57,7 @@ public sealed class CoinsForAdButtonController(SidebarMiddleRightController colu
             LevelsWithoutClaimingCoins = 0;
         return false;
 
-        static bool Reject(string reason) => LogHidden("CoinsForAdButtonShouldBeShown", reason);
+        static bool Reject(string reason) => LogHideReason("CoinsForAdButtonShouldBeShown", reason);
     }
 
     /// <summary>Counts a level after which the button was visible but not used. Called when the player continues from the result.</summary>

@@ -31,14 +31,14 @@ public sealed class GTTAndClubButtonsController(Action openPlayerTournament, Act
 
     protected override void OnEnabled()
     {
-        Listen(APIManager.OnGameGotConnected, SetOnline);
-        Listen(APIManager.OnGameGotDisconnected, SetOffline);
+        Listen(APIManager.OnGameGotConnected, ShowOnlineAppearance);
+        Listen(APIManager.OnGameGotDisconnected, ShowOfflineAppearance);
     }
 
     protected override void OnStart() => SetOnlineStatus(APIManager.IsConnected);
 
-    private void SetOnline() => SwitchAppearance(true);
-    private void SetOffline() => SwitchAppearance(false);
+    private void ShowOnlineAppearance() => SwitchAppearance(true);
+    private void ShowOfflineAppearance() => SwitchAppearance(false);
 
     private void SetOnlineStatus(bool online)
     {

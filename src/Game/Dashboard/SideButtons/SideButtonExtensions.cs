@@ -11,7 +11,7 @@ public static class SideButtonExtensions
     {
         var plate = face.AddBox(Theme.Violet, 23).Named("Plate");
         plate.ReceivesInput = true;
-        var caption = plate.AddLabel("", Theme.StyleText).With(label => (label.Color, label.Size) = (Color.White, 32));
+        var caption = plate.AddLabel("", Theme.StyleText).With(label => (label.Color, label.FontSize) = (Color.White, 32));
         plate.SizeToContent(new Edges(22, 3)).Centred(85, 184);
         return caption;
     }

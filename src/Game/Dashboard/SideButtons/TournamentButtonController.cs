@@ -41,16 +41,16 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
         _sunray = Rect.AddPicture(Picture.sun_rays).Sized(420, 420).Centred().Rect;
         _face = Rect.AddRoundButton(icon, tapped, 85).Fill().Object.GetBehaviour<Image>()!;
         var place = _face.AddBox(Theme.Gold.MainColor, 37).With(pill => (pill.BorderWidth, pill.BorderColor, pill.ReceivesInput) = (6, Theme.Paper, true));
-        _positionLabel = place.AddLabel("", Theme.StyleText).With(label => (label.Color, label.Size, label.Weight) = (Color.White, 44, FontWeight.Black));
+        _positionLabel = place.AddLabel("", Theme.StyleText).With(label => (label.Color, label.FontSize, label.Weight) = (Color.White, 44, FontWeight.Black));
         _positionBadge = place.SizeToContent(new Edges(20, 10), minWidth: 74).Centred(140, 24).Rect;
         _offlineIcon = Rect.AddPicture(Picture.wifi_off).Centred(146, 26, 72, 72);
-        var name = AddPlate(Theme.Violet, 178);
+        var name = AddPlateLabel(Theme.Violet, 178);
         name.Text = Text(type == E_TournamentType.GoldenTilesTournament ? "side_golden_upper" : "side_club_upper");
         // Shrink long names, otherwise they would reach beyond the edge of the window.
-        name.Size *= MathF.Min(1, 176 / name.Measure(float.PositiveInfinity).X);
-        _statusLabel = AddPlate(Theme.Ink, 222);
+        name.FontSize *= MathF.Min(1, 176 / name.Measure(float.PositiveInfinity).X);
+        _statusLabel = AddPlateLabel(Theme.Ink, 222);
         _statusPlate = (UIRect)_statusLabel.Object.Parent!;
-        var news = AddPlate(Theme.Coral, 222);
+        var news = AddPlateLabel(Theme.Coral, 222);
         news.Text = Text("new_upper");
         _newBadge = (UIRect)news.Object.Parent!;
         _stars = Rect.AddEffect(Emissions.Explosion);
@@ -59,16 +59,16 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
         Animation = Rect.AddAnimation(E_ElementAppearAnimationType.popUp);
     }
 
-    private Label AddPlate(Color color, float y)
+    private Label AddPlateLabel(Color color, float y)
     {
         var plate = _face.AddBox(color, 21);
         plate.ReceivesInput = true;
-        var caption = plate.AddLabel("", Theme.StyleText).With(label => (label.Color, label.Size) = (Color.White, 30));
+        var caption = plate.AddLabel("", Theme.StyleText).With(label => (label.Color, label.FontSize) = (Color.White, 30));
         plate.SizeToContent(new Edges(20, 3)).Centred(85, y);
         return caption;
     }
 
-    protected override void OnEnabled() => Listen(GoldenTileTournamentSO.TournamentTicked, UpdateActiveTournament);
+    protected override void OnEnabled() => Listen(GoldenTileTournamentSO.TournamentTicked, UpdateTimeLeft);
 
     protected override void OnDisabled()
     {
@@ -102,7 +102,7 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
         _statusLabel.Text = state == SocialEventState.Ended ? Text("results_upper") : TimeLeft;
     }
 
-    private void UpdateActiveTournament()
+    private void UpdateTimeLeft()
     {
         if (SocialEventState != SocialEventState.InEvent)
             return;

@@ -38,7 +38,7 @@ public sealed partial class SidebarBottomController : Sidebar
             .AddAnimation(E_ElementAppearAnimationType.moveFromBottom, movingDistance: 320);
         _buttonRow = Rect.AddRect("Row").Fill();
         _buttonRow.Pivot = new(0.5f, 0);
-        Rect.AddWindowLayout(FitRow);
+        Rect.AddWindowLayout(FitToWindow);
         var profile = AddButton("ProfileButton", "profile_upper", Picture.profile, ProfileButtonClicked);
         var club = AddButton("ClubButton", "clubs_upper", Picture.club, OpenClubButton);
         var leaderboards = AddButton("LeaderboardsButton", "leaderboards_upper", Picture.trophy, OpenLeaderboards);
@@ -62,7 +62,7 @@ public sealed partial class SidebarBottomController : Sidebar
     /// Adapts the bar to the window. In wide windows, the bar is as wide as the page, and its buttons move to the corner below a result. In low
     /// windows, they shrink together with the result.
     /// </summary>
-    private void FitRow()
+    private void FitToWindow()
     {
         var (ground, sideMargin) = (_background.Rect, WideLayout.IsActive(App) ? (Rect.Width - App.Options.DesignSize.Width) / 2 : 0);
         (ground.OffsetMin, ground.OffsetMax) = (ground.OffsetMin with { X = sideMargin }, ground.OffsetMax with { X = -sideMargin });
@@ -126,12 +126,12 @@ public sealed partial class SidebarBottomController : Sidebar
         if (current == game_result || GetVisibilityPattern(current).Contains('+'))
         {
             _isBelowResult = current is game_result or game_result_final;
-            FitRow();
+            FitToWindow();
             ArrangeButtons(withQuestion: current == game_result_final && _levelFeedbackOn);
             foreach (var label in _captions.Append(_feedbackText))
                 MakeReadable(label);
         }
-        ShowBackground(current);
+        UpdateBackground(current);
         SidebarPart.ApplyVisibility(GetVisibilityPattern(current), _parts);
         if (current is not (dashboard or game_result_final))
             yield break;
@@ -165,7 +165,7 @@ public sealed partial class SidebarBottomController : Sidebar
     /// <summary>
     /// Shows or hides the background of the bar, and zooms the garden so that it ends at the bar or, without a bar, at the lower edge of the window.
     /// </summary>
-    private void ShowBackground(E_CurrentGameState state)
+    private void UpdateBackground(E_CurrentGameState state)
     {
         _background.Show(state == dashboard && HasButtons);
         if (state == dashboard)

@@ -20,7 +20,7 @@ public sealed partial class SidebarCenterController : Sidebar
     private const float LowPageHeight = 2480;
 
     private TaskSlot _resultScreenHandle = null!;
-    private CanvasGroup _dashboardFade = null!;
+    private CanvasGroup _dashboardCanvasGroup = null!;
     private MorvaneLogoAnimations _logo = null!;
     private Counter _wisdom = null!;
     private UIRect _levelButtons = null!;
@@ -72,7 +72,7 @@ public sealed partial class SidebarCenterController : Sidebar
 
     private void BuildDashboard(UIRect page)
     {
-        _dashboardFade = page.Add<CanvasGroup>();
+        _dashboardCanvasGroup = page.Add<CanvasGroup>();
         sunReferenceDashboard = page.AddRect("Sun").Centred(621, 1100).Pin(Side.Top);
         _logo = page.AddLogo();
         _logo.Rect.MoveAnchoredYTo(_logo.Rect.AnchoredPosition.Y + Logo.DashboardOffset, 0.6f).SetEase(Ease.InOutQuad);
@@ -208,11 +208,11 @@ public sealed partial class SidebarCenterController : Sidebar
     /// <summary>Shows the dashboard immediately, or fades it out.</summary>
     private void ShowDashboard(bool shown)
     {
-        App.Tweens.Kill(_dashboardFade);
-        _dashboardFade.ReceivesInput = shown;
+        App.Tweens.Kill(_dashboardCanvasGroup);
+        _dashboardCanvasGroup.ReceivesInput = shown;
         if (shown)
-            (dashboardGroup.Active, _dashboardFade.Alpha) = (true, 1);
+            (dashboardGroup.Active, _dashboardCanvasGroup.Alpha) = (true, 1);
         else if (dashboardGroup.Active)
-            _dashboardFade.FadeTo(0, 0.2f).OnComplete(() => dashboardGroup.Active = false);
+            _dashboardCanvasGroup.FadeTo(0, 0.2f).OnComplete(() => dashboardGroup.Active = false);
     }
 }

@@ -91,7 +91,7 @@ public sealed class DEV_HardSelectABTests() : DeveloperScreen("A/B TESTS"), ILis
             _name = Rect.AddLabel("", Theme.StyleText).At(48, 0, 820, RowHeight).AutoFit(30, 44);
             (_name.Align, _name.WordWrap) = (Align.Left, false);
             _groups = Rect.AddDropdown([RandomGroup], SelectGroup).At(894, 27, 240, 110);
-            (_groups.Label!.Size, _groups.Label.Weight, _groups.Label.Color) = (44, FontWeight.Black, Theme.Ink);
+            (_groups.Label!.FontSize, _groups.Label.Weight, _groups.Label.Color) = (44, FontWeight.Black, Theme.Ink);
             _groups.Rect.AddPicture(Picture.arrow_down, 44).Centred(192, 55);
             AddDivider(Rect);
         }

@@ -7,7 +7,7 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
 
     private readonly List<(Toggle Switch, Label Chance, Func<bool> Value, string On, string Off)> _switches = [];
     private Button _giftButton = null!, _copyLogButton = null!;
-    private CanvasGroup _questionMarks = null!;
+    private CanvasGroup _questionMarkGroup = null!;
 
     private static DevelopersPanelSO Panel => ABTests.developersPanelSO;
     private static PlayMoneyStore Store => IAPManager.Instance.Store;
@@ -29,11 +29,11 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
         AddSwitch(rows, "Payments fail", "Until the game ends", () => Store.DeclinesAllPayments, on => Store.DeclinesAllPayments = on);
         AddSwitch(rows, "High-price ad unit first", "Whenever it has an ad ready", () => Panel.ForceHighAdUnit, on => Panel.ForceHighAdUnit = on);
         var marks = rows.AddColumn().SizeToContent();
-        _questionMarks = marks.Object.Add(new CanvasGroup());
+        _questionMarkGroup = marks.Object.Add(new CanvasGroup());
         AddSwitch(marks, "Question-mark tiles everywhere", "Only in group B of question_mark_tiles",
             () => Panel.ForceQuestionMarkTilesChances, on => Panel.ForceQuestionMarkTilesChances = on);
         AddSwitch(marks, "Up to 20 question-mark tiles", "Instead of 5", () => Panel.Force20QMTiles, on => Panel.Force20QMTiles = on);
-        AddSwitch(rows, "Collect the log", "Its newest 100 lines, to be copied below", () => DebugUploader.IsCollecting, SetLogCollection);
+        AddSwitch(rows, "Collect the log", "Its newest 100 lines, to be copied below", () => DebugUploader.IsCollecting, SetLogCollectionEnabled);
 
         var next = 10 * RowHeight + 36;
         AddButton(Theme.Blue, "A/B TESTS", OpenABTestsPanel);
@@ -51,16 +51,16 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
         }
     }
 
-    private void SetLogCollection(bool on)
+    private void SetLogCollectionEnabled(bool isEnabled)
     {
         DebugUploader.ActivateLogsLimit = true;
-        if (on)
+        if (isEnabled)
             DebugUploader.Initialize();
-        DebugUploader.RegisteringLogEvents(on);
-        _copyLogButton.SetLocked(!on);
+        DebugUploader.RegisteringLogEvents(isEnabled);
+        _copyLogButton.SetLocked(!isEnabled);
     }
 
-    private void AddSwitch(Column rows, string name, string note, Func<bool> value, Action<bool> change, string on = "", string off = "")
+    private void AddSwitch(Column rows, string name, string note, Func<bool> getValue, Action<bool> setValue, string onText = "", string offText = "")
     {
         var row = rows.Rect.AddRect(name).Sized(1182, RowHeight);
         row.AddLabel(name, Theme.StyleText).At(48, 30);
@@ -68,11 +68,11 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
         var chance = row.AddLabel("", Theme.StyleText).At(700, 45, 190, 60).With(label => label.Align = Align.Right);
         var toggle = row.AddSwitch(false, changed =>
         {
-            change(changed);
-            chance.Text = changed ? on : off;
+            setValue(changed);
+            chance.Text = changed ? onText : offText;
         }).Centred(1014, RowHeight / 2);
         AddDivider(row);
-        _switches.Add((toggle, chance, value, on, off));
+        _switches.Add((toggle, chance, getValue, onText, offText));
     }
 
     public override void ShowScreen(bool open)
@@ -87,7 +87,7 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
         foreach (var (toggle, chance, value, on, off) in _switches)
             (toggle.IsOn, chance.Text) = (value(), value() ? on : off);
         var marks = ABTests.ShouldUseQuestionMarkTiles;
-        (_questionMarks.Interactable, _questionMarks.Alpha) = (marks, marks ? 1 : 0.5f);
+        (_questionMarkGroup.Interactable, _questionMarkGroup.Alpha) = (marks, marks ? 1 : 0.5f);
         _copyLogButton.SetLocked(!DebugUploader.IsCollecting);
         UpdateGiftButton();
     }

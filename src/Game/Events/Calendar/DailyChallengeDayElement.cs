@@ -15,7 +15,7 @@ public sealed class DailyChallengeDayElement : Behaviour
     protected override void OnCreated()
     {
         _background = Rect.AddPicture(Picture.day).Fill();
-        _dayNumberLabel = _background.AddLabel("", Theme.StyleHeading).With(label => label.Size = 66).Centred(73, 70);
+        _dayNumberLabel = _background.AddLabel("", Theme.StyleHeading).With(label => label.FontSize = 66).Centred(73, 70);
         _progressBar = _background.AddBox(Color.FromHex("#BF9C70"), 11).At(23, 102, 100, 22).Rect;
         _fillImage = _progressBar.AddBox(Theme.Jade, 11).At(0, 0, 100, 22);
         _star = _background.AddPicture(Picture.day_star).Centred(73, 72, 134, 134);

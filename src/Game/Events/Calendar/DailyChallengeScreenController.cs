@@ -38,7 +38,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
             _awardMedalButton = page.AddRoundButton(Picture.trophy, AwardButtonClicked).Centred(1134, 112).Named("AwardButton");
 
         _monthPage = page.AddRect("Month").At(0, 0, 1242, 2200);
-        _monthLabel = _monthPage.AddLabel("", Theme.StyleTitle).With(label => (label.Size, label.Outline) = (100, new Outline(Theme.Paper, 11)))
+        _monthLabel = _monthPage.AddLabel("", Theme.StyleTitle).With(label => (label.FontSize, label.Outline) = (100, new Outline(Theme.Paper, 11)))
             .AutoFit(60, 100).Centred(621, 812, 776, 140);
         _leftArrow = _monthPage.AddRoundButton(Picture.arrow_left, PreviousMonthbuttonClicked, 66).Centred(130, 812).Named("LeftArrow");
         _rightArrow = _monthPage.AddRoundButton(Picture.arrow_right, NextMonthButtonClicked, 66).Centred(1112, 812).Named("RightArrow");
@@ -135,7 +135,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
     public void SetMonthLabel(bool forceTrophyGray)
     {
         var (year, month) = (_currentDisplayingMonth.Year, _currentDisplayingMonth.Month);
-        _monthLabel.Text = LocalizationManager.GetMonthOfYear(_currentDisplayingMonth);
+        _monthLabel.Text = LocalizationManager.FormatMonthAndYear(_currentDisplayingMonth);
         _monthTrophy.Show(GetTrophyPicture(month));
         ShowTrophyAsWon(!forceTrophyGray && DailyChallenges.IsMonthCompleted(year, (E_Month)month));
     }

@@ -39,7 +39,7 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
         if (open == isScreenOpen)
             return;
         if (open)
-            ShowData(DailyChallenges.CompletedMonth);
+            ShowMonth(DailyChallenges.CompletedMonth);
         base.ShowScreen(open);
         if (open)
             ShowAnimation();
@@ -50,15 +50,15 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
         }
     }
 
-    private void ShowData(DateTime month)
+    private void ShowMonth(DateTime month)
     {
         // Keep the month and its year on the same line.
         _mainContentText.Text = Text("daily_challenge_trophy_won_content",
             ("color_tag_open", Theme.HighlightStartTag),
             ("color_tag_close", Theme.HighlightEndTag),
-            ("month_year_date", LocalizationManager.GetMonthOfYear(month).Replace(' ', '\u00A0')));
+            ("month_year_date", LocalizationManager.FormatMonthAndYear(month).Replace(' ', '\u00A0')));
         // Use the largest font size at which the text fits on two lines, otherwise a size for three lines.
-        _mainContentText.Size = new[] { 58f, 52, 46 }.FirstOrDefault(FitsOnTwoLines, 50);
+        _mainContentText.FontSize = new[] { 58f, 52, 46 }.FirstOrDefault(FitsOnTwoLines, 50);
         _mainContentText.WrapEvenly(TextWidth).Centred(486, 133);
         _trophyIcon.Show(DailyChallengeScreenController.GetTrophyPicture(month.Month)).Color = Color.White.WithAlpha(0);
         _textPanel.LocalScale = _claimButton.LocalScale = _trophySunRays.Object.LocalScale = default;
@@ -67,7 +67,7 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
 
     private bool FitsOnTwoLines(float size)
     {
-        _mainContentText.Size = size;
+        _mainContentText.FontSize = size;
         return _mainContentText.Measure(TextWidth).Y < 2.9f * size;
     }
 

@@ -14,7 +14,7 @@ public sealed class LevelTimer : Behaviour, IUpdate
     private const float ClockSize = 80, FlightTime = 1, HurryThreshold = 9.5f;
     private const int ClockSortingOrder = 500;
 
-    private ProgressBar _fill = null!;
+    private ProgressBar _progressBar = null!;
     private Label _label = null!;
     private Image _glow = null!;
     private UIRect _clockContainer = null!, _clock = null!;
@@ -38,8 +38,8 @@ public sealed class LevelTimer : Behaviour, IUpdate
     {
         var bar = Rect.AddRect("Bar").Fill();
         _glow = bar.AddBox(Theme.Coral.MainColor.WithAlpha(0), Height).Fill(new Edges(-14));
-        _fill = bar.AddProgressBar(Picture.filling_coral, 1).Fill();
-        _label = bar.AddLabel("", Theme.StyleText).With(label => (label.Size, label.Weight, label.Color) = (44, FontWeight.Black, Color.White)).Centred();
+        _progressBar = bar.AddProgressBar(Picture.filling_coral, 1).Fill();
+        _label = bar.AddLabel("", Theme.StyleText).With(label => (label.FontSize, label.Weight, label.Color) = (44, FontWeight.Black, Color.White)).Centred();
         _label.Shadow = new Shadow(Theme.Coral.EdgeColor, new(0, -3));
         _barContainer = bar.AddAnimation(E_ElementAppearAnimationType.popUp);
         _clockContainer = Rect.AddRect("Clock").Centred(0, Height / 2 - 4, ClockSize, ClockSize);
@@ -107,7 +107,7 @@ public sealed class LevelTimer : Behaviour, IUpdate
 
     private void UpdateTime()
     {
-        _fill.Progress = Level.totalSeconds == 0 ? 0 : _remainingSeconds / Level.totalSeconds;
+        _progressBar.Progress = Level.totalSeconds == 0 ? 0 : _remainingSeconds / Level.totalSeconds;
         var text = FormatTime(Level.remainingSeconds);
         if (_label.Text != text)
             _label.Text = text;

@@ -28,7 +28,7 @@ public sealed class TimerScreenController : ScreenBase
         var stage = _offerWindow.AddSunburstPanel(Color.FromHex("#6A4F96"), Color.FromHex("#4B3563")).At(44, 44, 942, 1040);
         stage.AddLabel(Text("finish_in_time_upper"), ApplyTitleStyle).AutoFit(40, 76).Centred(471, 166, 862, 100);
         _clock = AddClock(stage);
-        _time = _clock.AddLabel("", Theme.StyleTitle).With(label => label.Size = 108).Centred(256, 292);
+        _time = _clock.AddLabel("", Theme.StyleTitle).With(label => label.FontSize = 108).Centred(256, 292);
         stage.AddLabel(Text("and_win_x_upper", ("num", $"{Theme.FormatHighlight(CoinRewards.WinWithinTimeLimit)} <sprite name=\"coinIcon\">")), ApplyTitleStyle)
             .AutoFit(40, 76).Centred(471, 936, 862, 100);
         _offerWindow.AddPicture(Picture.slab_stone).MakeButton(CloseScreen).At(60, 1128, 300, 230).Named("Refuse").AddPicture(Picture.cross).Centred(150, 108);
@@ -49,7 +49,7 @@ public sealed class TimerScreenController : ScreenBase
     private static UIRect AddClock(UIRect stage) => stage.AddPicture(Picture.timer_clock).Centred(471, 613, 512, 506).Rect;
 
     private static void ApplyTitleStyle(Label label) =>
-        (label.Size, label.Weight, label.Color, label.Shadow) = (76, FontWeight.Black, Color.White, new Shadow(Theme.Ink.WithAlpha(0.5f), new(0, -4)));
+        (label.FontSize, label.Weight, label.Color, label.Shadow) = (76, FontWeight.Black, Color.White, new Shadow(Theme.Ink.WithAlpha(0.5f), new(0, -4)));
 
     public override void ShowScreen(bool open)
     {
@@ -93,7 +93,7 @@ public sealed class TimerScreenController : ScreenBase
         Inventory.PayForTimerChallenge(Cost);
         MainGameUIController.Instance?.levelTimer.SetClock(_clock);
         _clock.Active = false;
-        MorvaneBoardManager.Instance?.levelLoader.SavePaidLevel();
+        MorvaneBoardManager.Instance?.levelLoader.SaveAfterPayment();
         BeginLevel(Cost);
         CloseScreen();
     }

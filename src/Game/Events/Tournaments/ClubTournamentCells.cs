@@ -4,14 +4,14 @@ namespace Morvane.Game;
 public sealed class ClubTournamentRankingsCellView : RankedRow<ClubTournamentRankingsItem>
 {
     private Emblem _emblem = null!;
-    private TournamentNumbers _numbers = null!;
+    private ScoreAndRewardLabels _numbers = null!;
     private int _clubId;
 
     protected override void BuildIcon() => _emblem = Card.AddEmblem(112).Centred(204, 71);
 
     protected override void Build()
     {
-        _numbers = Card.AddRect("Numbers").Fill().Add<TournamentNumbers>();
+        _numbers = Card.AddRect("Numbers").Fill().Add<ScoreAndRewardLabels>();
         Name.AutoFit(28, 46).At(284, 0, 346, 142).WordWrap = true;
     }
 
@@ -35,11 +35,11 @@ public sealed class ClubTournamentRankingsCellView : RankedRow<ClubTournamentRan
 /// <summary>Row for a member of the player's club, with the member's golden tiles and share of the club's reward.</summary>
 public sealed class ClubTournamentClubmateCellView : RankedPlayerRow<ClubTournamentClubmateItem>
 {
-    private TournamentNumbers _numbers = null!;
+    private ScoreAndRewardLabels _numbers = null!;
 
     protected override void Build()
     {
-        _numbers = Card.AddRect("Numbers").Fill().Add<TournamentNumbers>();
+        _numbers = Card.AddRect("Numbers").Fill().Add<ScoreAndRewardLabels>();
         Name.AutoFit(28, 46).At(284, 0, 346, 142).WordWrap = true;
     }
 
@@ -58,7 +58,7 @@ public sealed class ClubTournamentClubmateCellView : RankedPlayerRow<ClubTournam
 }
 
 /// <summary>Numbers of golden tiles and coins on the right of a row. If there are no coins, a dash is shown instead.</summary>
-public sealed class TournamentNumbers : Behaviour
+public sealed class ScoreAndRewardLabels : Behaviour
 {
     private Label _tiles = null!, _coins = null!;
     private UIRect _coinIcon = null!, _dash = null!;

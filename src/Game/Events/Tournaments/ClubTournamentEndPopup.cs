@@ -14,7 +14,7 @@ public sealed class ClubTournamentEndPopup : EventWindow
         var (rank, share) = (ClubTournament.EndOfTournamentPosition, ClubTournament.EndOfTournamentPlayersShare.Coins);
         var hasReward = rank is >= 1 and <= LastRewardedRank && share > 0;
         var window = page.AddWindow(Text("tournament_over_upper"), 1030, hasReward ? 1470 : 1266);
-        var cup = window.AddSeasonStage(GoldenTileTournament.CurrentSeason, 640).AddTrophy(rank);
+        var cup = window.AddSeasonPanel(GoldenTileTournament.CurrentSeason, 640).AddTrophy(rank);
         if (ClubTournament.RankingsList.Find(static club => club.isSelfClub) is { } own)
             cup.AddEmblem(290).Centred(280, 234).Show(own.club_color, own.club_icon);
         window.AddMessage(Text($"club_tournament_end_popup_{(hasReward ? "reward" : "no_reward")}_message",

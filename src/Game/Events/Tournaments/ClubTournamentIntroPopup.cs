@@ -31,7 +31,7 @@ public sealed class ClubTournamentIntroPopup : TournamentIntroWindow
             E_ClubTournamentIntroPopupMode.NotInAClub => "club_tournament_intro_popup_not_in_a_club",
             E_ClubTournamentIntroPopupMode.NotEnoughMembers => "club_tournament_intro_popup_not_enough_members",
             _ => "club_tournament_intro_popup_message",
-        }), Theme.StyleText).With(static label => label.Size = 48).WrapEvenly(860).At(85, 700);
+        }), Theme.StyleText).With(static label => label.FontSize = 48).WrapEvenly(860).At(85, 700);
         if (mode == E_ClubTournamentIntroPopupMode.CanParticipate)
         {
             AddTimeLeft(window, 604);

@@ -47,8 +47,8 @@ public sealed class ClubTournamentScreen : TournamentScreen
     protected override void ShowTournament()
     {
         var isNew = ClubTournament.ClaimTournamentResult();
-        ShowTimeLeft(ClubTournament.HasPendingRewards);
-        ShowTab();
+        UpdateFinishedState(ClubTournament.HasPendingRewards);
+        ShowSelectedTab();
         // Show the button to leave the results only if the player has seen them before. For new results, ShowResultIn shows it later.
         Footer.Active = !isNew && ClubTournament is { HasPendingRewards: true, PlayerHasCompletedTournament: true };
         if (isNew)
@@ -63,10 +63,10 @@ public sealed class ClubTournamentScreen : TournamentScreen
     private void SelectClubTournamentTab(int tab)
     {
         (ClubTournament.CurrentScreenTab, ClubTournament.ClubRankingsNormalizedPosition) = ((E_ClubTournamentScreenTab)Math.Clamp(tab, 0, 1), 0);
-        ShowTab();
+        ShowSelectedTab();
     }
 
-    private void ShowTab()
+    private void ShowSelectedTab()
     {
         var showsClubs = ClubTournament.CurrentScreenTab == E_ClubTournamentScreenTab.Rankings;
         _tabs.SelectedIndex = (int)ClubTournament.CurrentScreenTab;

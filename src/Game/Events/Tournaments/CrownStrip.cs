@@ -26,8 +26,8 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
     private readonly List<Image> _rays = [];
     private ScrollView _scroll = null!;
     private UIRect _light = null!, _bar = null!, _filling = null!;
-    private LabelPanel _flowerCount = null!;
-    private int _flowers, _wonCrowns;
+    private LabelPanel _flowerCountPanel = null!;
+    private int _displayedFlowers, _wonCrownCount;
     private bool _showsAllCrowns;
     private float _firstCrownX, _currentSpacing = CrownSpacing;
 
@@ -60,12 +60,12 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
         _filling = _bar.AddPicture(Picture.filling_coral).At(-20, 0, 100, BarHeight).Rect;
         // Draw the flower behind the stones with the numbers. Otherwise it would cover part of the next number shortly before the player reaches it.
         FlowersIcon = _bar.AddPicture(Picture.flower).Centred(0, BarHeight / 2).Rect;
-        _flowerCount = FlowersIcon.AddPill("0", isDark: true);
+        _flowerCountPanel = FlowersIcon.AddPill("0", isDark: true);
         for (var crown = 0; crown < CrownCount; crown++)
         {
             var stone = _bar.AddBox(Color.White, 50).Centred(CrownSpacing * (crown + 1), BarHeight / 2, 100, 100);
             var number = stone.AddLabel($"{GoldenTileTournament.GetNeededFlowersToUnlockCrownIndex(crown)}", Theme.StyleText);
-            (number.Size, number.Weight) = (40, FontWeight.Black);
+            (number.FontSize, number.Weight) = (40, FontWeight.Black);
             number.Centred(50, 49);
             (stone.BorderWidth, stone.BorderColor) = (5, Theme.DarkPaper);
             _stones.Add((stone, number));
@@ -99,8 +99,8 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
         // If the numbers are close together, use a smaller flower, so that it doesn't cover the neighbouring numbers.
         var flower = FlowerSize * MathF.Min(1, _currentSpacing / 215);
         FlowersIcon.Sized(flower, flower);
-        _flowerCount.Rect.Centred(flower / 2, flower / 2 + 84);
-        UpdateBar(GetBarWidth(_flowers), _flowers);
+        _flowerCountPanel.Rect.Centred(flower / 2, flower / 2 + 84);
+        UpdateBar(GetBarWidth(_displayedFlowers), _displayedFlowers);
         _light.Centred(0, crownY).LocalScale = new(scale);
         Arranged?.Invoke();
     }
@@ -110,7 +110,7 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
         if (!_showsAllCrowns)
             _highlightedIndex = (float)_scroll.Offset / CrownSpacing;
         for (var i = 0; i < CrownCount; i++)
-            _crowns[i].SetHighlight(1 - MathF.Abs(i - _highlightedIndex), isWon: _showsAllCrowns && i < _wonCrowns);
+            _crowns[i].SetHighlight(1 - MathF.Abs(i - _highlightedIndex), isWon: _showsAllCrowns && i < _wonCrownCount);
         _light.AnchoredPosition = _light.AnchoredPosition with { X = _showsAllCrowns ? _firstCrownX + _currentSpacing * _highlightedIndex : _firstCrownX };
         var lit = Color.White.WithAlpha(0.5f * _crowns.Max(static crown => crown.HighlightStrength));
         foreach (var rays in _rays)
@@ -153,7 +153,7 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
             _scroll.ScrollTo(crown * CrownSpacing, seconds).SetEase(Ease.InOutSine);
     }
 
-    public void SetFlowers(int flowers)
+    public void SetFlowerCount(int flowers)
     {
         App.Tweens.Kill(_filling);
         UpdateBar(GetBarWidth(flowers), flowers);
@@ -161,22 +161,22 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
 
     private void UpdateBar(float width, int flowers)
     {
-        (_flowers, _wonCrowns) = (flowers, 0);
+        (_displayedFlowers, _wonCrownCount) = (flowers, 0);
         _filling.Sized(width * _currentSpacing / CrownSpacing + 20);
         FlowersIcon.AnchoredPosition = FlowersIcon.AnchoredPosition with { X = width * _currentSpacing / CrownSpacing };
-        _flowerCount.Label.Text = flowers.ToString(CultureInfo.InvariantCulture);
+        _flowerCountPanel.Label.Text = flowers.ToString(CultureInfo.InvariantCulture);
         foreach (var (i, (stone, number)) in _stones.Index())
         {
             var reached = width >= CrownSpacing * (i + 1) - 1;
             if (reached)
-                _wonCrowns = i + 1;
+                _wonCrownCount = i + 1;
             (stone.Color, number.Color) = (reached ? Theme.Gold.MainColor : Color.White, reached ? Color.White : Theme.Ink);
         }
     }
 
     private Tween AnimateBarTo(int flowers)
     {
-        var (from, width, to) = (_flowers, GetBarWidth(_flowers), GetBarWidth(flowers));
+        var (from, width, to) = (_displayedFlowers, GetBarWidth(_displayedFlowers), GetBarWidth(flowers));
         return App.Tweens.AnimateValue(0, 1, FillDuration, part => UpdateBar(width + (to - width) * part, (int)(from + (flowers - from) * part)))
             .SetEase(Ease.InOutSine).SetTarget(_filling);
     }
@@ -186,7 +186,7 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
     {
         yield return Wait.Seconds(1.2f);
         var to = GoldenTileTournament.CurrentFlowers;
-        var crown = GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(_flowers) + 1;
+        var crown = GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(_displayedFlowers) + 1;
         var last = GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(to);
         for (; crown <= last; crown++)
         {

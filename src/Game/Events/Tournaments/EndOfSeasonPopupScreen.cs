@@ -14,7 +14,7 @@ public sealed class EndOfSeasonPopupScreen : EventWindow
     {
         var season = GoldenTileTournament.EndedSeason;
         var window = page.AddWindow(Text("season_over_upper"), 1030, 1440);
-        _crown = window.AddCrownStage(season, GoldenTileTournament.EndOfTournamentEarnedCrown, 796);
+        _crown = window.AddCrownPanel(season, GoldenTileTournament.EndOfTournamentEarnedCrown, 796);
         window.AddMessage(Text("end_of_season_message", ("season_name", Theme.FormatHighlight(Text($"{season}_capital")))), 876);
         window.AddButton(Theme.Jade, Text("claim_upper"), ClaimButton, fontSize: 84).At(205, 1192, 620, 184);
         GoldenTileTournament.TriggerEndOfSeasonOnDashboard = false;

@@ -26,7 +26,7 @@ public sealed class GoldenTileTournamentEndPopupScreen : EventWindow
         _proceedMode = GetProceedMode(GoldenTileTournament.EndOfTournamentPosition);
         var (hasReward, reward) = (_proceedMode != E_EnOfTournamentProceedMode.JustContinue, GoldenTileTournament.EndTournamentReward);
         var window = page.AddWindow(Text("tournament_over_upper"), 1030, hasReward ? 1470 : 1266);
-        window.AddSeasonStage(GoldenTileTournament.EndedSeason, 640).AddTrophy(GoldenTileTournament.EndOfTournamentPosition);
+        window.AddSeasonPanel(GoldenTileTournament.EndedSeason, 640).AddTrophy(GoldenTileTournament.EndOfTournamentPosition);
         window.AddMessage(Text($"golden_tile_tournament_end_popup_message_{(hasReward ? "reward" : "no_reward")}",
             ("pos_num", Theme.FormatHighlight(GoldenTileTournament.EndOfTournamentPosition)),
             ("participants_amount", GoldenTileTournament.RankingList.Count)), 704);

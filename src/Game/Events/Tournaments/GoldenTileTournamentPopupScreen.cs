@@ -22,7 +22,7 @@ public sealed class GoldenTileTournamentPopupScreen : TournamentIntroWindow
     private void BuildSeasonIntro(UIRect page, string season)
     {
         var window = page.AddWindow(Text($"{season}_upper"), 1030, 1366, CloseScreen);
-        window.AddCrownStage(season, GoldenTileTournamentSO.TOTAL_CROWNS_PER_SEASON, 796);
+        window.AddCrownPanel(season, GoldenTileTournamentSO.TOTAL_CROWNS_PER_SEASON, 796);
         window.AddMessage(Text("seasons_intro_message", ("color_open_tag", Theme.HighlightStartTag), ("color_close_tag", Theme.HighlightEndTag)), 876);
         window.AddWindowLevelButton(E_LevelButtonLocation.GoldenTournamentIntroPopup, "GTT Popup", 1366);
     }
@@ -30,9 +30,9 @@ public sealed class GoldenTileTournamentPopupScreen : TournamentIntroWindow
     private void BuildTournamentIntro(UIRect page, string season)
     {
         var window = page.AddWindow(Text("new_tournament_upper"), 1030, 1104, CloseScreen);
-        window.AddSeasonStage(season, 558).AddPicture(Picture.golden_tiles).Sized(420, 420).Centred();
+        window.AddSeasonPanel(season, 558).AddPicture(Picture.golden_tiles).Sized(420, 420).Centred();
         AddTimeLeft(window, 600);
-        window.AddLabel(Text("golden_tile_tournament_desc"), Theme.StyleText).With(static label => label.Size = 50).WrapEvenly(860).At(85, 688);
+        window.AddLabel(Text("golden_tile_tournament_desc"), Theme.StyleText).With(static label => label.FontSize = 50).WrapEvenly(860).At(85, 688);
         window.AddWindowLevelButton(E_LevelButtonLocation.GoldenTournamentIntroPopup, "GTT Popup", 1104);
     }
 }

@@ -30,7 +30,7 @@ public sealed class GoldenTileTournamentRankingCellView : RankedPlayerRow<Golden
     private Label AddNumber(float x, float y, float size, Align align)
     {
         var label = Card.AddLabel("", Theme.StyleText).At(x, y - 35, 165, 70);
-        (label.Size, label.Weight, label.Align, label.WordWrap) = (size, FontWeight.Black, align, false);
+        (label.FontSize, label.Weight, label.Align, label.WordWrap) = (size, FontWeight.Black, align, false);
         return label;
     }
 

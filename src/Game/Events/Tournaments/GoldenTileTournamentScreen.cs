@@ -70,7 +70,7 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
             ScreenMode = E_GoldenTileTournamentScreenMode.Finished;
         var finished = ScreenMode == E_GoldenTileTournamentScreenMode.Finished;
         ShowSeason(finished && GoldenTileTournament.EndedSeason.Length > 0 ? GoldenTileTournament.EndedSeason : GoldenTileTournament.CurrentSeason);
-        ShowTimeLeft(finished || GoldenTileTournament.HasPendingRewards);
+        UpdateFinishedState(finished || GoldenTileTournament.HasPendingRewards);
         ShowRankings(finished);
         if (isNew)
             ShowResultIn(1, E_ScreenName.GoldenTileTournamentEnd);
@@ -92,7 +92,7 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
         _seasonBackground.Show(season, "gradient");
         _crowns.SetSeason(season);
         // Don't show the flowers from new results yet: they are added when the player collects them.
-        _crowns.SetFlowers(GoldenTileTournament.PreviousFlowersValue);
+        _crowns.SetFlowerCount(GoldenTileTournament.PreviousFlowersValue);
         _crowns.ScrollToCrown(GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(GoldenTileTournament.PreviousFlowersValue) + 2, 0);
     }
 

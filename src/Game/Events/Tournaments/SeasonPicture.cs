@@ -52,9 +52,9 @@ public static class SeasonPictureExtensions
     /// <summary>Adds a crown on a background in the colours of its season.</summary>
     /// <param name="crown">Level of the crown; 0 or less for none.</param>
     /// <returns>The crown.</returns>
-    public static Image AddCrownStage(this IRect parent, string season, int crown, float height)
+    public static Image AddCrownPanel(this IRect parent, string season, int crown, float height)
     {
-        var stage = parent.AddSeasonStage(season, height);
+        var stage = parent.AddSeasonPanel(season, height);
         var picture = stage.AddImage(null).Sized(660, 660).Centred();
         picture.KeepsAspectRatio = true;
         if (crown > 0)
@@ -65,7 +65,7 @@ public static class SeasonPictureExtensions
     }
 
     /// <summary>Adds a background in the colours of a season to the upper part of a window that is 1030 units wide.</summary>
-    public static UIRect AddSeasonStage(this IRect parent, string season, float height)
+    public static UIRect AddSeasonPanel(this IRect parent, string season, float height)
     {
         var stage = parent.Rect.AddRect("Stage").At(44, 44, 942, height);
         stage.Add(new Mask { CornerRadius = 42 });

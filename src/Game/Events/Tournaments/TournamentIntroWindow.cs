@@ -18,15 +18,15 @@ public abstract class TournamentIntroWindow : EventWindow
     protected override void OnEnabled()
     {
         Listen(GoldenTileTournamentSO.TournamentTicked, UpdateTournamentTimer);
-        Listen(GoldenTileTournamentSO.TournamentFinished, CloseAll);
+        Listen(GoldenTileTournamentSO.TournamentFinished, CloseIfOpen);
         Listen(SoftHardCloseManager.OnBeforeSoftClose, CloseIfItsOpenOnSoftclose);
     }
 
     private void UpdateTournamentTimer() => _timeLeft?.Text = LocalTime.FormatTimeLeft(GoldenTileTournament.EndDate);
 
-    private void CloseIfItsOpenOnSoftclose(bool dueToAd) => CloseAll();
+    private void CloseIfItsOpenOnSoftclose(bool dueToAd) => CloseIfOpen();
 
-    private void CloseAll()
+    private void CloseIfOpen()
     {
         if (isScreenOpen)
             ScreensManager.Instance?.CloseAllScreens();

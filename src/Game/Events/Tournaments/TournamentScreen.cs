@@ -97,7 +97,7 @@ public abstract class TournamentScreen : ScreenBase
             ScreensManager.Instance!.ShowScreen(window);
     }, Object);
 
-    protected void ShowTimeLeft(bool finished)
+    protected void UpdateFinishedState(bool finished)
     {
         _clock.Active = !finished;
         RankingsContainer.OffsetMin = RankingsContainer.OffsetMin with { Y = finished ? FooterHeight : 0 };

@@ -15,7 +15,7 @@ public sealed class PurchaseZenEventPass : ScreenBase
     protected override void Build(UIRect page)
     {
         var description = page.AddLabel(Text("zen_pass_desc",
-            ("num", CoinRewards.ZenPass)), Theme.StyleText).With(label => (label.Size, label.LineSpacing) = (52, 1.2f)).WrapEvenly(840);
+            ("num", CoinRewards.ZenPass)), Theme.StyleText).With(label => (label.FontSize, label.LineSpacing) = (52, 1.2f)).WrapEvenly(840);
         var extraHeight = MathF.Max(description.Measure().Y - 137, 0);
         var window = page.AddWindow(Text("zen_pass_upper"), 1030, 1500 + extraHeight, CloseScreen);
         var stage = window.AddSunburstPanel(Color.FromHex("#8A68C4"), Color.FromHex("#C3A6EC")).At(44, 44, 942, 720);

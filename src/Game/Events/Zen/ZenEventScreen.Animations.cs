@@ -119,7 +119,7 @@ public sealed partial class ZenEventScreen
         }
         SidebarTopController.Instance?.ShowShopButtonTimed(2);
         MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.coin, 5, _badge, MasterCanvasManager.Instance.coinsIconRectTransform);
-        ShowPass();
+        UpdatePassState();
         _badge.ScaleTo(1.1f, 0.2f).SetEase(Ease.InOutSine).SetLoops(2, LoopMode.YoYo).SetId(TweenId);
         var sparks = _badge.AddEffect(Emissions.SparksExplosion);
         sparks.Play();

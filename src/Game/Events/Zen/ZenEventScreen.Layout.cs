@@ -71,11 +71,11 @@ public sealed partial class ZenEventScreen
             _time.Text = Text("completed_uppercase");
         else
             UpdateTournamentTimer();
-        ShowPass();
+        UpdatePassState();
     }
 
     /// <summary>Shows whether the player has the pass. If not, offers it while the event is running.</summary>
-    private void ShowPass()
+    private void UpdatePassState()
     {
         _badge.Active = ZenEvent.PlayerPurchasedZenPass;
         _offer.Active = _arrow.Active = IsEventRunning && !ZenEvent.PlayerPurchasedZenPass;

@@ -54,12 +54,12 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
             ZenEvent.PlayerIsParticipating = true;
             ZenEvent.StartTimer();
         }
-        ZenEvent.SaveClaimableRewards();
+        ZenEvent.UpdatePendingRewards();
         // Update the event buttons on the dashboard: unclaimed zen rewards hide those of the tournaments.
         SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
         _week.Text = Text("week_number", ("num", ZenEvent.displayingAPastEvent ? ZenEvent.CompletedWeek : ZenEvent.CurrentWeek));
         UpdateFinishedState(!IsEventRunning || ZenEvent.PlayerCompletedAllTiers);
-        ShowPass();
+        UpdatePassState();
         _levelButton.ShowButton(true);
         _content.FadeTo(1, 0.3f).SetId(TweenId);
         if (_lastProgress < 0 || ZenEvent.displayingAPastEvent || !ZenEvent.PlayerIsParticipating)
@@ -125,7 +125,7 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
     {
         if (!isScreenOpen)
             return;
-        ZenEvent.SaveClaimableRewards();
+        ZenEvent.UpdatePendingRewards();
         Animate(_lastProgress = ZenEvent.CurrentEventProgress);
         _ticketTask.Run(C_PurchaseZenTicketAnimation, owner: Object);
     }

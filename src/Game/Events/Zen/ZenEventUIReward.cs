@@ -5,13 +5,13 @@ namespace Morvane.Game;
 /// <summary>Reward of a tier in the zen event. It is locked, ready to be claimed, or claimed.</summary>
 public sealed class ZenEventUIReward(bool isPassReward, Action onClaim) : Behaviour
 {
-    private const float Dimmed = 0.4f;
+    private const float DimmedOpacity = 0.4f;
 
     private Image _card = null!, _glow = null!, _icon = null!, _lock = null!, _check = null!;
     private Label _amount = null!;
     private Button _claim = null!;
     private Particles _sparkle = null!;
-    private E_RewardType _type;
+    private E_RewardType _rewardType;
     private int _count;
     private bool _isUnlocking;
 
@@ -26,7 +26,7 @@ public sealed class ZenEventUIReward(bool isPassReward, Action onClaim) : Behavi
         var line = Rect.AddRow(spacing: 22).At(20, 30, 420, 172);
         _icon = line.AddPicture(Picture.coin).Sized(172, 172);
         _icon.KeepsAspectRatio = true;
-        _amount = line.AddLabel("", Theme.StyleTitle).With(label => label.Size = 78);
+        _amount = line.AddLabel("", Theme.StyleTitle).With(label => label.FontSize = 78);
         _lock = Rect.AddPicture(Picture.lock_plate).Centred(230, 264, 106, 106);
         _check = Rect.AddRoundIcon(Picture.check, 50, Theme.Jade).Centred(230, 264);
         _claim = Rect.AddButton(Theme.Gold, Text("claim_upper"), Claim, fontSize: 58).Centred(230, 266, 348, 122).ExtendTapArea(Rect);
@@ -46,11 +46,11 @@ public sealed class ZenEventUIReward(bool isPassReward, Action onClaim) : Behavi
     {
         App.Tweens.Kill(TweenId);
         _isUnlocking = false;
-        (_type, _count) = (RewardNames.Parse(item), amount);
-        _amount.Text = Rewards.FormatAmount(_type, amount);
-        _icon.Show(RewardSprites.GetRewardSprite(_type));
+        (_rewardType, _count) = (RewardNames.Parse(item), amount);
+        _amount.Text = Rewards.FormatAmount(_rewardType, amount);
+        _icon.Show(RewardSprites.GetRewardSprite(_rewardType));
         _card.Show(isPassReward ? Picture.card_lavender : tierLocked ? Picture.card_dim : Picture.card_white);
-        SetOpacity(tierLocked ? Dimmed : 1);
+        SetOpacity(tierLocked ? DimmedOpacity : 1);
         (_lock.Color, _lock.Rect.AnchoredPosition) = (Color.White, new(230, -264));
         _check.Object.LocalScale = new(1);
         Show(locked && !claimed, !locked && !claimed, claimed);
@@ -96,7 +96,7 @@ public sealed class ZenEventUIReward(bool isPassReward, Action onClaim) : Behavi
         App.Tweens.Kill(TweenId);
         Show(false, false, true);
         _check.Object.ScaleTo(1, 0.5f).From(0).SetEase(Ease.OutBack).SetId(TweenId);
-        Rewards.FlyAndUpdateBalance(_type, _count, _icon.Object);
+        Rewards.FlyAndUpdateBalance(_rewardType, _count, _icon.Object);
     }
 
     /// <summary>Removes the dimming when the player has reached the tier.</summary>

@@ -10,7 +10,7 @@ public sealed class ZenEventUITier(Action<int, E_ZenEventRewardType> onClaim) : 
     /// <summary>Length of the path between two medals, and its full length, including the part hidden behind the lower medal.</summary>
     private const float VisiblePathLength = 250, FullPathLength = TIER_CELLVIEW_HEIGHT - MedalToPathDistance + 40;
 
-    private ZenEventUIReward _free = null!, _pass = null!;
+    private ZenEventUIReward _freeReward = null!, _passReward = null!;
     private UIRect _stones = null!;
     private Image _path = null!, _medal = null!;
     private Label _number = null!;
@@ -21,8 +21,8 @@ public sealed class ZenEventUITier(Action<int, E_ZenEventRewardType> onClaim) : 
 
     protected override void OnCreated()
     {
-        _free = AddReward("Free", 44, E_ZenEventRewardType.free);
-        _pass = AddReward("Pass", 738, E_ZenEventRewardType.pass);
+        _freeReward = AddReward("Free", 44, E_ZenEventRewardType.free);
+        _passReward = AddReward("Pass", 738, E_ZenEventRewardType.pass);
         _stones = Rect.AddRect("Stones").At(0, 0, 1242, 1);
         const float top = CentreY - TIER_CELLVIEW_HEIGHT + MedalToPathDistance;
         for (var i = 0; i < 5; i++)
@@ -44,8 +44,8 @@ public sealed class ZenEventUITier(Action<int, E_ZenEventRewardType> onClaim) : 
         App.Tweens.Kill(TweenId);
         (_tier, _isLast) = (tier.tierIndex, isLast);
         _number.Text = $"{_tier}";
-        _free.SetZenReward(tier.freeItemName, tier.freeItemAmount, !reached, tier.claimedFree, !reached);
-        _pass.SetZenReward(tier.passItemName, tier.passItemAmount, !reached || !hasPass, tier.claimedPass, !reached);
+        _freeReward.SetZenReward(tier.freeItemName, tier.freeItemAmount, !reached, tier.claimedFree, !reached);
+        _passReward.SetZenReward(tier.passItemName, tier.passItemAmount, !reached || !hasPass, tier.claimedPass, !reached);
         _stones.Active = _path.Object.Active = _tier > 0;
         ShowMedal(reached);
         _medal.Object.LocalScale = new(1);
@@ -74,11 +74,11 @@ public sealed class ZenEventUITier(Action<int, E_ZenEventRewardType> onClaim) : 
             SetPathLength(FullPathLength);
             ShowMedal(true);
             _medal.Object.ScaleTo(1.3f, 0.3f).SetEase(Ease.InSine).SetLoops(2, LoopMode.YoYo).SetId(TweenId);
-            _free.UnlockRewardAnimation();
+            _freeReward.UnlockRewardAnimation();
             if (hasPass)
-                _pass.UnlockRewardAnimation();
+                _passReward.UnlockRewardAnimation();
             else
-                _pass.Brighten();
+                _passReward.Brighten();
         });
     }
 

@@ -11,7 +11,7 @@ public sealed partial class UniqueMatchAnimations
 
     private static readonly E_TileType[] _reelTypes = [E_TileType.banana, E_TileType.bell, E_TileType.hot_air_balloon, E_TileType.rose];
 
-    private IEnumerator<Wait> C_Roulette(IReadOnlyList<MorvaneTile> tiles, List<UIRect> stones, float delay)
+    private IEnumerator<Wait> C_SpinReels(IReadOnlyList<MorvaneTile> tiles, List<UIRect> stones, float delay)
     {
         yield return Wait.Seconds(delay);
         foreach (var (i, tile) in tiles.Index())

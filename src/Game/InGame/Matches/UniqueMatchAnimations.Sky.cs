@@ -5,7 +5,7 @@ namespace Morvane.Game;
 // Animations of the weather: lightning and rain.
 public sealed partial class UniqueMatchAnimations
 {
-    private IEnumerator<Wait> C_Thunder(List<UIRect> stones, float interval)
+    private IEnumerator<Wait> C_StrikeLightning(List<UIRect> stones, float interval)
     {
         var darkness = _container.AddRect("Darkness").Centred();
         darkness.Add(Layers.BehindStones);
@@ -25,7 +25,7 @@ public sealed partial class UniqueMatchAnimations
         yield return Wait.Seconds(3 * interval);
     }
 
-    private IEnumerator<Wait> C_Rain(List<UIRect> stones, float delay)
+    private IEnumerator<Wait> C_ShowRain(List<UIRect> stones, float delay)
     {
         var (rain, edge) = (_container.AddRect("Rain").Centred(), _container.AddRect("Edge").Centred());
         rain.Add(Layers.BehindStones);

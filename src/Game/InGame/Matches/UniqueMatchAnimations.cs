@@ -30,7 +30,7 @@ public sealed partial class UniqueMatchAnimations : Behaviour
     protected override void OnCreated() => Object.Add(new AtlasHolder("matches"));
 
     /// <summary>Returns whether to animate a completed triple. This is true only once per type, for the last triple of that type.</summary>
-    public bool TryClaim(E_TileType type) =>
+    public bool TryClaimAnimation(E_TileType type) =>
         HasAnimation(type) && MorvaneBoardManager.Instance?.levelLoader.matchableControl.IsThereAnyTileOfType(type) != true && _playedTypes.Add(type);
 
     /// <summary>Plays the animation. Ends when the tiles can vanish, but some effects continue after that.</summary>
@@ -45,13 +45,13 @@ public sealed partial class UniqueMatchAnimations : Behaviour
         List<UIRect> stones = [.. tiles.Select(tile => AddTileFollower(tile))];
         return type switch
         {
-            E_TileType.thunder => C_Thunder(stones, tileCollapseTime),
-            E_TileType.water_drop => C_Rain(stones, 3 * tileCollapseTime),
-            E_TileType.rose => C_Shower(stones, Emissions.RosePetals, 20, 3 * tileCollapseTime),
-            E_TileType.banana => C_Shower(stones, Emissions.Bananas, 5, 3 * tileCollapseTime),
+            E_TileType.thunder => C_StrikeLightning(stones, tileCollapseTime),
+            E_TileType.water_drop => C_ShowRain(stones, 3 * tileCollapseTime),
+            E_TileType.rose => C_EmitShower(stones, Emissions.RosePetals, 20, 3 * tileCollapseTime),
+            E_TileType.banana => C_EmitShower(stones, Emissions.Bananas, 5, 3 * tileCollapseTime),
             E_TileType.bell => C_RingBells(tiles, stones),
             E_TileType.flame => C_BurnTiles(tiles, stones, 3 * tileCollapseTime),
-            E_TileType.cherry => C_Roulette(tiles, stones, 3 * tileCollapseTime),
+            E_TileType.cherry => C_SpinReels(tiles, stones, 3 * tileCollapseTime),
             _ => C_FlyBalloonsAway(tiles, stones, 3 * tileCollapseTime),
         };
     }
@@ -79,7 +79,7 @@ public sealed partial class UniqueMatchAnimations : Behaviour
         }
     }
 
-    private IEnumerator<Wait> C_Shower(List<UIRect> stones, ParticleSettings emission, int count, float delay)
+    private IEnumerator<Wait> C_EmitShower(List<UIRect> stones, ParticleSettings emission, int count, float delay)
     {
         yield return Wait.Seconds(delay / 2);
         EmitParticles(stones, emission, count);

@@ -13,7 +13,7 @@ public sealed class ClearQueueBarAnimationController : Behaviour
     private readonly List<Image> _stars = [];
     private PaintedWord _clearLabelText = null!;
     private Image _sunraySprite = null!, _flash = null!;
-    private Particles _explotion = null!;
+    private Particles _explosion = null!;
     private CanvasGroup _canvasGroup = null!;
     private TaskSlot _showTask = null!;
 
@@ -35,7 +35,7 @@ public sealed class ClearQueueBarAnimationController : Behaviour
             star.Object.LocalScale = new Vector2(-side, 1);
             _stars.Add(star);
         }
-        _explotion = Rect.AddRect("Sparks").Centred().Add(new Particles { Settings = Emissions.ClearSparks });
+        _explosion = Rect.AddRect("Sparks").Centred().Add(new Particles { Settings = Emissions.ClearSparks });
         _clearLabelText = Rect.AddRect("Word").Add(new PaintedWord(ComboStyle.Clear, maxWidth: 1000));
         _canvasGroup.Alpha = 0;
     }
@@ -58,7 +58,7 @@ public sealed class ClearQueueBarAnimationController : Behaviour
         }
         yield return Wait.Seconds(SweepDuration);
         _stars.ForEach(static star => star.Object.Active = false);
-        _explotion.Play();
+        _explosion.Play();
         _flash.Object.ScaleTo(1, 0.12f).SetTarget(this);
         _flash.FadeTo(0, 0.5f).From(1).SetTarget(this);
         _clearLabelText.Object.ScaleTo(1, 0.5f).SetEase(Ease.OutBack).SetTarget(this);

@@ -111,7 +111,7 @@ public sealed class ComboDisplayer : Behaviour
         {
             // In wide windows, the word is to the left of the board, and scaled to fit the space there.
             container.LocalScale = new Vector2(WideLayout.IsActive(app)
-                ? MathF.Min(1.2f, MainGameUIController.GetLeftSpaceWidth(app) / (width + 2 * WordDecorations.GetReach(word.Style))) : 1);
+                ? MathF.Min(1.2f, MainGameUIController.GetLeftSpaceWidth(app) / (width + 2 * WordDecorations.GetOverhang(word.Style))) : 1);
             container.Position = level.encouragementContainerRT.Position;
             return true;
         }

@@ -32,7 +32,7 @@ public sealed class PaintedWord(ComboStyle style, float maxWidth = 1130) : Behav
             return;
         _painted = (text, pixelsPerUnit);
         _image.Sprite?.Texture.Dispose();
-        var letters = new TextStyle { Size = style.FontSize, Weight = FontWeight.Black, LetterSpacing = 0.02f };
+        var letters = new TextStyle { FontSize = style.FontSize, Weight = FontWeight.Black, LetterSpacing = 0.02f };
         var scale = MathF.Min(1, maxWidth / App.Fonts.Measure(text, letters).X);
         var sprite = App.Fonts.RenderText(text, letters, pixelsPerUnit, style.TextLayers);
         _image.Sprite = sprite;

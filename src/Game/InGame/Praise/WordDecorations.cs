@@ -23,7 +23,7 @@ public sealed class WordDecorations : Behaviour
         (Kind.Petal, Picture.petal_1, 48, 26, 40, 30), (Kind.Petal, Picture.petal_3, 84, -30, 32, -50),
     ];
 
-    private readonly List<(Kind Kind, int Number, float Side, Image Image, Vector2 Place)> _pieces = [];
+    private readonly List<(Kind Kind, int Number, float Side, Image Image, Vector2 Place)> _decorations = [];
     private UIRect _front = null!, _behind = null!;
     private CanvasGroup _behindGroup = null!;
     private Image _light = null!, _rays = null!;
@@ -47,13 +47,13 @@ public sealed class WordDecorations : Behaviour
             {
                 var image = _front.AddPicture(place.Picture).Sized(place.Size * place.Picture.Width / place.Picture.Height, place.Size).Centred();
                 image.Rect.LocalRotation = side * place.Turn;
-                _pieces.Add((place.Kind, _placements[..i].Count(before => before.Kind == place.Kind), side, image, new Vector2(side * place.X, place.Y)));
+                _decorations.Add((place.Kind, _placements[..i].Count(before => before.Kind == place.Kind), side, image, new Vector2(side * place.X, place.Y)));
             }
         Object.Active = false;
     }
 
     /// <summary>Returns how far the decorations extend beyond each end of a word.</summary>
-    public static float GetReach(ComboStyle style) => style.Stars switch { 0 => 70, 1 => 116, 2 => 180, _ => 230 };
+    public static float GetOverhang(ComboStyle style) => style.Stars switch { 0 => 70, 1 => 116, 2 => 180, _ => 230 };
 
     /// <param name="width">Width of the word.</param>
     /// <param name="delay">Seconds until the decorations appear. The word must have its final size by then.</param>
@@ -63,7 +63,7 @@ public sealed class WordDecorations : Behaviour
         App.Tweens.Kill(this);
         Object.Active = true;
         _behindGroup.Alpha = 1;
-        foreach (var (kind, number, side, image, place) in _pieces)
+        foreach (var (kind, number, side, image, place) in _decorations)
         {
             var count = kind switch { Kind.Star => style.Stars, Kind.Spark => style.Sparks, _ => style.Petals };
             image.Object.Active = hasSideSpace && number < count;
@@ -93,7 +93,7 @@ public sealed class WordDecorations : Behaviour
     public void Hide(float seconds)
     {
         _behindGroup.FadeTo(0, seconds).SetTarget(this).OnComplete(Deactivate);
-        foreach (var (_, _, _, image, _) in _pieces)
+        foreach (var (_, _, _, image, _) in _decorations)
             image.Object.ScaleTo(0, seconds).SetTarget(this);
     }
 

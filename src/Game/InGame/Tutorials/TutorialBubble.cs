@@ -24,7 +24,7 @@ public sealed class TutorialBubble(Action onGotIt) : Behaviour
         _tail = _bubble.AddPicture(Picture.tutorial_bubble_tail);
         _arrow = _bubble.AddPicture(Picture.hint_arrow);
         _well = _bubble.AddPicture(Picture.well);
-        _text = _well.AddLabel("", Theme.StyleText).With(label => (label.Size, label.Color, label.LineSpacing) = (52, Color.White, 1.12f));
+        _text = _well.AddLabel("", Theme.StyleText).With(label => (label.FontSize, label.Color, label.LineSpacing) = (52, Color.White, 1.12f));
         _gotIt = _bubble.AddButton(Theme.Jade, Text("got_it_upper"), onGotIt).Sized(430, ButtonHeight).Named("GotIt");
         Object.Active = false;
         // After a resize, wait until all other elements have moved before placing the bubble.

@@ -22,7 +22,7 @@ public sealed class TutorialScreenController : ScreenBase
     public int tutorialId => _tutorial?.Id ?? 0;
 
     /// <summary>The explained element, which is drawn above the dimmed screen.</summary>
-    public UIRect? Element { get; private set; }
+    public UIRect? ExplainedElement { get; private set; }
 
     protected override void Build(UIRect page)
     {
@@ -32,7 +32,7 @@ public sealed class TutorialScreenController : ScreenBase
     }
 
     /// <summary>Sets the tutorial and the explained element for the next time this screen opens.</summary>
-    internal void SetTutorial(Tutorial tutorial, UIRect? element) => (_tutorial, Element) = (tutorial, element);
+    internal void SetTutorial(Tutorial tutorial, UIRect? element) => (_tutorial, ExplainedElement) = (tutorial, element);
 
     internal void UpdatePosition() => _bubble.UpdatePosition();
 
@@ -67,18 +67,18 @@ public sealed class TutorialScreenController : ScreenBase
     private IEnumerator<Wait> C_ShowTutorial(Tutorial tutorial)
     {
         yield return Wait.Seconds(DimDuration);
-        if (!Element.IsAlive())
+        if (!ExplainedElement.IsAlive())
         {
             CloseScreen();
             yield break;
         }
-        _highlighter = Element.GetBehaviour<UIElementHighlighter>() ?? Element.Add<UIElementHighlighter>();
+        _highlighter = ExplainedElement.GetBehaviour<UIElementHighlighter>() ?? ExplainedElement.Add<UIElementHighlighter>();
         _highlighter.HighlightElement();
-        _elementButtons = Element.GetBehavioursInTree<Button>();
+        _elementButtons = ExplainedElement.GetBehavioursInTree<Button>();
         _elementButtons.ForEach(button => button.Tapped += OnElementPressed);
-        _bubble.Show(tutorial, Element);
+        _bubble.Show(tutorial, ExplainedElement);
         // Close the tutorial if the element disappears, because the player can't press it any more.
-        yield return Wait.Until(() => !Element.IsAlive() || !Element.ActiveInTree);
+        yield return Wait.Until(() => !ExplainedElement.IsAlive() || !ExplainedElement.ActiveInTree);
         CloseScreen();
     }
 
@@ -106,7 +106,7 @@ public sealed class TutorialScreenController : ScreenBase
         _elementButtons = [];
         if (_highlighter.IsAlive())
             _highlighter.ResetHighlight();
-        (_tutorial, Element, _highlighter) = (null, null, null);
+        (_tutorial, ExplainedElement, _highlighter) = (null, null, null);
         if (tutorial.IsWindow)
             _gift?.Collect();
         tutorial.Shown?.Invoke(false);

@@ -74,5 +74,5 @@ public static class TutorialTable
     private static UIRect? PlayerTournamentButton => Stores.Tournaments.GoldenTournamentShouldBeDisplayed ? TournamentButtons?.goldenTilesTournamentRT : null;
 
     /// <summary>Disables the boosters while a tutorial is shown in the level.</summary>
-    private static void DisableBoostersWhileShown(bool shown) => MainGameUIController.Instance?.functionsManager.EnableBoosterButtons(!shown);
+    private static void DisableBoostersWhileShown(bool isShown) => MainGameUIController.Instance?.functionsManager.EnableBoosterButtons(!isShown);
 }

@@ -17,7 +17,7 @@ public static class Tutorials
         get
         {
             var events = SocialEventsManager.Instance;
-            return Find(TutorialMoment.Result, Progress.CurrentlyPlayingLevel) is not null
+            return FindDueTutorial(TutorialMoment.Result, Progress.CurrentlyPlayingLevel) is not null
                 || events.IsEventDisplaying(E_SocialEvent.zenEvent) && IsDue(TutorialSO.ZenEvent)
                 || events.IsEventDisplaying(E_SocialEvent.goldenTileTournament) && APIManager.IsConnected
                     && (IsDue(TutorialSO.GoldenTileTournament) || IsDue(TutorialSO.TournamentRank));
@@ -26,11 +26,11 @@ public static class Tutorials
 
     /// <summary>Shows the tutorial or offer that is due at the start of a level.</summary>
     /// <returns>Whether a tutorial or an offer was started.</returns>
-    public static bool TryTriggerTutorialOnStart(int level) => Find(TutorialMoment.LevelStart, level) is { } tutorial && Show(tutorial);
+    public static bool TryTriggerTutorialOnStart(int level) => FindDueTutorial(TutorialMoment.LevelStart, level) is { } tutorial && Show(tutorial);
 
     /// <summary>Shows the tutorial or offer that is due after the results of a level.</summary>
     /// <param name="level">Number of the next level.</param>
-    public static bool TryTriggerTutorialOnResultFinal(int level) => Find(TutorialMoment.Result, level) is { } tutorial && Show(tutorial);
+    public static bool TryTriggerTutorialOnResultFinal(int level) => FindDueTutorial(TutorialMoment.Result, level) is { } tutorial && Show(tutorial);
 
     /// <summary>Shows the tutorial that is due for one of the buttons on the dashboard.</summary>
     public static void CheckForDashboardButtonTutorial()
@@ -90,7 +90,7 @@ public static class Tutorials
 
     private static Tutorial GetTutorial(int id) => Array.Find(All, row => row.Id == id)!;
 
-    private static Tutorial? Find(TutorialMoment moment, int level) =>
+    private static Tutorial? FindDueTutorial(TutorialMoment moment, int level) =>
         Array.Find(All, row => row.Moment == moment && row.Id == level && IsDue(row));
 
     private static bool IsDue(int id) => IsDue(GetTutorial(id));

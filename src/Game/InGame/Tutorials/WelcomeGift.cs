@@ -20,7 +20,7 @@ public sealed class WelcomeGift(Action onCollect) : Behaviour
         _coins = window.AddPicture(Picture.coins_4).Centred(515, 430, 560, 560).With(coins => coins.KeepsAspectRatio = true);
         var text = Text("welcome_gift_desc", ("num", Theme.FormatHighlight(CoinRewards.WelcomeBonus)));
         window.AddDarkTextPanel("").At(44, 760, 942, 210).AddLabel(text, Theme.StyleText)
-            .With(label => (label.Color, label.Size, label.LineSpacing) = (Color.White, 54, 1.12f))
+            .With(label => (label.Color, label.FontSize, label.LineSpacing) = (Color.White, 54, 1.12f))
             .WrapEvenly(700).Centred();
         window.AddButton(Theme.Jade, Text("collect_upper"), onCollect, fontSize: 76).At(165, 1022, 700, 190).Named("Collect");
     }

@@ -23,7 +23,7 @@ public sealed class ScorePopLabel(Action<ScorePopLabel> returnToPool) : Behaviou
 
     protected override void OnCreated()
     {
-        _textLabel = Rect.AddLabel("").With(label => (label.Size, label.Weight, label.Color) = (90, FontWeight.Black, Theme.Gold)).Centred();
+        _textLabel = Rect.AddLabel("").With(label => (label.FontSize, label.Weight, label.Color) = (90, FontWeight.Black, Theme.Gold)).Centred();
         _textLabel.Outline = new Outline(Color.White, 8);
     }
 

@@ -12,7 +12,7 @@ public sealed class Streak : Behaviour
     protected override void OnCreated()
     {
         Rect.AddLabel(Text("streak_upper"), Theme.StyleNote).Centred(100, 104);
-        _streakNumber = Rect.AddLabel("").With(label => (label.Size, label.Weight, label.Color) = (84, FontWeight.Black, Color.White)).Centred(100, 40);
+        _streakNumber = Rect.AddLabel("").With(label => (label.FontSize, label.Weight, label.Color) = (84, FontWeight.Black, Color.White)).Centred(100, 40);
         _streakNumber.Outline = new Outline(Theme.Ink, 6);
     }
 

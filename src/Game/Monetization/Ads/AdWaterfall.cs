@@ -45,10 +45,10 @@ internal sealed class AdWaterfall
     /// <summary>The slots, in the order in which they are filled.</summary>
     public AdSlotHandle[] Slots => [_highSlot, _firstSlot, _secondSlot];
 
-    public bool CanShow => Slots.Any(static slot => slot.CanShowAd);
+    public bool CanShowAd => Slots.Any(static slot => slot.CanShowAd);
 
     /// <summary>True if an ad has loaded, even if the game's rules don't allow showing it now.</summary>
-    public bool IsReady => Slots.Any(_ads.IsReady);
+    public bool HasLoadedAd => Slots.Any(_ads.IsReady);
 
     /// <summary>The slot with the most valuable ad. Null if no ad has loaded.</summary>
     public AdSlotHandle? BestSlot =>
@@ -68,9 +68,9 @@ internal sealed class AdWaterfall
 
     public void Request() => Array.Find(Slots, static slot => slot.State != AdState.Ready)?.RequestAd();
 
-    public void HandleLoaded(AdSlotHandle slot, float value)
+    public void HandleLoaded(AdSlotHandle slot, float revenue)
     {
-        slot.AdValue = value;
+        slot.AdValue = revenue;
         _lastSession.SetNextSessionCPM(slot.CMPFloor);
         if (slot == _firstSlot && CompetingWaterfall is not null)
             slot.HandleEvent_AdLoaded(CompetingWaterfall._firstSlot);
@@ -108,7 +108,7 @@ internal sealed class AdWaterfall
     {
         if (_secondSlotFailures < LastFloorStep)
             _secondSlotFailures++;
-        else if (_lastSession.StopUsing())
+        else if (_lastSession.TryDisable())
             _secondSlotFailures = 0;
         else
             return;

@@ -13,7 +13,7 @@ public sealed partial class AdsMediatorManager
     /// <summary>Whether ads may appear between levels and below the board. Tests turn this off, as unexpected ads would disrupt them.</summary>
     public bool AreAutomaticAdsEnabled { get; set; } = true;
 
-    public bool IsInterstitialAdAvailable => AreAutomaticAdsEnabled && (_interstitials.CanShow || _interstitials.IsReady);
+    public bool IsInterstitialAdAvailable => AreAutomaticAdsEnabled && (_interstitials.CanShowAd || _interstitials.HasLoadedAd);
 
     /// <summary>True if an interstitial is available, and the game's rules allow one now.</summary>
     public bool IsInterstitialAdDue => IsInterstitialAdAvailable && InterstitialConditionsValid();

@@ -9,9 +9,9 @@ public sealed partial class AdsMediatorManager
     private bool _showingISasRA;
     private bool _rewardAdEarned;
 
-    public bool IsRewardedAdAvailable => _rewarded.CanShow || _interstitials.IsReady;
+    public bool IsRewardedAdAvailable => _rewarded.CanShowAd || _interstitials.HasLoadedAd;
 
-    private bool PrefersInterstitials => GameManager.Instance.InDevelopment && _interstitials.IsReady && ABTests.developersPanelSO.ISInsteadOfRAEnabled;
+    private bool PrefersInterstitials => GameManager.Instance.InDevelopment && _interstitials.HasLoadedAd && ABTests.developersPanelSO.ISInsteadOfRAEnabled;
 
     /// <param name="afterCloseAction">Called after the ad has closed, and after the reward was granted if it was earned.</param>
     /// <param name="earnedRewardAction">Grants the reward. Also called if there is no ad to show, so that the player gets the reward anyway.</param>

@@ -28,7 +28,7 @@ public sealed partial class AdsMediatorManager : Behaviour
 
     public HouseAds Network { get; private set; } = null!;
     public BannersController bannersController { get; private set; } = null!;
-    public PreviousSessionCPMSO[] PreviousSession { get; } =
+    public PreviousSessionCPMSO[] PreviousSessionPrices { get; } =
         [new(PreviousSessionCPMSO.NEXT_SESSION_IS_CPM), new(PreviousSessionCPMSO.NEXT_SESSION_RA_CPM)];
 
     public bool IsAdsMediatorInitialized { get; private set; }
@@ -42,9 +42,9 @@ public sealed partial class AdsMediatorManager : Behaviour
         (_openAdTask, _rewardTask) = (new TaskSlot(App), new TaskSlot(App));
         Network = Object.Add<HouseAds>();
         bannersController = Object.Add(new BannersController(Network));
-        _interstitials = new AdWaterfall(App, Network, E_AdType.interstitial, PreviousSession[0], InterstitialConditionsValid, ShowInterstitial,
+        _interstitials = new AdWaterfall(App, Network, E_AdType.interstitial, PreviousSessionPrices[0], InterstitialConditionsValid, ShowInterstitial,
             OnInterstitialClosed);
-        _rewarded = new AdWaterfall(App, Network, E_AdType.rewarded, PreviousSession[1], static () => true, slot => OpenAd(slot, isRewarded: true),
+        _rewarded = new AdWaterfall(App, Network, E_AdType.rewarded, PreviousSessionPrices[1], static () => true, slot => OpenAd(slot, isRewarded: true),
             OnRewardedAdClosed, () => RewardedAdLoaded.Raise());
         (_interstitials.CompetingWaterfall, _rewarded.CompetingWaterfall) = (_rewarded, _interstitials);
         Network.Loaded += OnAdLoaded;
@@ -174,11 +174,11 @@ public sealed partial class AdsMediatorManager : Behaviour
         slot.AdValue = 0;
     }
 
-    private void CloseAd(AdSlotHandle slot, bool earned)
+    private void CloseAd(AdSlotHandle slot, bool hasEarnedReward)
     {
         LogStatus(slot.Type, E_AdStatus.closed);
         ANRVigilor.Instance?.FinalizeAd();
-        _rewardAdEarned = earned;
+        _rewardAdEarned = hasEarnedReward;
         RemoveFullScreenAd();
         slot.HandleEvent_AdHidden();
         slot.AdValue = 0;

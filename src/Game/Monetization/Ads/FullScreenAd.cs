@@ -34,7 +34,7 @@ public sealed class FullScreenAd(HouseAd ad, bool isRewarded) : Behaviour
         AddPoster(page, Picture.Find($"poster_{ad.Game}")!);
         page.AddPill(Text("ad_card_desc"), isDark: true).Centred(621, 130).Pin(Side.Top);
         page.AddLabel(Text($"{ad.Game}_capital"), Theme.StyleTitle).Centred(621, 2110, 1100, 190).AutoFit(90, 170).With(AddOutline).Pin(Side.Bottom);
-        page.AddLabel(Text($"{ad.Game}_desc"), Theme.StyleText).With(label => label.Size = 52).WrapEvenly(1000)
+        page.AddLabel(Text($"{ad.Game}_desc"), Theme.StyleText).With(label => label.FontSize = 52).WrapEvenly(1000)
             .Centred(621, 2290).With(AddOutline).Pin(Side.Bottom);
         _countdown = page.AddLabel("", Theme.StyleText).Centred(621, 2480, 980, 70).AutoFit(32, 46).With(AddOutline).Pin(Side.Bottom);
         _close = page.AddCloseButton(HandleCloseRequest).Centred(1130, 130).Pin(Side.Top);

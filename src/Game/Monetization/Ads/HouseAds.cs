@@ -12,7 +12,7 @@ public sealed record HouseAd(string Game, float Revenue)
     public void StyleLabel(Label label)
     {
         var rim = Color.FromHex(Game switch { "vostrand" => "#2E7048", "tessivar" => "#4A2A86", _ => "#1E4A80" });
-        (label.Color, label.Outline) = (Color.White, new Outline(rim, 0.12f * label.Size));
+        (label.Color, label.Outline) = (Color.White, new Outline(rim, 0.12f * label.FontSize));
     }
 }
 
@@ -111,7 +111,7 @@ public sealed class HouseAds : Behaviour, IUpdate
     }
 
     private HouseAd Personalize(HouseAd ad) =>
-        Settings.AdInterestGame is { Length: > 0 } game && _random.Chance(PersonalizedAdRate) ? ad with { Game = game } : ad;
+        Settings.LastOpenedOtherGame is { Length: > 0 } game && _random.Chance(PersonalizedAdRate) ? ad with { Game = game } : ad;
 
     private bool IsBelowHourlyLimit(E_AdType type)
     {

@@ -26,7 +26,7 @@ public sealed partial class PiggyBankScreen
         _pile.LocalScale = default;
         yield return Wait.Seconds(0.4f);
         yield return Wait.For(_pile.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
-        _flyingCoins.Run(() => C_FlyCoins(coins, _pileCoins, _slot, 1, bounces: true), owner: Object);
+        _flyingCoinsTask.Run(() => C_FlyCoins(coins, _pileCoins, _slot, 1, bounces: true), owner: Object);
         App.Tweens.AnimateValue(coins, 0, 1, left => _pileAmount.Text = $"+ {Notation.SpacedNumber((int)MathF.Round(left))}").SetTarget(this);
         App.Tweens.AnimateValue(0, coins, 1, saved => ShowAmount((int)MathF.Round(saved))).SetDelay(0.9f).SetTarget(this);
         yield return Wait.Seconds(2);
@@ -64,11 +64,11 @@ public sealed partial class PiggyBankScreen
         _isPurchasing = Inventory.PiggyBankCoinsPurchasedWillBeUpdatedOnScreen = true;
         _cachedPiggyBankCoins = Inventory.PiggybankCoins;
         APIManager.ShopApiModule.onShopPurchaseConfirmed += PiggyBankPurchaseProcessed;
-        IAPManager.Instance.PurchaseFailed += PurchaseFailed;
+        IAPManager.Instance.PurchaseFailed += OnPurchaseFailed;
         IAPManager.Instance.BuyProduct(E_ShopItemType.dynamic_piggy_bank, [new() { itemType = E_RewardType.coin, amount = _cachedPiggyBankCoins }]);
     }
 
-    private void PurchaseFailed(E_PurchaseFailure reason) => RemovePurchaseHandlers();
+    private void OnPurchaseFailed(E_PurchaseFailure reason) => RemovePurchaseHandlers();
 
     /// <summary>Stops listening for purchase results, as the next purchase may be of another pack.</summary>
     private void RemovePurchaseHandlers()
@@ -77,7 +77,7 @@ public sealed partial class PiggyBankScreen
             return;
         _isPurchasing = Inventory.PiggyBankCoinsPurchasedWillBeUpdatedOnScreen = false;
         APIManager.ShopApiModule.onShopPurchaseConfirmed -= PiggyBankPurchaseProcessed;
-        IAPManager.Instance.PurchaseFailed -= PurchaseFailed;
+        IAPManager.Instance.PurchaseFailed -= OnPurchaseFailed;
     }
 
     private void PiggyBankPurchaseProcessed()
@@ -90,7 +90,7 @@ public sealed partial class PiggyBankScreen
         Inventory.HasReachedMaxPiggyBankOnThisLevel = false;
         _youReceivedCoinsLabel.Text = Text("you_received_coins",
             ("coin_amount", Notation.SpacedNumber(_cachedPiggyBankCoins)));
-        _piggyPurchase.Run(PurchasePiggyBankAnimation, owner: Object);
+        _purchaseTask.Run(PurchasePiggyBankAnimation, owner: Object);
     }
 
     private IEnumerator<Wait> PurchasePiggyBankAnimation()
@@ -100,14 +100,14 @@ public sealed partial class PiggyBankScreen
             _amount.Active = false;
             yield return Wait.For(_panelGroup.FadeTo(0, 0.1f).SetTarget(this));
             _panel.Active = false;
-            _success.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this);
+            _successLabel.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this);
             yield return Wait.For(_stage.MoveAnchoredYTo(PiggyY - 1344, 0.6f).SetRelative().SetEase(Ease.OutSine).SetTarget(this));
             yield return Wait.Seconds(0.3f);
-            _success.Object.ScaleTo(0, 0.4f).SetEase(Ease.InBack).SetTarget(this);
+            _successLabel.Object.ScaleTo(0, 0.4f).SetEase(Ease.InBack).SetTarget(this);
             yield return Wait.For(_piggy.ScaleTo(0, 0.4f).SetEase(Ease.InBack).SetTarget(this));
             yield return Wait.For(_chest.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
             yield return Wait.For(_youReceivedCoinsLabel.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
-            _flyingCoins.Run(() => C_FlyCoins(777, _chest, MasterCanvasManager.Instance?.coinsIconRectTransform, 0.3f, bounces: false), owner: Object);
+            _flyingCoinsTask.Run(() => C_FlyCoins(777, _chest, MasterCanvasManager.Instance?.coinsIconRectTransform, 0.3f, bounces: false), owner: Object);
         }
         finally
         {

@@ -18,16 +18,16 @@ public sealed partial class PiggyBankScreen : ScreenBase
 
     private UIRect _stage = null!, _piggy = null!, _pile = null!, _pileCoins = null!, _slot = null!, _sparks = null!, _chest = null!;
     private Image _piggyPicture = null!;
-    private Label _pileAmount = null!, _coinsAmountLabel = null!, _title = null!, _content = null!, _success = null!, _youReceivedCoinsLabel = null!;
+    private Label _pileAmount = null!, _coinsAmountLabel = null!, _title = null!, _content = null!, _successLabel = null!, _youReceivedCoinsLabel = null!;
     private UIRect _panel = null!, _amount = null!;
     private CanvasGroup _panelGroup = null!;
     private Button _buy = null!;
     private float _heightWithPrice;
-    private TaskSlot _piggyBankIntroAnimation = null!, _piggyPurchase = null!, _flyingCoins = null!;
+    private TaskSlot _piggyBankIntroAnimation = null!, _purchaseTask = null!, _flyingCoinsTask = null!;
 
     protected override void Build(UIRect page)
     {
-        (_piggyBankIntroAnimation, _piggyPurchase, _flyingCoins) = (new TaskSlot(App), new TaskSlot(App), new TaskSlot(App));
+        (_piggyBankIntroAnimation, _purchaseTask, _flyingCoinsTask) = (new TaskSlot(App), new TaskSlot(App), new TaskSlot(App));
         _stage = page.AddRect("Stage").Centred(621, PiggyY, 10, 10);
         // Darken the page behind the piggy bank. Otherwise, the pink light would look grey on a green garden, and texts would show through.
         _stage.AddPicture(Picture.glow).Sized(4200, 4200).Centred(5, 5).Color = Color.FromHex("#5A2A6E");
@@ -43,20 +43,21 @@ public sealed partial class PiggyBankScreen : ScreenBase
         _amount = page.AddPicture(Picture.pill).Rect;
         var row = _amount.AddRow(spacing: 28).Fill(new Edges(34, 12, 46, 22));
         row.AddPicture(Picture.coin).Sized(118, 118);
-        _coinsAmountLabel = row.AddLabel("", Theme.StyleTitle).With(label => label.Size = 100);
+        _coinsAmountLabel = row.AddLabel("", Theme.StyleTitle).With(label => label.FontSize = 100);
         _pile = page.AddRect("Pile").At(0, 200, 1242, 300);
         _pile.Add<CanvasGroup>();
         _pileCoins = _pile.AddPicture(Picture.coins_2, 320).Centred(470, 160).Rect;
-        _pileAmount = _pile.AddLabel("", Theme.StyleTitle).With(StyleLabel).At(630, 70, 420, 130).With(label => (label.Size, label.Align) = (112, Align.Left));
+        _pileAmount = _pile.AddLabel("", Theme.StyleTitle).With(StyleLabel).At(630, 70, 420, 130)
+            .With(label => (label.FontSize, label.Align) = (112, Align.Left));
 
         _panel = page.AddPanel().At(106, 1560, 1030, 574).Rect;
         _panelGroup = _panel.Add<CanvasGroup>();
         _title = _panel.AddRibbon("").At(135, -72, 760, 150).Label;
         _panel.AddCloseButton(CloseScreen).Centred(996, 34);
-        _content = _panel.AddLabel("", Theme.StyleText).With(label => label.Size = 52);
+        _content = _panel.AddLabel("", Theme.StyleText).With(label => label.FontSize = 52);
         _buy = _panel.AddButton(Theme.Jade, "", PurchaseButtonPressed, fontSize: 112).At(165, 316, 700, 204).Named("Buy");
 
-        _success = page.AddLabel(Text("piggy_bank_opened"), Theme.StyleTitle).With(StyleLabel).Centred(621, 760, 1160, 160).AutoFit(60, 110);
+        _successLabel = page.AddLabel(Text("piggy_bank_opened"), Theme.StyleTitle).With(StyleLabel).Centred(621, 760, 1160, 160).AutoFit(60, 110);
         _chest = page.AddRect("Chest").Centred(621, 1340, 10, 10);
         _chest.AddPicture(Picture.coins_5, 840).Centred(5, 5);
         _youReceivedCoinsLabel = page.AddLabel("", Theme.StyleTitle).With(StyleLabel).Centred(621, 1764, 1120, 130).AutoFit(50, 84);
@@ -80,8 +81,8 @@ public sealed partial class PiggyBankScreen : ScreenBase
             return;
         }
         _piggyBankIntroAnimation.Kill();
-        _piggyPurchase.Kill();
-        _flyingCoins.Kill();
+        _purchaseTask.Kill();
+        _flyingCoinsTask.Kill();
         App.Tweens.Kill(this);
         RemovePurchaseHandlers();
         if (open)
@@ -116,7 +117,7 @@ public sealed partial class PiggyBankScreen : ScreenBase
         _piggyPicture.Sized(PiggyWidth, PiggyWidth * _piggyPicture.Rect.Height / _piggyPicture.Rect.Width).Centred(5, 5);
         _stage.Centred(621, PiggyY);
         (_piggy.LocalScale, _panelGroup.Alpha) = (Vector2.One, 1);
-        (_success.Rect.LocalScale, _chest.LocalScale, _youReceivedCoinsLabel.Rect.LocalScale) = (default, default, default);
+        (_successLabel.Rect.LocalScale, _chest.LocalScale, _youReceivedCoinsLabel.Rect.LocalScale) = (default, default, default);
         (_panel.Active, _amount.Active, _pile.Active, _sparks.Active) = (true, true, state == PiggyBankState.intro, false);
         ShowAmount(state == PiggyBankState.intro ? 0 : coins);
         UpdatePanel(state);

@@ -14,7 +14,7 @@ public sealed class AfterShopScreenController : ScreenBase
         var window = page.AddWindow(Text("free_coins_upper"), 950, 1130, CloseScreen);
         window.AddSunburstPanel(Color.FromHex("#FFF1C2"), Color.FromHex("#FBC668")).At(44, 44, 862, 560)
             .AddPicture(Picture.coins_1).Centred(431, 310, 540, 472);
-        window.AddLabel(Text("free_coins_desc", ("num", Reward)), Theme.StyleText).With(label => label.Size = 54).WrapEvenly(820).Centred(475, 712);
+        window.AddLabel(Text("free_coins_desc", ("num", Reward)), Theme.StyleText).With(label => label.FontSize = 54).WrapEvenly(820).Centred(475, 712);
         var button = window.AddButton(Theme.Jade, Text("watch_an_ad"), WatchAdCoinsRewardButton, Picture.ad, 72).At(115, 870, 720, 190);
         _adButton = button.Rect.Add(new RewardedAdButton(button));
     }

@@ -15,13 +15,13 @@ public sealed class OutOfThunderScreen : ScreenBase
     protected override void Build(UIRect page)
     {
         var window = page.AddWindow(Text("out_of_thunder_upper"), 1030, 1398, CloseScreen);
-        window.AddLabel(Text("out_of_thunder_desc"), Theme.StyleText).With(label => label.Size = 52).WrapEvenly(860).Centred(515, 186);
+        window.AddLabel(Text("out_of_thunder_desc"), Theme.StyleText).With(label => label.FontSize = 52).WrapEvenly(860).Centred(515, 186);
         for (var row = 0; row < _packs.Length; row++)
             AddRow(window, row);
         var limitRow = window.AddRow(spacing: 22);
         limitRow.AddPicture(Picture.thunder).Sized(74, 74);
         limitRow.AddLabel(Text("up_to_x_thunder_per_level",
-            ("num", MaxBoltsPerLevel)), Theme.StyleText).With(label => (label.Size, label.Color) = (46, Theme.SoftInk));
+            ("num", MaxBoltsPerLevel)), Theme.StyleText).With(label => (label.FontSize, label.Color) = (46, Theme.SoftInk));
         limitRow.SizeToContent().Centred(515, 1280);
     }
 

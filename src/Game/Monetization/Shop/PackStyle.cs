@@ -98,15 +98,15 @@ internal sealed record PackStyle(Picture Picture, Color TopColor, Color BottomCo
         // Perceived brightness: green looks brighter than red.
         var isStrong = GradientChapter > 0 && 0.3f * TextColor.R + 0.59f * TextColor.G + 0.11f * TextColor.B < 0.57f;
         (label.Weight, label.Color, label.WordWrap) = (FontWeight.Black, TextColor, false);
-        label.Outline = new Outline(isStrong ? Color.FromHex("#FFF8EA") : DarkColor, 0.13f * label.Size);
+        label.Outline = new Outline(isStrong ? Color.FromHex("#FFF8EA") : DarkColor, 0.13f * label.FontSize);
         label.Shadow = isStrong ? new Shadow(_violet, new Vector2(0, -7)) : null;
     }
 
     /// <summary>Adds the background in the colours of the pack.</summary>
-    public UIRect AddBackground(IRect parent, float corner)
+    public UIRect AddBackground(IRect parent, float cornerRadius)
     {
         var background = parent.Rect.AddRect("Ground");
-        background.Add(new Mask { CornerRadius = corner });
+        background.Add(new Mask { CornerRadius = cornerRadius });
         var colors = background.AddBox(Color.White).Fill();
         if (GradientChapter > 0)
             ContentPacksManager.Instance.LoadChapterGradientAsync(GradientChapter, colors);

@@ -20,7 +20,7 @@ public sealed class ShopDynamicPackController(DynamicPackData pack, Action<Dynam
         if (pack.shopItemType == E_ShopItemType.dynamic_piggy_bank)
         {
             PackStyle.AddContentsPicture(Rect, new Vector2(490, 430)).Centred(300, 252);
-            Rect.AddLabel(TitleText).With(label => label.Size = 80).With(PackStyle.StyleTitle).Centred(854, 82, 560, 110).AutoFit(44, 80);
+            Rect.AddLabel(TitleText).With(label => label.FontSize = 80).With(PackStyle.StyleTitle).Centred(854, 82, 560, 110).AutoFit(44, 80);
             BuildContents(150, 172);
             return;
         }
@@ -28,7 +28,7 @@ public sealed class ShopDynamicPackController(DynamicPackData pack, Action<Dynam
         PackStyle.AddContentsPicture(Rect, new Vector2(510, isBest ? 380 : 440)).Centred(300, centre.Y + (isBest ? -24 : 30));
         if (isBest)
             Rect.AddSaleRibbon(Text("extra_value_upper"), 460).Centred(300, size.Y - 88);
-        Rect.AddLabel(TitleText).With(label => label.Size = 88).With(PackStyle.StyleTitle).Centred(581, 65, 1060, 116).AutoFit(50, 88);
+        Rect.AddLabel(TitleText).With(label => label.FontSize = 88).With(PackStyle.StyleTitle).Centred(581, 65, 1060, 116).AutoFit(50, 88);
         _countdown = Rect.AddOfferCountdown(pack, () => ended?.Invoke(pack));
         _countdown.Rect.Centred(581, 166);
         BuildContents(212, Items.Count == 1 ? 196 : 296);

@@ -24,7 +24,7 @@ public sealed class ShopFixedPackController(FixedPackData pack) : ShopPackContro
     {
         AddPicture(24, 24, 520, 330, new Vector2(400, 310));
         Rect.AddLabel(TitleText, Theme.StyleText).Centred(284, 394, 500, 60).AutoFit(30, 42).Color = Theme.SoftInk;
-        Rect.AddLabel(FormatAmount(Items[0]), Theme.StyleTitle).Centred(284, 454).Size = 74;
+        Rect.AddLabel(FormatAmount(Items[0]), Theme.StyleTitle).Centred(284, 454).FontSize = 74;
         AddPriceButton(46, 506, 476, 122).ExtendTapArea(Rect);
     }
 
@@ -42,7 +42,7 @@ public sealed class ShopFixedPackController(FixedPackData pack) : ShopPackContro
         else if (Items is [{ itemType: not E_RewardType.none } item])
             AddLargeAmount(Rect, item, new Vector2(816, 228), 112, Theme.Ink);
         else
-            Rect.AddLabel(Text("remove_ads_desc"), Theme.StyleText).With(label => (label.Size, label.Color) = (48, Theme.SoftInk))
+            Rect.AddLabel(Text("remove_ads_desc"), Theme.StyleText).With(label => (label.FontSize, label.Color) = (48, Theme.SoftInk))
                 .WrapEvenly(600).Centred(816, 228);
         AddPriceButton(566, 346, 500, 142).ExtendTapArea(Rect);
     }

@@ -52,7 +52,7 @@ public abstract class ShopPackController(FixedPackData pack) : Behaviour
         var row = parent.AddRow(spacing: 0.25f * size).Centred(centre.X, centre.Y);
         if (GetIcon(item.itemType) is { } picture)
             row.AddPicture(picture).Sized(1.1f * size * picture.Width / picture.Height, 1.1f * size);
-        row.AddLabel(FormatAmount(item), Theme.StyleTitle).With(label => (label.Size, label.Color) = (size, textColor));
+        row.AddLabel(FormatAmount(item), Theme.StyleTitle).With(label => (label.FontSize, label.Color) = (size, textColor));
         row.SizeToContent().Centred(centre.X, centre.Y);
         row.Rect.LocalScale = new(MathF.Min(1, MaxAmountWidth / row.Rect.Width));
     }

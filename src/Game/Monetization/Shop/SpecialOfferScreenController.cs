@@ -35,7 +35,7 @@ public sealed class SpecialOfferScreenController : ScreenBase
             goods.Object.ScaleTo(1, 0.4f).From(0).SetDelay(0.1f).SetEase(Ease.OutBack);
             if (isBest)
                 Rect.AddSaleRibbon(Text("extra_value_upper"), 620).Centred(515, 834);
-            Rect.AddLabel(TitleText).With(label => label.Size = 112).With(PackStyle.StyleTitle).Centred(515, 194, 870, 140).AutoFit(56, 112);
+            Rect.AddLabel(TitleText).With(label => label.FontSize = 112).With(PackStyle.StyleTitle).Centred(515, 194, 870, 140).AutoFit(56, 112);
             Rect.AddOfferCountdown(pack, null).Rect.Centred(515, 974);
             AddContents();
             AddPriceButton(165, 1372, 700, 204);

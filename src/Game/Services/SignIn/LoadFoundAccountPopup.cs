@@ -42,13 +42,13 @@ public sealed class LoadFoundAccountPopup : ScreenBase
     private void SetData()
     {
         (_userResponse, _buttonPressed, _recoverableAccount) = (false, false, Game.RecoverableAccount!.Value);
-        _accountLabel.Text = Marked("recover_other_account_user", "{username}", _recoverableAccount["username"].Text) + "\n"
-            + Marked("recover_other_account_level", "{level}", Notation.SpacedNumber(_recoverableAccount["max_level"].Int));
+        _accountLabel.Text = FormatLine("recover_other_account_user", "{username}", _recoverableAccount["username"].Text) + "\n"
+            + FormatLine("recover_other_account_level", "{level}", Notation.SpacedNumber(_recoverableAccount["max_level"].Int));
         _question.Text = Text("recover_other_account_question",
             ("username", Markup.Escape(Profile.OwnName)),
             ("level", Notation.SpacedNumber(Progress.LastAvailableLevel)));
 
-        string Marked(string key, string word, string value) => Text(key).Replace(word, Markup.Escape(value))
+        string FormatLine(string key, string word, string value) => Text(key).Replace(word, Markup.Escape(value))
             .Replace("{open_color_tag}", Theme.HighlightStartTag).Replace("{close_color_tag}", Theme.HighlightEndTag);
     }
 

@@ -15,7 +15,7 @@ public sealed class LoggedInSomewhereElsePopup : RequiredQuestionScreen
         AddDevice(stage, 252, tilt: 5);
         AddDevice(stage, 690, tilt: -5);
         stage.AddPicture(Picture.key, 220).Centred(471, 300);
-        window.AddLabel(Text("signed_in_elsewhere_desc"), Theme.StyleText).With(label => label.Size = 46).WrapEvenly(860).Centred(515, 708);
+        window.AddLabel(Text("signed_in_elsewhere_desc"), Theme.StyleText).With(label => label.FontSize = 46).WrapEvenly(860).Centred(515, 708);
         _signIn = window.AddButton(Theme.Jade, Text("sign_in_upper"), LogIn, fontSize: 92).At(44, 814, 942, 190).Named("SignIn");
         _newAccount = window.AddButton(Theme.Stone, Text("new_account_upper"), CreateNewAccount, fontSize: 60).At(44, 1034, 942, 150).Named("NewAccount");
     }

@@ -16,8 +16,8 @@ public sealed class SignInButtons : Behaviour
         _unlink.Label!.Color = Theme.Coral.EdgeColor;
     }
 
-    private Button AddButton(ThemeColor tone, string text, float size, Action tapped) =>
-        Rect.AddRowButton(tone, Text(text), tapped, fontSize: size).Sized(0, 132).SetLayoutWeight();
+    private Button AddButton(ThemeColor color, string text, float size, Action tapped) =>
+        Rect.AddRowButton(color, Text(text), tapped, fontSize: size).Sized(0, 132).SetLayoutWeight();
 
     protected override void OnEnabled()
     {

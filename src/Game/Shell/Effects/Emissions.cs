@@ -121,8 +121,8 @@ public static partial class Emissions
     };
 
     /// <summary>Adds an effect that covers an element. Call <see cref="Particles.Play"/> to start it.</summary>
-    public static Particles AddEffect(this IRect parent, ParticleSettings emission) =>
-        parent.Rect.AddRect("Effect").Fill().Add(new Particles { Settings = emission });
+    public static Particles AddEffect(this IRect parent, ParticleSettings settings) =>
+        parent.Rect.AddRect("Effect").Fill().Add(new Particles { Settings = settings });
 
     /// <summary>Pictures that are looked up whenever they are drawn. Effects can therefore be created before the pictures are loaded.</summary>
     private sealed class Shown(params Picture[] pictures) : IReadOnlyList<Sprite?>

@@ -57,8 +57,8 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
         Object.LocalScale = new Vector2(isGoldenTile ? 3 : 1.5f);
         Object.ScaleTo(1, time).SetDelay(isGoldenTile ? 0 : 0.15f);
 
-        var burst = from + new Vector2(App.Random.Range(-1f, 1f), App.Random.Range(-1f, 1f));
-        yield return Wait.For(Object.MoveTo(burst, BurstDuration).SetEase(Ease.OutQuad));
+        var burstPosition = from + new Vector2(App.Random.Range(-1f, 1f), App.Random.Range(-1f, 1f));
+        yield return Wait.For(Object.MoveTo(burstPosition, BurstDuration).SetEase(Ease.OutQuad));
         yield return Wait.For(App.Tweens.AnimateValue(0, 1, time, MoveToTarget).SetEase(Ease.InQuad).SetTarget(this));
 
         if (target.IsAlive())
@@ -69,7 +69,7 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
         Object.Active = false;
 
         // Get the position of the target in each frame, because it may move during the flight.
-        void MoveToTarget(float progress) => Object.Position = Vector2.Lerp(burst, GetPosition(target), progress);
+        void MoveToTarget(float progress) => Object.Position = Vector2.Lerp(burstPosition, GetPosition(target), progress);
     }
 
     /// <summary>Enlarges the target for a moment. If several icons arrive in quick succession, each restarts the animation.</summary>

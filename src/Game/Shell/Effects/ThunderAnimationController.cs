@@ -22,12 +22,12 @@ public sealed class ThunderAnimationController : Behaviour
 
     public void ShowThunder(SceneObject target)
     {
-        var at = target.Position;
+        var position = target.Position;
         var top = App.Camera.ViewBounds.Max.Y + MathF.Abs(App.Camera.Position.Y);
         _thundersPool.GetObject().ShowThunder(target, Duration, NumberOfPoints, MaxNoiseValueX, MaxNoiseValueY, top);
 
         var glow = _thunderGlowPool.GetObject();
-        glow.Object.Position = at + new Vector2(-0.0265f, 0.032f);
+        glow.Object.Position = position + new Vector2(-0.0265f, 0.032f);
         glow.Color = Color.Clear;
         glow.FadeTo(1, 0.2f).SetEase(Ease.OutCubic).SetLoops(2, LoopMode.YoYo);
 
@@ -35,7 +35,7 @@ public sealed class ThunderAnimationController : Behaviour
         App.Tasks.RunDelayed(0.3f, () =>
         {
             // Move the emitter just before it is used, because another strike may have moved it in the meantime.
-            _thunderSparks.Object.Position = at;
+            _thunderSparks.Object.Position = position;
             _thunderSparks.Emit(SparkCount);
         }, Object);
         App.Tasks.RunDelayed(0.4f, () => _thunderGlowPool.RecycleObject(glow), Object);

@@ -5,7 +5,7 @@ public static class GameButtonExtensions
 {
     /// <summary>Makes an element react to taps without a sound or animation, for example the background behind a window.</summary>
     /// <param name="cursor">Mouse cursor over the element. Use a hand only where the player is expected to tap.</param>
-    public static MultiTargetButton OnSilentTap(this Visual visual, Action tapped, Cursor cursor = Cursor.Arrow)
+    public static MultiTargetButton MakeSilentButton(this Visual visual, Action tapped, Cursor cursor = Cursor.Arrow)
     {
         var button = (MultiTargetButton)visual.MakeButton(tapped);
         (button.targetConfigs.pressEffect, button.targetConfigs.tapSound) = (E_ButtonEffects.None, E_AudioClipType.none);
@@ -18,8 +18,8 @@ public static class GameButtonExtensions
     /// <param name="card">The card, which must already have its final size and contain no other buttons.</param>
     public static T ExtendTapArea<T>(this T button, IRect card) where T : Control
     {
-        var (bounds, place) = (card.Rect.Bounds, button.Rect.LocalPosition);
-        button.Rect.Add(new TouchArea { Area = new Box(bounds.Min - place, bounds.Max - place) });
+        var (bounds, position) = (card.Rect.Bounds, button.Rect.LocalPosition);
+        button.Rect.Add(new TouchArea { Area = new Box(bounds.Min - position, bounds.Max - position) });
         return button;
     }
 

@@ -6,7 +6,7 @@ public sealed class LowWindowLayout(Action<float> arrange) : WindowLayout
 {
     protected override void UpdateLayout()
     {
-        var (usual, lowest) = (App.Options.DesignSize.Height, App.Options.CanvasSize.Height);
-        arrange(Math.Clamp((usual - App.Camera.CanvasSize.Y) / (usual - lowest), 0, 1));
+        var (normalHeight, minHeight) = (App.Options.DesignSize.Height, App.Options.CanvasSize.Height);
+        arrange(Math.Clamp((normalHeight - App.Camera.CanvasSize.Y) / (normalHeight - minHeight), 0, 1));
     }
 }

@@ -12,9 +12,9 @@ public sealed class ProgressBar(UIRect filling) : Arranger
 
     public Tween AnimateTo(float progress, float seconds) => App.Tweens.AnimateValue(Progress, progress, seconds, now => Progress = now).SetTarget(this);
 
-    protected override void Arrange(Vector2 room)
+    protected override void Arrange(Vector2 availableSize)
     {
         filling.Active = Progress > 0;
-        PlaceChild(filling, default, new Vector2(MathF.Max(room.Y, Progress * room.X), room.Y));
+        PlaceChild(filling, default, new Vector2(MathF.Max(availableSize.Y, Progress * availableSize.X), availableSize.Y));
     }
 }

@@ -61,7 +61,7 @@ public static partial class Theme
         foreach (var text in texts)
         {
             var face = row.AddPicture(Picture.tab_off).Sized(tabWidth, 132);
-            var label = face.AddLabel(text).With(label => (label.Weight, label.Size, label.WordWrap) = (FontWeight.Black, maxFontSize, false));
+            var label = face.AddLabel(text).With(label => (label.Weight, label.FontSize, label.WordWrap) = (FontWeight.Black, maxFontSize, false));
             labels.Add(label);
             var button = face.MakeButton(() => { });
             // The selected tab is disabled, but must not look disabled.
@@ -71,7 +71,7 @@ public static partial class Theme
             tabs.Add(face.Object.Add(tab), button);
         }
         var size = maxFontSize * Math.Min(1, (tabWidth - 2 * margin) / labels.Max(label => label.Measure(float.PositiveInfinity).X));
-        labels.ForEach(label => label.Size = size);
+        labels.ForEach(label => label.FontSize = size);
         tabs.SelectionChanged += changed;
         return tabs;
     }

@@ -39,10 +39,10 @@ public static partial class Theme
             line.AddBox(Color.FromHex("#E6CFA6"), 1.5f).At(134, -1, line.Width - 166, 3).Pin(Side.LeftAndRight);
         line.AddRoundIcon(icon, 46).Centred(68, height / 2 - 3);
         var size = height > LineHeight ? 52 : 45;
-        var label = line.AddLabel(text, StyleText).With(label => (label.Align, label.Size) = (Align.Left, size));
+        var label = line.AddLabel(text, StyleText).With(label => (label.Align, label.FontSize) = (Align.Left, size));
         // Shrink a long text slightly to fit on one line. If that isn't enough, it wraps onto two lines. High lines have room for larger text.
         var (maxWidth, minSize) = (line.Width - 430, height > LineHeight ? 46 : 37);
-        label.Size = label.Measure().X is var width && width <= maxWidth ? size : MathF.Max(minSize, MathF.Floor(size * maxWidth / width));
+        label.FontSize = label.Measure().X is var width && width <= maxWidth ? size : MathF.Max(minSize, MathF.Floor(size * maxWidth / width));
         label.At(134, 0, maxWidth, height).Pin(Side.LeftAndRight);
         return (line, label);
     }

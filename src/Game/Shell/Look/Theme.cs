@@ -49,10 +49,10 @@ public static partial class Theme
 
     // Text styles. Pass one to AddLabel: AddLabel("MAY 2026", Theme.StyleTitle).
 
-    public static void StyleTitle(Label label) => (label.Size, label.Weight, label.Color) = (84, FontWeight.Black, Ink);
-    public static void StyleHeading(Label label) => (label.Size, label.Weight, label.Color) = (60, FontWeight.Black, Ink);
-    public static void StyleText(Label label) => (label.Size, label.Weight, label.Color) = (44, FontWeight.Bold, Ink);
-    public static void StyleNote(Label label) => (label.Size, label.Weight, label.Color) = (36, FontWeight.Bold, SoftInk);
+    public static void StyleTitle(Label label) => (label.FontSize, label.Weight, label.Color) = (84, FontWeight.Black, Ink);
+    public static void StyleHeading(Label label) => (label.FontSize, label.Weight, label.Color) = (60, FontWeight.Black, Ink);
+    public static void StyleText(Label label) => (label.FontSize, label.Weight, label.Color) = (44, FontWeight.Bold, Ink);
+    public static void StyleNote(Label label) => (label.FontSize, label.Weight, label.Color) = (36, FontWeight.Bold, SoftInk);
 
     /// <summary>
     /// Style for text directly on a landscape. White text gets a shadow, because sun rays and mist brighten even dark landscapes in places.

@@ -19,8 +19,8 @@ public static class WindowLayoutExtensions
     /// <summary>Calls a method that arranges a page: immediately, and whenever the size of the window changes.</summary>
     public static void AddWindowLayout(this UIRect page, Action updateLayout) => page.Add(new CallbackLayout(updateLayout));
 
-    private sealed class CallbackLayout(Action fit) : WindowLayout
+    private sealed class CallbackLayout(Action updateLayout) : WindowLayout
     {
-        protected override void UpdateLayout() => fit();
+        protected override void UpdateLayout() => updateLayout();
     }
 }

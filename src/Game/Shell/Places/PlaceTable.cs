@@ -7,11 +7,11 @@ public static class PlaceTable
 {
     public static readonly PlaceRow[] Rows =
     [
-        new(dashboard) { TopBar = "++--+++-", BottomBar = "+++-", CoversHome = false, OnBack = null, OnBackKey = ExitActions.Game },
-        new(game) { TopBar = "--++--+-", CoversHome = false, OnBack = ExitActions.Board, OnBackKey = ExitActions.Level },
+        new(dashboard) { TopBar = "++--+++-", BottomBar = "+++-", CoversHome = false, OnBack = null, OnBackKey = Exit.Game },
+        new(game) { TopBar = "--++--+-", CoversHome = false, OnBack = Exit.Board, OnBackKey = Exit.Level },
         new(game_result) { TopBar = ".---...-", BottomBar = "....", CoversHome = false, CoversResult = false, OnBack = null },
         new(game_result_final)
-            { TopBar = "++-.+.+-", BottomBar = "+++.", CoversHome = false, CoversResult = false, OnBack = null, OnBackKey = ExitActions.Result },
+            { TopBar = "++-.+.+-", BottomBar = "+++.", CoversHome = false, CoversResult = false, OnBack = null, OnBackKey = Exit.Result },
         new(subchapterChange) { TopBar = "--..-..-", CoversHome = false, OnBack = null },
 
         new(chapter_overview, E_ScreenName.ChapterOverview) { TopBar = "--+.----", CoversHome = false },

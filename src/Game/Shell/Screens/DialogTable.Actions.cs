@@ -41,10 +41,10 @@ public static partial class DialogTable
 
     private static Action? LeaveStoreScreen()
     {
-        var inShop = GameManager.CurrentGameState == E_CurrentGameState.shop;
-        if (!inShop)
+        var isInShop = GameManager.CurrentGameState == E_CurrentGameState.shop;
+        if (!isInShop)
             ScreensManager.Instance?.CloseCurrentScreen();
-        return inShop ? SidebarTopController.CloseShopAction : null;
+        return isInShop ? SidebarTopController.CloseShopAction : null;
     }
 
     /// <summary>Closes the offer that was just bought. Returns the action that shows the purchased items.</summary>

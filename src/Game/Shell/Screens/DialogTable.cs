@@ -108,7 +108,7 @@ public static partial class DialogTable
         [invited_already] = Ok,
         [deletion_planned] = new("keep_account", "delete_anyway")
         {
-            Placeholders = [("{date}", () => LocalizationManager.GetDateInSentence(Accounts.DeletionDay ?? MorvaneGame.App.Clock.Now))],
+            Placeholders = [("{date}", () => LocalizationManager.FormatDateInSentence(Accounts.DeletionDay ?? MorvaneGame.App.Clock.Now))],
         },
         [server_address] = Ok,
         [server_unknown] = Ok with { Placeholders = [("{host}", static () => EscapeMarkup(ServerHost))] },
@@ -116,7 +116,7 @@ public static partial class DialogTable
         [server_slow] = Ok,
         [server_untrusted] = Ok,
         [server_refuses] = Ok,
-        [settings_unknown] = Ok with { Placeholders = [("{name}", static () => EscapeMarkup(MorvaneGame.Settings.Slip))] },
+        [settings_unknown] = Ok with { Placeholders = [("{name}", static () => EscapeMarkup(MorvaneGame.Settings.InvalidSettingName))] },
         [settings_damaged] = Ok,
         [cant_open] = Ok,
         [no_program_for_it] = Ok,

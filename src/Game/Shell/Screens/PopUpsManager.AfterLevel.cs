@@ -13,11 +13,11 @@ public sealed partial class PopUpsManager
     /// <summary>Starts a tutorial or opens a window, if one is due. Called after the results of a level were shown.</summary>
     public void TryTriggerPopupForGameResultFinal()
     {
-        var (_, won, of) = Gameplay.GetLevelProgress();
+        var (_, wonLevels, levelCount) = Gameplay.GetLevelProgress();
         var tutorialStarts = Tutorials.TryTriggerTutorialOnResultFinal(Progress.CurrentlyPlayingLevel);
         _hasOpenedAfterLevel = !ScreensManager.Instance!.AreAllScreensClosed;
         // Don't open a window at the end of a subchapter, because an animation follows.
-        if (won != of && !tutorialStarts)
+        if (wonLevels != levelCount && !tutorialStarts)
             TriggerPopupsForGameResultFinal();
     }
 

@@ -23,7 +23,7 @@ public sealed partial class PopUpsManager : Behaviour
         Listen(WebPages.OpenFailed, () => ShowSimpleDialog(OperatingSystem.IsLinux() ? E_SimpleDialogType.cant_open : E_SimpleDialogType.no_program_for_it));
         Listen(WebPages.WriteFailed, static () => SaveErrorMonitor.Instance.ShowWarning());
         Listen(ContentPacksManager.LevelMissing, () => ShowSimpleDialog(E_SimpleDialogType.no_internet_connection));
-        Listen(ContentPacksManager.TilesetMissing, playWithFirst => ShowSimpleDialog(E_SimpleDialogType.download_tileset_failed, playWithFirst));
+        Listen(ContentPacksManager.TilesetMissing, playWithOriginalTileset => ShowSimpleDialog(E_SimpleDialogType.download_tileset_failed, playWithOriginalTileset));
         Listen(GameManager.GameStateChanged, OnGameStateChanged);
     }
 

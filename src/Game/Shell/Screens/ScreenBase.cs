@@ -57,12 +57,12 @@ public abstract class ScreenBase : Behaviour
 
     /// <summary>Creates the layer behind the page: the tinted garden for full pages, or a dark overlay for windows.</summary>
     protected virtual Visual? BuildUnderlay(UIRect canvas) =>
-        canvas.AddRect("Underlay").Fill().Add<Visual>(IsPlace ? new Backdrop(BackgroundTint) : new DimmingOverlay());
+        canvas.AddRect("Underlay").Fill().Add<Visual>(IsFullPage ? new Backdrop(BackgroundTint) : new DimmingOverlay());
 
     /// <summary>Opacity of <see cref="darkUnderlayImage"/>. 1 hides everything below the screen.</summary>
-    protected virtual float UnderlayOpacity => IsPlace ? 1 : DimmedOpacity;
+    protected virtual float UnderlayOpacity => IsFullPage ? 1 : DimmedOpacity;
 
-    private bool IsPlace => screenType is E_ScreenType.BehindUI or E_ScreenType.BehindFull;
+    private bool IsFullPage => screenType is E_ScreenType.BehindUI or E_ScreenType.BehindFull;
 
     protected sealed override void OnCreated()
     {

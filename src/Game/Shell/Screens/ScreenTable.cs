@@ -64,7 +64,7 @@ public static class ScreenTable
     /// <summary>Returns the type and factory of a screen. Null if no screen has this name.</summary>
     public static ScreenRow? FindRow(E_ScreenName name) =>
         name is DevelopersPanel or E_ScreenName.DEV_HardSelectABTests && !GameManager.Instance.InDevelopment ? null
-        : (_factories.GetValueOrDefault(name) ?? Places.Find(name)?.ScreenFactory) is { } make ? new(GetScreenType(name), make)
+        : (_factories.GetValueOrDefault(name) ?? Places.Find(name)?.ScreenFactory) is { } factory ? new(GetScreenType(name), factory)
         : null;
 
     public static E_ScreenType GetScreenType(E_ScreenName name) => name switch

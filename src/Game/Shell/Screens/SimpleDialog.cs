@@ -20,7 +20,7 @@ public sealed class SimpleDialog : ScreenBase
 
     protected override void Build(UIRect page)
     {
-        darkUnderlayImage!.OnSilentTap(DarkUnderlayBackgroundButton);
+        darkUnderlayImage!.MakeSilentButton(DarkUnderlayBackgroundButton);
         _panel = page.AddPicture(Picture.plate).Sized(1000, Height).Centred().Rect;
         var messagePanel = _panel.AddDarkTextPanel("").At(36, 36, 928, 282).Pin(Side.All);
         _message = messagePanel.AddLabel("", StyleMessage).Centred(464, 149, TextWidth).Pin(Side.Middle);
@@ -33,7 +33,7 @@ public sealed class SimpleDialog : ScreenBase
         _spinner.Add<LoadingIconRotation>();
     }
 
-    private static void StyleMessage(Label label) => (label.Size, label.LineSpacing, label.Color) = (50, 1.12f, Color.White);
+    private static void StyleMessage(Label label) => (label.FontSize, label.LineSpacing, label.Color) = (50, 1.12f, Color.White);
 
     /// <summary>Sets the message. Can also be called while another message is shown.</summary>
     /// <param name="p_affirmativeButtonEvent">Called when the player presses "yes" or the only button, before the box closes.</param>

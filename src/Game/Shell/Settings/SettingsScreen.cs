@@ -60,11 +60,11 @@ public sealed class SettingsScreen : ScreenBase
         _playerIdLabel = footer.AddLabel("", Theme.StyleNote).At(1066, 0).Pin(Side.Right);
 
         _panel = panel.Object.Add(new WindowHeightFitter(0, 242));
-        FitCards();
+        UpdatePanelHeight();
     }
 
     /// <summary>Adapts the height of the panel to its cards.</summary>
-    private void FitCards()
+    private void UpdatePanelHeight()
     {
         _scrollView.Content.Height = _cards.Rect.Height + 40;
         _panel.Height = _scrollView.Content.Height + 114;
@@ -99,7 +99,7 @@ public sealed class SettingsScreen : ScreenBase
         {
             var part = MathF.Min(1, availableWidth / neededWidth);
             button.SetLayoutWeight(ends + part * button.Label!.Measure(float.PositiveInfinity).X);
-            button.Label!.With(label => (label.Size, label.WordWrap) = (MathF.Floor(part * label.Size), false));
+            button.Label!.With(label => (label.FontSize, label.WordWrap) = (MathF.Floor(part * label.FontSize), false));
         }
     }
 
@@ -122,7 +122,7 @@ public sealed class SettingsScreen : ScreenBase
         _signInRow.Object.Active = Accounts.CanSignIn || Accounts.IsSignedIn;
         _purchasesRow.Object.Active = !Inventory.AreAdsRemoved;
         _restoreButton.Object.Active = IAPManager.Instance.Store.HasPermanentPurchases;
-        FitCards();
+        UpdatePanelHeight();
         foreach (var (line, value) in _switches)
             line.IsOn = value();
         _languageLabel.Text = Text($"language_{LocalizationManager.currentLanguageType.GetDescription()}");

@@ -84,7 +84,7 @@ public sealed partial class AudioManager
                 FadeOutMusic(track, fadeOutSeconds);
     }
 
-    internal void PlayMusic(SoundData track, float seconds) => PlayFadingIn(track, MusicVolume * track.volume, seconds);
+    internal void PlayMusic(SoundData track, float fadeInDuration) => PlayFadingIn(track, MusicVolume * track.volume, fadeInDuration);
 
     internal void FadeOutMusic(SoundData track, float seconds)
     {

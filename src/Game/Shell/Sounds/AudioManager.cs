@@ -42,11 +42,11 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
         Listen(DataManager.AllLocalDataDeleted, CleanAlternativeSources);
     }
 
-    private void ApplySettings(bool music, bool sfx)
+    private void ApplySettings(bool isMusicOn, bool isSfxOn)
     {
-        if (IsMusicAllowed != music)
+        if (IsMusicAllowed != isMusicOn)
             SwitchMusicBehaviour();
-        if (IsSFXAllowed != sfx)
+        if (IsSFXAllowed != isSfxOn)
             SwitchSFXBehaviour();
     }
 

@@ -1,7 +1,7 @@
 namespace Morvane.Game;
 
 /// <summary>Progress bar of the loading screen. Each loading step fills an equal part of it. The bar is animated between the steps.</summary>
-public sealed class LoadingBar(ProgressBar gauge) : Behaviour, IUpdate
+public sealed class LoadingBar(ProgressBar progressBar) : Behaviour, IUpdate
 {
     public const int LOADING_STEPS_AMOUNT = 14;
 
@@ -11,7 +11,7 @@ public sealed class LoadingBar(ProgressBar gauge) : Behaviour, IUpdate
     /// <summary>Number of steps that the bar shows, and number of steps completed since the scene was loaded.</summary>
     private int _shownSteps, _index;
 
-    public bool IsFull => gauge.Progress >= 1;
+    public bool IsFull => progressBar.Progress >= 1;
 
     /// <summary>Number of steps that the bar shows initially. If the game restarts while it is loading, the bar continues from there.</summary>
     private int InitialBarLoadingSize
@@ -23,7 +23,7 @@ public sealed class LoadingBar(ProgressBar gauge) : Behaviour, IUpdate
     protected override void OnCreated()
     {
         _shownSteps = InitialBarLoadingSize;
-        gauge.Progress = TargetProgress;
+        progressBar.Progress = TargetProgress;
     }
 
     private float TargetProgress => (float)_shownSteps / LOADING_STEPS_AMOUNT;
@@ -42,7 +42,7 @@ public sealed class LoadingBar(ProgressBar gauge) : Behaviour, IUpdate
 
     public void Update(float seconds)
     {
-        var eased = (TargetProgress - gauge.Progress) * Math.Clamp(7 * seconds, 0, 1);
-        gauge.Progress = MathF.Min(gauge.Progress + Math.Clamp(eased, MinSpeed * seconds, MaxSpeed * seconds), TargetProgress);
+        var eased = (TargetProgress - progressBar.Progress) * Math.Clamp(7 * seconds, 0, 1);
+        progressBar.Progress = MathF.Min(progressBar.Progress + Math.Clamp(eased, MinSpeed * seconds, MaxSpeed * seconds), TargetProgress);
     }
 }

@@ -80,12 +80,12 @@ public sealed partial class LoadingSceneManager
         yield return Wait.Until(() => !UsercentricsManager.Instance.IsAsking);
         LogStep("Found account");
         // The server may have found an older account for this computer. Only offer it while connected, because the server has to transfer it.
-        if (APIManager.playerUpdated && Game.RecoverableAccount is { } found && found["username"].Text.Length > 0 && found["max_level"].Text.Length > 0)
+        if (APIManager.playerUpdated && Game.RecoverableAccount is { } foundAccount && foundAccount["username"].Text.Length > 0 && foundAccount["max_level"].Text.Length > 0)
         {
-            var question = App.Scenes[SceneNames.Loading]!.Root.AddScreen(new LoadFoundAccountPopup());
-            question.ShowScreen(true);
-            yield return Wait.For(question.C_WaitForResponses());
-            if (question.userAcceptedLoadFoundAccount)
+            var popup = App.Scenes[SceneNames.Loading]!.Root.AddScreen(new LoadFoundAccountPopup());
+            popup.ShowScreen(true);
+            yield return Wait.For(popup.C_WaitForResponses());
+            if (popup.userAcceptedLoadFoundAccount)
                 yield break;
         }
         yield return Wait.NextFrame;
@@ -93,10 +93,10 @@ public sealed partial class LoadingSceneManager
         _bar.ModifyLoadingBar();
         PlayerABTestSO.DebugABTests();
         LogStep("Ad prices");
-        Array.ForEach(AdsMediatorManager.Instance.PreviousSession, static price => price.NewSessionStarted());
+        Array.ForEach(AdsMediatorManager.Instance.PreviousSessionPrices, static price => price.NewSessionStarted());
         if (_languageWithoutFont is { } language && App.Preferences.GetText(MissingFontWarningKey) != $"{language}")
             yield return Wait.For(ShowMissingFontMessage(language));
-        if (MorvaneGame.Settings.Slip is { } slip)
+        if (MorvaneGame.Settings.InvalidSettingName is { } slip)
             yield return Wait.For(ShowMessage(slip.Length > 0 ? E_SimpleDialogType.settings_unknown : E_SimpleDialogType.settings_damaged));
         if (APIManager.ShouldReportFault(_connectionFault))
             yield return Wait.For(ShowMessage(DialogTable.GetFaultDialog(_connectionFault)));
@@ -147,11 +147,11 @@ public sealed partial class LoadingSceneManager
 
     private IEnumerator<Wait> PrepareTestGroups()
     {
-        var (info, recovered, credentials) = (DataManager.Instance.PlayerInfoSaved, Game.RecoveredCredentialsFromPreferences,
+        var (hasPlayerInfo, hasRecoveredCredentials, hasCredentials) = (DataManager.Instance.PlayerInfoSaved, Game.RecoveredCredentialsFromPreferences,
             DataManager.Instance.PlayerCredentialsExists);
-        _isNewUser = !info && !recovered && !credentials;
+        _isNewUser = !hasPlayerInfo && !hasRecoveredCredentials && !hasCredentials;
         Log.Breadcrumb(
-            $"[LoadingSceneManager][C_LoadGameData] PlayerInfoSaved {info}, RecoveredPrefs {recovered}, Credentials {credentials}");
+            $"[LoadingSceneManager][C_LoadGameData] PlayerInfoSaved {hasPlayerInfo}, RecoveredPrefs {hasRecoveredCredentials}, Credentials {hasCredentials}");
         // Normally, the first scene assigns A/B test groups to a new player. But after the player's data was deleted, the game restarts without that
         // scene.
         if (_isNewUser && !ABTests.HasAssignedGroups)
@@ -184,8 +184,8 @@ public sealed partial class LoadingSceneManager
         else if (status.APIError == E_APIError.authentication_failure)
             // The local data was deleted, and the game is about to restart: stop loading.
             LoadingFlowHandle.Kill();
-        if (APIManager.UserResetDetected is { Length: > 0 } former && former != DataManager.Instance.UserId)
-            FirebaseManager.CrashlyticsLogException(new InvalidDataException($"user_register_duplicated: {former} is {DataManager.Instance.UserId} now"));
+        if (APIManager.UserResetDetected is { Length: > 0 } previousUserId && previousUserId != DataManager.Instance.UserId)
+            FirebaseManager.CrashlyticsLogException(new InvalidDataException($"user_register_duplicated: {previousUserId} is {DataManager.Instance.UserId} now"));
     }
 
     /// <summary>Whether the server has just sent a language that the player chose on another computer. Always false for new players.</summary>

@@ -11,13 +11,13 @@ public sealed class UpdateAvailable : ScreenBase
 
     protected override void Build(UIRect page)
     {
-        _underlayButton = darkUnderlayImage!.OnSilentTap(CloseScreen);
+        _underlayButton = darkUnderlayImage!.MakeSilentButton(CloseScreen);
         var window = page.AddWindow(Text("update_available_upper"), 1030, 1240);
         _closeButton = page.AddCloseButton(CloseScreen).Centred(1102, 788).Pin(Side.Middle);
         var stage = window.AddSunburstPanel(Color.FromHex("#7FC6E6"), Color.FromHex("#CFEBDD")).At(44, 44, 942, 640);
         stage.AddPicture(Picture.logo_stones, 780).Centred(471, 330);
         stage.AddRoundIcon(Picture.upgrade_white, 76, Theme.Jade).Centred(664, 482);
-        _text = window.AddLabel("", Theme.StyleText).With(label => label.Size = 54).Centred(515, 801);
+        _text = window.AddLabel("", Theme.StyleText).With(label => label.FontSize = 54).Centred(515, 801);
         window.AddButton(Theme.Jade, Text("update_now_upper"), UpdateNowButton, fontSize: 84).At(135, 978, 760, 196);
     }
 

@@ -40,7 +40,7 @@ public sealed partial class InputFieldHelper(int maxLength) : Behaviour
             _inputField.Text = cachedString;
     }
 
-    public static string FormatString(string text, int maxLength) => Accents.Truncate(EraseEmojis(text), maxLength);
+    public static string FormatString(string text, int maxLength) => Accents.TruncateText(EraseEmojis(text), maxLength);
 
     public static string EraseEmojis(string text) => EmojiRegex().Replace(text, "");
 

@@ -10,7 +10,7 @@ public sealed class SystemMessageCellView(Action<ChatMessage> openProfile) : Lis
     {
         var pill = Rect.AddBox(Color.FromHex("#5C4379"), 37).Centred(621, 46, 400, 74);
         _note = pill.AddLabel("", Theme.StyleText).Fill(new Edges(38, 0));
-        (_note.Size, _note.Color, _note.WordWrap) = (42, Color.White, false);
+        (_note.FontSize, _note.Color, _note.WordWrap) = (42, Color.White, false);
         pill.SizeToContent(minHeight: 74);
         pill.MakeButton(() => openProfile(_message));
     }
@@ -40,7 +40,7 @@ public sealed class ChatMessageCellView(bool isOwn, Action<ChatMessage> openProf
     {
         if (message.chatBubbleHeight > 0)
             return message.chatBubbleHeight;
-        var style = new TextStyle { Size = TextSize, Weight = FontWeight.Bold, LineSpacing = LineSpacing };
+        var style = new TextStyle { FontSize = TextSize, Weight = FontWeight.Bold, LineSpacing = LineSpacing };
         var height = app.Fonts.Measure(EmojisSO.ReplaceEmoticonsBySprites(message.data.data), style, TextWidth).Y;
         return message.chatBubbleHeight = height > BaseTextHeight ? height + TextMargins : BaseHeight;
     }
@@ -56,7 +56,7 @@ public sealed class ChatMessageCellView(bool isOwn, Action<ChatMessage> openProf
         _time = bubble.AddLabel("", Theme.StyleNote).At(620, 18, 272, 64);
         _time.Align = Align.Right;
         _text = bubble.AddLabel("", Theme.StyleText).Fill(new Edges(46, 84, 46, 30));
-        (_text.Size, _text.LineSpacing, _text.Align) = (TextSize, LineSpacing, Align.Left);
+        (_text.FontSize, _text.LineSpacing, _text.Align) = (TextSize, LineSpacing, Align.Left);
         _emoji = bubble.AddPicture(Picture.smile).Centred(469, 196, 200, 200);
     }
 

@@ -35,7 +35,7 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
         _emptyHint.Add(new TouchArea()).MakeButton(OpenKeyboard);
         _emptyHint.AddPicture(Picture.chat_bubble).Centred(450, 85, 170, 170)
             .With(static bubble => (bubble.KeepsAspectRatio, bubble.Color) = (true, Color.White.WithAlpha(0.8f)));
-        _emptyHint.AddLabel(Text("objective_desc_lets_chat"), Theme.StyleText).With(static label => (label.Size, label.Color) = (50, Theme.SoftInk))
+        _emptyHint.AddLabel(Text("objective_desc_lets_chat"), Theme.StyleText).With(static label => (label.FontSize, label.Color) = (50, Theme.SoftInk))
             .WrapEvenly(900).Centred(450, 260);
         _joinRequest = _content.AddRect("Application").At(0, 2208 - BarHeight - JoinRequestDisplayer.Height, 1242, JoinRequestDisplayer.Height)
             .Add(new JoinRequestDisplayer(Display));
@@ -49,10 +49,10 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
     }
 
     /// <summary>Stretches an element across the width of the page, at the given distance from the bottom.</summary>
-    private static void PlaceAboveBottom(UIRect part, float above, float height)
+    private static void PlaceAboveBottom(UIRect part, float distance, float height)
     {
         (part.AnchorMin, part.AnchorMax) = (default, new(1, 0));
-        (part.OffsetMin, part.OffsetMax) = (new(0, above), new(0, above + height));
+        (part.OffsetMin, part.OffsetMax) = (new(0, distance), new(0, distance + height));
     }
 
     private void AddButtonBar()

@@ -14,7 +14,7 @@ public sealed class EmojiPanelController(Action<E_Emoji> send) : Behaviour
         _highlighter = Object.Add<UIElementHighlighter>();
         // Cover the whole window, even if it is wider than the page.
         _dimmer = Rect.AddBox(Color.Black.WithAlpha(0)).Fill(new Edges(-3000, -400));
-        _dimmer.OnSilentTap(ClosePanel);
+        _dimmer.MakeSilentButton(ClosePanel);
         var plate = Rect.AddPicture(Picture.plate).Centred(621, 2203, 1195, 530).Pin(Side.Bottom);
         plate.ReceivesInput = true;
         _panel = plate.Rect;

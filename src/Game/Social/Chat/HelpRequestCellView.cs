@@ -16,7 +16,7 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
     private ProgressBar _bar = null!;
     private Button _helpButton = null!, _collectButton = null!;
     private UIRect _doneMark = null!;
-    private CanvasGroup _fade = null!;
+    private CanvasGroup _canvasGroup = null!;
 
     public ChatMessage Message { get; private set; } = new();
     public UIRect HelpButtonRect => _helpButton.Rect;
@@ -26,7 +26,7 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
 
     protected override void OnCreated()
     {
-        _fade = Object.Add<CanvasGroup>();
+        _canvasGroup = Object.Add<CanvasGroup>();
         _card = Rect.AddPicture(Picture.card_gold).Fill(new Edges(40, 2, 40, 22));
         _portrait = _card.AddPortrait(150).Centred(126, 116);
         _portrait.avatarImage.MakeButton(() => chat.OpenPlayerProfile(Message));
@@ -40,7 +40,7 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
         var done = _card.AddRow(spacing: 14).Centred(966, 208, 340, 90);
         done.AddPicture(Picture.check).Sized(64, 64);
         _doneLabel = done.AddLabel("", Theme.StyleText)
-            .With(static label => (label.Size, label.Weight, label.Color) = (48, FontWeight.Black, Color.FromHex("#1C6B4F")));
+            .With(static label => (label.FontSize, label.Weight, label.Color) = (48, FontWeight.Black, Color.FromHex("#1C6B4F")));
         _doneMark = done.Rect;
     }
 
@@ -65,7 +65,7 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
         (_helpButton.Object.LocalScale, _collectButton.Object.LocalScale) = (new(1), new(1));
         _helpButton.SetLocked(message.data.already_helped || message.data.received >= ClubHelp.RequiredHelpers);
         _collectButton.SetLocked(!CanBeCollected(message));
-        _fade.Alpha = 1;
+        _canvasGroup.Alpha = 1;
     }
 
     private void ShowHelpCount(int count, float seconds)
@@ -80,7 +80,7 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
     }
 
     /// <summary>Sets the opacity of the request while it collapses, from 1 to 0.</summary>
-    public void SetAlpha(float alpha) => _fade.Alpha = alpha;
+    public void SetAlpha(float alpha) => _canvasGroup.Alpha = alpha;
 
     private void HelpButton()
     {

@@ -5,7 +5,7 @@ public enum RequestHelpButtonMode { Ready, Waiting, Collect, Locked }
 /// <summary>Button to ask the club for help, which is possible every four hours.</summary>
 public sealed class RequestHelpButton(Action tapped) : Behaviour
 {
-    private Button _ready = null!, _collect = null!;
+    private Button _requestButton = null!, _collectButton = null!;
     private UIRect _waitingView = null!;
     private Label _timeLeft = null!;
 
@@ -14,8 +14,8 @@ public sealed class RequestHelpButton(Action tapped) : Behaviour
     protected override void OnCreated()
     {
         var text = Text("request_help_upper");
-        _ready = Rect.AddButton(Theme.Gold, text, tapped, Picture.help_clubmate, 52).Fill().Named("RequestHelp");
-        _collect = Rect.AddButton(Theme.Gold, Text("collect_upper_exclamation"), tapped, fontSize: 56).Fill().Named("ShowCollectable");
+        _requestButton = Rect.AddButton(Theme.Gold, text, tapped, Picture.help_clubmate, 52).Fill().Named("RequestHelp");
+        _collectButton = Rect.AddButton(Theme.Gold, Text("collect_upper_exclamation"), tapped, fontSize: 56).Fill().Named("ShowCollectable");
         var waiting = Rect.AddPicture(Theme.Sand.ButtonPicture).Fill();
         waiting.AddLabel(text, Theme.StyleText).AutoFit(26, 42).At(36, 12, 417, 58)
             .With(static label => (label.Weight, label.Color) = (FontWeight.Black, Color.FromHex("#8C7558")));
@@ -26,9 +26,9 @@ public sealed class RequestHelpButton(Action tapped) : Behaviour
     public void UpdateStatus(RequestHelpButtonMode mode)
     {
         Mode = mode;
-        _ready.Object.Active = mode is RequestHelpButtonMode.Ready or RequestHelpButtonMode.Locked;
-        _ready.SetLocked(mode == RequestHelpButtonMode.Locked);
-        (_waitingView.Active, _collect.Object.Active) = (mode == RequestHelpButtonMode.Waiting, mode == RequestHelpButtonMode.Collect);
+        _requestButton.Object.Active = mode is RequestHelpButtonMode.Ready or RequestHelpButtonMode.Locked;
+        _requestButton.SetLocked(mode == RequestHelpButtonMode.Locked);
+        (_waitingView.Active, _collectButton.Object.Active) = (mode == RequestHelpButtonMode.Waiting, mode == RequestHelpButtonMode.Collect);
     }
 
     public void UpdateTimeLeft(int seconds) =>

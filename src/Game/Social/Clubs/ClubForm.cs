@@ -59,8 +59,8 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
         var light = card.AddPicture(Picture.glow).Sized(1000, 1000);
         _emblem = card.AddEmblem(420);
         var choices = card.Rect.AddRect("Choices").At(0, 290, width, 140).Pin(Side.Bottom);
-        AddStepButtons(choices, width / 4, step => _club.emblemColor = (_club.emblemColor + step + ClubChoices.ColorCount) % ClubChoices.ColorCount, "Color");
-        AddStepButtons(choices, width * 3 / 4, step => _club.emblemIcon = (_club.emblemIcon + step + ClubChoices.SignCount) % ClubChoices.SignCount, "Sign");
+        AddStepButtons(choices, width / 4, step => _club.emblemColor = (_club.emblemColor + step + ClubChoices.EmblemColorCount) % ClubChoices.EmblemColorCount, "Color");
+        AddStepButtons(choices, width * 3 / 4, step => _club.emblemIcon = (_club.emblemIcon + step + ClubChoices.EmblemIconCount) % ClubChoices.EmblemIconCount, "Sign");
         _colorPreview = choices.AddEmblem(112).Centred(width / 4, 62);
         choices.AddBox(Color.FromHex("#8A6BBE"), 56).Centred(width * 3 / 4, 62, 112, 112);
         _iconPreview = choices.AddPicture(Picture.emblem_1).Centred(width * 3 / 4, 62, 92, 92);
@@ -87,13 +87,13 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
         _emblem.PlayPopAnimation();
     }
 
-    private InputField AddTextField(string key, float height, int limit, bool isMultiline)
+    private InputField AddTextField(string key, float height, int maxLength, bool isMultiline)
     {
         var part = Rect.AddRect(key).Sized(width, height + 56);
         part.AddLabel(Text(key), Theme.StyleText).At(12, 0).Color = Color.FromHex("#6A5584");
         var field = part.AddInputField("", isMultiline: isMultiline).Fill(new Edges(0, 58, 0, 0));
-        (field.Label.Size, field.Padding) = (isMultiline ? 50 : 58, new Edges(42, isMultiline ? 30 : 20, 130, 20));
-        field.Object.Add(new InputFieldHelper(limit));
+        (field.Label.FontSize, field.Padding) = (isMultiline ? 50 : 58, new Edges(42, isMultiline ? 30 : 20, 130, 20));
+        field.Object.Add(new InputFieldHelper(maxLength));
         var pencil = field.AddPicture(Picture.edit_pencil, 72);
         (pencil.Rect.AnchorMin, pencil.Rect.AnchorMax, pencil.Rect.AnchoredPosition) = (new(1, 0.5f), new(1, 0.5f), new(-78, 0));
         return field;

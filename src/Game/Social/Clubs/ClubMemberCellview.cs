@@ -20,7 +20,7 @@ public sealed class ClubMemberCellview : RankedPlayerRow<RankedMember>
         var row = _leaderBadge.AddRow(spacing: 8).Fill(new Edges(14, 0, 20, 0));
         row.AddPicture(Picture.crown_plain).Sized(40, 36).KeepsAspectRatio = true;
         row.AddLabel(Text("club_leader"), Theme.StyleText).With(static label =>
-            (label.Size, label.Weight, label.Color, label.WordWrap) = (34, FontWeight.Black, Color.FromHex("#7A4A0A"), false));
+            (label.FontSize, label.Weight, label.Color, label.WordWrap) = (34, FontWeight.Black, Color.FromHex("#7A4A0A"), false));
         _leaderBadge.SizeToContent();
         Card.AddBox(Theme.Ink.WithAlpha(0.12f), 2).At(878, 31, 4, 80);
         Card.AddPicture(Picture.help_clubmate).Centred(948, 71, 82, 82).KeepsAspectRatio = true;

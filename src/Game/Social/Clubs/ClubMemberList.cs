@@ -9,14 +9,14 @@ public sealed class ClubMemberList(RankingList<RankedMember, ClubMemberCellview>
 
     public void Show(ClubData club)
     {
-        var keepsPosition = club.clubId == _clubId && list.HasOwnRow == club.membersList.Exists(IsPlayer);
-        list.Show(RankedMember.Rank(club.membersList), static ranked => IsPlayer(ranked.Member), keepsPosition ? list.List.Progress : 0);
+        var keepsPosition = club.clubId == _clubId && list.HasOwnRow == club.membersList.Exists(IsSelf);
+        list.Show(RankedMember.Rank(club.membersList), static ranked => IsSelf(ranked.Member), keepsPosition ? list.List.Progress : 0);
         if (!keepsPosition)
             list.ScrollToOwnRow();
         _clubId = club.clubId;
     }
 
-    private static bool IsPlayer(ClubMember member) => member.isPlayersProfile == 1;
+    private static bool IsSelf(ClubMember member) => member.isPlayersProfile == 1;
 
     /// <summary>Called when the page opens. Resets the scroll position, unless the player is returning from a profile.</summary>
     public void OnPageOpened()

@@ -57,9 +57,9 @@ public sealed class ClubNavigation : Behaviour
             OpenOwnClub(0);
     }
 
-    private void OnJoinWasRequested(bool leftAnother)
+    private void OnJoinWasRequested(bool leftAnotherClub)
     {
-        if (leftAnother)
+        if (leftAnotherClub)
             CloseClubScreens();
         else
             Places.Leave(E_CurrentGameState.clubProfile);

@@ -170,7 +170,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
             FetchClub();
     }
 
-    private void OnRequestsChanged(bool leftAnother) => RepeatSearch();
+    private void OnRequestsChanged(bool leftAnotherClub) => RepeatSearch();
     private void RepeatSearch() => _search.RepeatSearch();
 
     /// <summary>Reloads the open tab after the game was in the background, as it may have missed messages.</summary>

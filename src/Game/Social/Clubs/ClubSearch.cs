@@ -16,7 +16,7 @@ public sealed class ClubSearch : Behaviour
     {
         _field = Rect.AddInputField(Text("club_search_placeholder")).At(40, 40, 932, 150);
         _field.Object.Add(new InputFieldHelper(InputFieldHelper.MaxDescriptionLength));
-        _field.Label.Size = _field.HintLabel.Size = 58;
+        _field.Label.FontSize = _field.HintLabel.FontSize = 58;
         _field.TypingEnded += how =>
         {
             if (how == TypingEndReason.Done)
@@ -29,7 +29,7 @@ public sealed class ClubSearch : Behaviour
         _emptyState.AddEmblem(230).Centred(452, 360).Show(2, 16);
         _emptyState.AddEmblem(230).Centred(790, 360).Show(1, 4);
         _emptyState.AddEmblem(310).Centred(621, 340).Show(0, 0);
-        _hint = _emptyState.AddLabel("", Theme.StyleText).With(static label => label.Size = 50).BalanceLines().Centred(621, 620, 900);
+        _hint = _emptyState.AddLabel("", Theme.StyleText).With(static label => label.FontSize = 50).BalanceLines().Centred(621, 620, 900);
         Clear();
     }
 

@@ -46,7 +46,7 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
         _loader = page.AddLoader();
         _offlineMessage = page.AddOfflineMessage(700, () => ChangeToTabContent(0));
         _noClubs = page.AddRect("NoClubs").Fill(new Edges(0, 300, 0, 0));
-        _noClubs.AddLabel(Text("no_clubs_to_join"), Theme.StyleText).With(static label => label.Size = 50).BalanceLines().Centred(621, 400, 900);
+        _noClubs.AddLabel(Text("no_clubs_to_join"), Theme.StyleText).With(static label => label.FontSize = 50).BalanceLines().Centred(621, 400, 900);
         _noClubs.AddButton(Theme.Jade, Text("create_upper"), () => ChangeToTabContent(1)).Centred(621, 640, 560, 180);
     }
 
@@ -77,7 +77,7 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
         _search.Clear();
         _form.Show(new ClubData
         {
-            emblemColor = App.Random.Range(0, ClubChoices.ColorCount), emblemIcon = App.Random.Range(0, ClubChoices.SignCount),
+            emblemColor = App.Random.Range(0, ClubChoices.EmblemColorCount), emblemIcon = App.Random.Range(0, ClubChoices.EmblemIconCount),
             wisdomRequired = ClubChoices.Wisdom[0],
         });
         ChangeToTabContent(_tabs.SelectedIndex);
@@ -117,7 +117,7 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
         _offlineMessage.Active = isScreenOpen && _clubs.Count == 0 && !_noClubs.Active;
     }
 
-    private void OnRequestsChanged(bool leftAnother) => RefreshLists();
+    private void OnRequestsChanged(bool leftAnotherClub) => RefreshLists();
 
     private void RefreshLists()
     {

@@ -27,7 +27,7 @@ public sealed class JoinClubInfoCellview : ListRow<ClubDataOnJoinTab>
         var row = needed.AddRow(spacing: 14).Fill();
         row.AddPicture(Picture.wisdom).Sized(74, 74).KeepsAspectRatio = true;
         _requiredWisdomLabel = row.AddLabel("", Theme.StyleText)
-            .With(static label => (label.Size, label.Weight, label.Color) = (50, FontWeight.Black, Color.FromHex("#6B3F86")));
+            .With(static label => (label.FontSize, label.Weight, label.Color) = (50, FontWeight.Black, Color.FromHex("#6B3F86")));
         _requiredWisdomBadge = needed.Rect;
     }
 

@@ -21,7 +21,7 @@ public sealed class CollectionController : Behaviour
 
     protected override void OnCreated()
     {
-        _title = Rect.AddLabel("", Theme.StyleHeading).With(static label => label.Size = 66).Centred(621, 94);
+        _title = Rect.AddLabel("", Theme.StyleHeading).With(static label => label.FontSize = 66).Centred(621, 94);
         _leftArrow = Rect.AddRoundButton(Picture.arrow_left, SwitchInternalTab, 58).Centred(132, 94).Named("LeftArrow");
         _rightArrow = Rect.AddRoundButton(Picture.arrow_right, SwitchInternalTab, 58).Centred(1110, 94).Named("RightArrow");
         _tilesetsScroller = Rect.AddList<CollectionEntry<E_TilesetName>[], TilesetsCollectionShelf>(_tilesets, 533).Fill(new Edges(72, 170, 72, 0));
@@ -93,7 +93,7 @@ public sealed class TilesetCollectionItem : Behaviour
         _preview = _previewArea.AddImage(null).Fill();
         (_preview.HidesWithoutSprite, _preview.KeepsAspectRatio) = (true, true);
         var unknown = _card.AddPicture(Picture.tile_silhouette).Centred(173, 198, 150, 165);
-        _unknownLabel = unknown.AddLabel("?", Theme.StyleTitle).Centred().With(static label => (label.Size, label.Color) = (110, Color.FromHex("#BCA27B")));
+        _unknownLabel = unknown.AddLabel("?", Theme.StyleTitle).Centred().With(static label => (label.FontSize, label.Color) = (110, Color.FromHex("#BCA27B")));
         _name = Rect.AddLabel("", Theme.StyleText).AutoFit(30, 46).At(2, 424, 342, 68)
             .With(static label => (label.Weight, label.WordWrap) = (FontWeight.Black, false));
     }
@@ -109,8 +109,8 @@ public sealed class TilesetCollectionItem : Behaviour
         _preview.Sprite = null;
         if (!tileset.purchased)
             return;
-        var isDownloaded = Tilesets.IsTilesetCardDownloaded(tileset.Item);
-        Tilesets.GetTilesetCard(tileset.Item, preview =>
+        var isDownloaded = Tilesets.IsTallPreviewDownloaded(tileset.Item);
+        Tilesets.GetTallTilesetPreview(tileset.Item, preview =>
         {
             // The cell may show another tile set by now.
             if (!this.IsAlive() || _shown != tileset.Item)

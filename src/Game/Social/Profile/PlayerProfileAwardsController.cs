@@ -8,7 +8,7 @@ public readonly record struct ShelfTrophyData(DateOnly Month, bool completed);
 /// </summary>
 public sealed class PlayerProfileAwardsController : Behaviour
 {
-    private const int TrophiesOnShelf = 3;
+    private const int TrophiesPerShelf = 3;
 
     private readonly List<ShelfTrophyData[]> _trophyShelves = [];
     private DailyChallengeData _challengeData = new();
@@ -32,7 +32,7 @@ public sealed class PlayerProfileAwardsController : Behaviour
         (_shelfList.SpaceAfter, _shelfList.FadeLength) = (30, 30);
     }
 
-    public void SetDisplayedProfileData(DailyChallengeData won, bool ownProfile) => (_challengeData, IsOwnProfile) = (won, ownProfile);
+    public void SetDisplayedProfileData(DailyChallengeData challengeData, bool isOwnProfile) => (_challengeData, IsOwnProfile) = (challengeData, isOwnProfile);
 
     public void DisplayYear(int year)
     {
@@ -45,7 +45,7 @@ public sealed class PlayerProfileAwardsController : Behaviour
         var last = year < now.Year ? 12 : now.Month;
         var first = year == FirstMonth.Year ? FirstMonth.Month : 1;
         _trophyShelves.AddRange(Enumerable.Range(first, last - first + 1).Reverse()
-            .Select(month => new ShelfTrophyData(new DateOnly(year, month, 1), _challengeData.MonthIsCompleted(year, (E_Month)month))).Chunk(TrophiesOnShelf));
+            .Select(month => new ShelfTrophyData(new DateOnly(year, month, 1), _challengeData.MonthIsCompleted(year, (E_Month)month))).Chunk(TrophiesPerShelf));
         _trophyShelves.AddEmptyShelves(_shelfList);
         _shelfList.Reload(0);
     }

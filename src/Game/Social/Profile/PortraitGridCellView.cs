@@ -42,11 +42,11 @@ public sealed class AvatarPortraitEditProfileScreenBox : Behaviour
         _priceTag = Rect.AddBox(Theme.Ink, 30).Centred(100, 192, 180, 60);
         (_priceTag.BorderWidth, _priceTag.BorderColor) = (3, Color.FromHex("#DDCDF4"));
         var row = _priceTag.AddRow(spacing: 8).Fill(new Edges(22, 0, 8, 0));
-        _priceLabel = row.AddLabel("", Theme.StyleText).With(static label => (label.Size, label.Weight, label.Color) = (42, FontWeight.Black, Color.White));
+        _priceLabel = row.AddLabel("", Theme.StyleText).With(static label => (label.FontSize, label.Weight, label.Color) = (42, FontWeight.Black, Color.White));
         row.AddPicture(Picture.zen_silver).Sized(52, 52);
         _priceTag.SizeToContent();
         // The price tag extends beyond the round portrait, so it needs its own tap handler.
-        _priceTag.OnSilentTap(AvatarClicked, Cursor.Hand);
+        _priceTag.MakeSilentButton(AvatarClicked, Cursor.Hand);
     }
 
     public void SetAvatar(int avatar)

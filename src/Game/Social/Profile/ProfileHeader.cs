@@ -6,7 +6,7 @@ namespace Morvane.Game;
 public sealed class ProfileHeader(Action editProfile, Action openClub) : Behaviour
 {
     private ProfileAvatarSetter _portrait = null!;
-    private Button _frame = null!;
+    private Button _portraitButton = null!;
     private Label _name = null!, _country = null!, _status = null!, _club = null!, _helps = null!;
     private Flag _flag = null!;
     private Image _statusIcon = null!;
@@ -18,10 +18,10 @@ public sealed class ProfileHeader(Action editProfile, Action openClub) : Behavio
     {
         var player = Rect.AddRect("Player").Fill();
         player.AddPicture(Picture.glow).Sized(900, 900).Centred(621, 328).Color = Color.FromHex("#FFF3D6");
-        _frame = player.AddPicture(Picture.round_stone).Centred(621, 330, 344, 344).MakeButton(editProfile).Named("Portrait");
+        _portraitButton = player.AddPicture(Picture.round_stone).Centred(621, 330, 344, 344).MakeButton(editProfile).Named("Portrait");
         // Other players' portraits can't be tapped, but mustn't look disabled.
-        _frame.ControlFeedback = _frame.ControlFeedback with { Disabled = Color.White };
-        _portrait = _frame.AddPortrait(290, shrinksForCrown: false).Centred(172, 170);
+        _portraitButton.ControlFeedback = _portraitButton.ControlFeedback with { Disabled = Color.White };
+        _portrait = _portraitButton.AddPortrait(290, shrinksForCrown: false).Centred(172, 170);
         _name = player.AddRibbon("").At(241, 450, 760).Label;
 
         var pills = Rect.AddRow(spacing: 24).Centred(621, 683, 1160, 86);
@@ -40,7 +40,7 @@ public sealed class ProfileHeader(Action editProfile, Action openClub) : Behavio
             .With(static label => (label.Weight, label.Align) = (FontWeight.Black, Align.Left));
         var helps = club.AddRow(spacing: 10, Align.Right).At(620, 0, 236, 154);
         helps.AddPicture(Picture.help_clubmate, 84);
-        _helps = helps.AddLabel("", Theme.StyleText).With(static label => (label.Size, label.Weight) = (48, FontWeight.Black));
+        _helps = helps.AddLabel("", Theme.StyleText).With(static label => (label.FontSize, label.Weight) = (48, FontWeight.Black));
         club.AddPicture(Picture.chevron).Centred(884, 77);
 
         _clubButton = club.Named("ClubButton").AddAnimation(E_ElementAppearAnimationType.popUp);
@@ -52,7 +52,7 @@ public sealed class ProfileHeader(Action editProfile, Action openClub) : Behavio
 
     public void Show(PlayerProfileData profile, bool isSelf)
     {
-        _frame.Interactable = isSelf;
+        _portraitButton.Interactable = isSelf;
         _portrait.SetAvatar(isSelf, profile.PlayerAvatarIndex, "", "", profile.crownLevel);
         _name.Text = Profiles.GetDisplayName(isSelf, profile.playerName);
         _flag.Show(profile.playerCountryCode);

@@ -34,8 +34,8 @@ public sealed class ProfileStats : Behaviour
         _sun = sign.AddPicture(Picture.sun).Fill().Rect;
         sign.AddPicture(Picture.wisdom, 146).Centred(115, 115);
         var words = row.AddColumn(align: Align.Left).Sized(600, 230);
-        words.AddLabel(Text("stat_wisdom"), Theme.StyleText).With(static label => (label.Size, label.Color) = (50, Color.FromHex("#6B4E92")));
-        _wisdom = words.AddLabel("", Theme.StyleTitle).With(static label => label.Size = 140);
+        words.AddLabel(Text("stat_wisdom"), Theme.StyleText).With(static label => (label.FontSize, label.Color) = (50, Color.FromHex("#6B4E92")));
+        _wisdom = words.AddLabel("", Theme.StyleTitle).With(static label => label.FontSize = 140);
         words.SizeToContent();
     }
 

@@ -20,10 +20,10 @@ public sealed class LeaderboardsScreenController : ScreenBase
     {
         page.AddRibbon(Text("leaderboards_upper")).At(241, 104, 760);
         _content = page.AddRect("Content").Fill();
-        _title = _content.AddLabel("", Theme.StyleHeading).With(label => (label.Size, label.LetterSpacing) = (48, 0.1f)).Centred(621, 308);
+        _title = _content.AddLabel("", Theme.StyleHeading).With(label => (label.FontSize, label.LetterSpacing) = (48, 0.1f)).Centred(621, 308);
         var score = _content.AddRow(spacing: 20).Centred(621, 396, 1000, 140);
         score.AddPicture(Picture.wisdom, 116);
-        _amount = score.AddLabel("", Theme.StyleTitle).With(label => label.Size = 118);
+        _amount = score.AddLabel("", Theme.StyleTitle).With(label => label.FontSize = 118);
         var time = _content.AddPill("", Picture.clock).Centred(621, 526);
         (_timeLeftPill, _timeLeft) = (time.Rect, time.Label);
 
@@ -46,7 +46,7 @@ public sealed class LeaderboardsScreenController : ScreenBase
         var row = face.AddRow(spacing: 22).Fill(new Edges(20, 0, 84, 14));
         addIcon(row);
         var label = row.AddLabel(text, Theme.StyleText).With(label => (label.Weight, label.WordWrap) = (FontWeight.Black, false));
-        label.Size = 54 * MathF.Min(1, 300 / label.With(static label => label.Size = 54).Measure().X);
+        label.FontSize = 54 * MathF.Min(1, 300 / label.With(static label => label.FontSize = 54).Measure().X);
         var check = face.AddPicture(Picture.check).Centred(571 - 58, 60, 64, 64);
         var toggle = face.Object.Add(new ToggleButton { activeSprite = Picture.slab_blue, inactiveSprite = Picture.card_sand });
         toggle.Switched += chosen =>

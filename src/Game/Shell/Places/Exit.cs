@@ -3,7 +3,7 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>Actions that leave the game, a level or its results.</summary>
-internal static class ExitActions
+internal static class Exit
 {
     public static void Game()
     {
