@@ -67,11 +67,8 @@ public sealed class PlayerProfileData
         onlineStatus = response["online"].Int == 1;
         ReadStatistics(response["stats"]);
         purchasedTilesets.AddRange(response["tilesets"].Select(tileset => (E_TilesetName)tileset.Int));
-        purchasedAvatars.AddRange(response["avatars"].Select(avatar => avatar.Int).Where(avatar => avatar < FirstPortrait));
+        purchasedAvatars.AddRange(response["avatars"].Select(avatar => avatar.Int).Where(avatar => avatar < Avatars.FirstPortrait));
     }
-
-    /// <summary>Avatars from this number on are won in events, not bought.</summary>
-    private const int FirstPortrait = 1000;
 
     public int PlayerAvatarIndex
     {
