@@ -17,7 +17,8 @@ public sealed class ClubChatSO
     /// <summary>Scroll position to restore when the chat is shown again. 0 is the end.</summary>
     public float NormalizedScrollerPosition;
 
-    private const string UnconfirmedId = "-1";
+    /// <summary><see cref="ChatMessage.chat_id"/> of a message that the server hasn't confirmed yet.</summary>
+    public const string UnconfirmedId = "-1";
 
     private readonly StoredRecord<ChatData> _file = new(CHAT_DATA_FILENAME);
 

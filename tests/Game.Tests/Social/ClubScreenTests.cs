@@ -1,3 +1,4 @@
+using Morvane.Base;
 using Morvane.Rules;
 
 namespace Morvane.Game.Tests;
@@ -216,6 +217,48 @@ public sealed class ClubScreenTests : IDisposable
             Chat.AddAsyncMessage(new ChatMessage { chat_id = $"x{i}", chat_type = "text", username = "Lumi", data = new() { data = $"Line {i}." } });
             _pilot.Execute("wait 0.1", $"wait for Line {i}. 0");
         }
+    }
+
+    [Theory]
+    [InlineData(40)]
+    [InlineData(200)]
+    public void Older_chat_messages_stay_in_view_when_the_chat_is_loaded_again(int missedMessages)
+    {
+        _pilot.Execute("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Owls", "tap CreateButton",
+            "wait for ChatButton 2", "wait 1");
+        Load(0, 60);
+        var list = ScreensManager.Instance!.CurrentScreen!.Object.GetBehavioursInTree<ChatTabController>()[0].Object.GetBehavioursInTree<ListView>()[0];
+        _pilot.Execute("wait for Line 59. 0");
+        list.Offset = 4000;
+        _pilot.Execute("wait 0.1");
+        var before = GetVisibleLines();
+
+        Load(missedMessages, 60);
+        Assert.Equal(before, GetVisibleLines());
+        Chat.AddAsyncMessage(CreateMessage(missedMessages + 60));
+        _pilot.Execute("wait 0.1");
+        Assert.Equal(before, GetVisibleLines());
+
+        // Back at the end, the chat follows new messages again.
+        list.Progress = 1;
+        Chat.AddAsyncMessage(CreateMessage(missedMessages + 61));
+        _pilot.Execute("wait 0.1", $"wait for Line {missedMessages + 61}. 0");
+
+        void Load(int first, int count)
+        {
+            Chat.UpdateChatData(Json.Write(new ChatData { chats = [.. Enumerable.Range(first, count).Select(CreateMessage)] }));
+            ClubChatAPI.OnChatDataReceived.Raise();
+            _pilot.Execute("wait 0.1");
+        }
+
+        // The first messages contain a help request. It is completed, and thus removed, when the chat is loaded again.
+        static ChatMessage CreateMessage(int number) => new()
+        {
+            chat_id = $"{number}", chat_type = number == 2 ? "help" : "text", username = "Lumi", data = new() { data = $"Line {number}." },
+        };
+
+        string GetVisibleLines() => string.Join(", ", list.VisibleCells.SelectMany(cell => cell.Object.GetBehavioursInTree<Label>()
+            .Where(label => label.Text.StartsWith("Line", StringComparison.Ordinal)).Select(label => $"{label.Text} {cell.Rect.Position.Y:0.00}")));
     }
 
     [Theory]

@@ -21,6 +21,9 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
     private TouchKeyboardController _keyboard = null!;
     private LoaderController _loader = null!;
 
+    /// <summary>Id of the club whose messages are in the list.</summary>
+    private int _clubId;
+
     /// <summary>Whether the newest message is in view. If so, the list keeps it in view when the list is resized.</summary>
     private bool _isAtEnd;
 
@@ -105,17 +108,41 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
             Reload(_isAtEnd ? 1 : null);
     }
 
+    /// <param name="progress">Scroll position from 0 to 1. Null keeps the messages in view that the player is reading.</param>
     private void UpdateChat(double? progress)
     {
         _collapsingMessages.Clear();
-        _shown.Clear();
         // Notices such as "Anna has joined" need a name. Leave out the player's own notices until the player has chosen a name.
-        _shown.AddRange(Chat.Chats.Where(static message => !message.self || Profiles.HasName || message.chat_type is "text" or "help"));
+        List<ChatMessage> messages = [.. Chat.Chats.Where(static message => !message.self || Profiles.HasName || message.chat_type is "text" or "help")];
+        if (progress is null && _clubId == Club.PlayersClubData.clubId)
+            messages.InsertRange(0, FindOlderMessages(messages));
+        _clubId = Club.PlayersClubData.clubId;
+        var firstVisible = _list.VisibleCells.Select(cell => _shown[cell.Index]).FirstOrDefault(message => IndexOf(messages, message) >= 0);
+        var start = GetStart(firstVisible);
+        _shown.Clear();
+        _shown.AddRange(messages);
         _emptyHint.Active = _shown.Count == 0;
         Reload(progress);
+        if (progress is null && GetStart(firstVisible) - start is not 0 and var shift)
+            _list.Offset += shift;
         UpdateRequestHelpButton();
         Run(C_CheckForGiveHelpTutorial());
     }
+
+    /// <summary>
+    /// Returns the messages in the list that are older than the given ones. The server only sends the latest messages, so those that the player is
+    /// reading may be missing after a reconnect. Help requests are left out, as they may be completed by now.
+    /// </summary>
+    private IEnumerable<ChatMessage> FindOlderMessages(List<ChatMessage> messages) =>
+        [.. _shown.TakeWhile(message => IndexOf(messages, message) < 0)
+            .Where(static message => message is { chat_type: not "help", chat_id: not ClubChatSO.UnconfirmedId })];
+
+    /// <summary>Finds a message by its id, because the messages are new objects each time that the chat is loaded.</summary>
+    private static int IndexOf(List<ChatMessage> messages, ChatMessage? message) => messages.FindIndex(other => other.chat_id == message?.chat_id);
+
+    /// <summary>Distance from the start of the list to a message. 0 if there is no such message.</summary>
+    private float GetStart(ChatMessage? message) =>
+        IndexOf(_shown, message) is >= 0 and var index ? _list.SpaceBefore + _shown.Take(index).Sum(GetHeight) : 0;
 
     /// <summary>Reloads the list. If the messages don't fill it, they are aligned to the bottom.</summary>
     private void Reload(double? progress = null)
