@@ -8,13 +8,14 @@ namespace Morvane.Base;
 /// </summary>
 public static class Accents
 {
-    /// <summary>
-    /// Maximum number of accents on a letter. The second limit applies to scripts that write vowels and tones as accents, e.g. Thai. No language
-    /// needs more.
-    /// </summary>
-    private const int MaxAccents = 2, MaxScriptMarks = 4;
+    // No language needs more than these numbers.
+    private const int
+        // Maximum number of accents on a letter.
+        MaxAccents = 2,
+        // Maximum number of marks on a letter in scripts that write vowels and tones as marks, e.g. Thai.
+        MaxScriptMarks = 4;
 
-    /// <returns>The text without excess accents.</returns>
+    /// <returns>The text with at most two accents on each letter, or four marks in scripts that need more.</returns>
     public static string Limit(string text)
     {
         StringBuilder? result = null;

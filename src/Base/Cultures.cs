@@ -4,13 +4,14 @@ using System.Runtime.InteropServices;
 namespace Morvane.Base;
 
 /// <summary>
-/// Supports Linux systems without the ICU libraries, which contain data about languages and countries. Without them, .NET would end the program.
+/// Supports Linux systems without the ICU libraries, which contain data about languages and countries. By default, .NET ends the program if these
+/// libraries are missing.
 /// </summary>
 public static partial class Cultures
 {
     /// <summary>
-    /// Lets the program run without ICU. It then sorts texts by character code and doesn't know the user's country, but still uses their language.
-    /// Must be called before anything else, because .NET looks for ICU as soon as a text is compared or formatted.
+    /// Lets the program run without ICU. Texts are then sorted by character code, and the user's country is unknown, but the program still uses their
+    /// language. Must be called before anything else, because .NET looks for ICU as soon as a text is compared or formatted.
     /// </summary>
     public static void AllowMissingIcu()
     {

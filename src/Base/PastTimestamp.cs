@@ -9,7 +9,8 @@ namespace Morvane.Base;
 public readonly record struct PastTimestamp(DateTime EffectiveTime, DateTime RecordedTime)
 {
     /// <summary>
-    /// If the recorded time is still in the future after two days, the current clock is considered right, and the recorded time is discarded.
+    /// How long to wait for a correction of the clock after finding a recorded time in the future. If that time is still in the future afterwards, the
+    /// clock is considered right, and the recorded time is discarded.
     /// </summary>
     private static readonly TimeSpan _maxClockError = TimeSpan.FromDays(2);
 
@@ -17,6 +18,7 @@ public readonly record struct PastTimestamp(DateTime EffectiveTime, DateTime Rec
     {
     }
 
+    /// <summary>Returns a timestamp whose effective time isn't later than <paramref name="now"/>.</summary>
     public PastTimestamp CorrectFor(DateTime now) =>
         RecordedTime <= now ? new(RecordedTime)
         : EffectiveTime < now && now - EffectiveTime > _maxClockError ? new(EffectiveTime)

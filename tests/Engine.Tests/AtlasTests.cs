@@ -79,7 +79,7 @@ public class AtlasTests
         atlas.FreeUnusedPages();
         atlas.FreeUnusedPages();
         Assert.Equal(half, WidthAt(sprite, 0.5f));
-        // The full size is loaded in the background, and may be there already.
+        // The full size is loaded on another thread, which may already be done.
         Assert.Contains(WidthAt(sprite, 1), new[] { half, whole });
         Assert.True(SpinWait.SpinUntil(() => WidthAt(sprite, 1) == whole, 10_000));
     }

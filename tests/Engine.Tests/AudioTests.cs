@@ -6,7 +6,7 @@ public class AudioTests
 {
     private const int Rate = 48000;
 
-    /// <summary>A sine wave, in which jumps and wrong volumes can be measured.</summary>
+    /// <summary>Creates a sine wave, in which jumps and wrong volumes can be measured.</summary>
     private static AudioClip Tone(float seconds, float amplitude = 1, int hertz = 440)
     {
         var samples = new float[(int)(seconds * Rate)];
@@ -156,13 +156,13 @@ public class AudioTests
             source.IsLooping = true;
             source.Play(position: 0.03);
             using var recording = app.Audio.StartRecording();
-            // Longer than what a stream decodes in advance.
+            // Play for longer than a streamed sound is decoded in advance.
             app.Run(8);
             return recording.Samples.ToArray();
         }
         Assert.Equal(0.07f, Tick().Duration, 2);
         var streamed = Record(true);
-        // Samples are kept with 16 bits, so small differences are allowed.
+        // Decoded samples are stored with 16 bits, so small differences are allowed.
         Assert.All(Record(false).Zip(streamed), both => Assert.Equal(both.First, both.Second, 0.0001f));
         Assert.Contains(streamed, sample => sample > 0.1f);
     }
@@ -248,8 +248,8 @@ public class AudioTests
     }
 
     /// <summary>
-    /// SDL's disk driver writes to a file instead of a device. The first file can't be opened, like a device that another program uses, or fails
-    /// with the first sound, like one that is unplugged. The second file grows as long as it is in use.
+    /// SDL's disk driver writes to a file instead of a device. The first file simulates a device that fails: it can't be opened, like a device that
+    /// another program uses, or can't be written, like a device that was unplugged. The second file works, and grows as long as it is in use.
     /// </summary>
     [Theory]
     [InlineData("/missing/device")]
@@ -293,7 +293,7 @@ public class AudioTests
     [Fact]
     public async Task An_audio_device_that_takes_long_to_open_is_kept()
     {
-        Assert.SkipWhen(OperatingSystem.IsWindows(), "There are no such pipes");
+        Assert.SkipWhen(OperatingSystem.IsWindows(), "Windows has no named pipes in the file system");
         using var app = TestApp.Start();
         var pipe = Path.Combine(Directory.CreateDirectory(app.Storage.Home).FullName, "device");
         System.Diagnostics.Process.Start("mkfifo", [pipe]).WaitForExit();

@@ -176,7 +176,7 @@ public class ButtonTests
         app.Drag(button.Pixel(), new Vector2(0, 100), 0.1f);
         Assert.Equal(1, taps);
 
-        // The ends of a wide button move furthest when it shrinks.
+        // When a wide button shrinks, its ends move further than those of a narrow one.
         var wide = app.Page().AddButton(Color.White, "", () => taps++).At(0, 200, 1200, 100);
         wide.ControlFeedback = wide.ControlFeedback with { PressedScale = 0.9f };
         app.Tap(wide.Pixel(-598));

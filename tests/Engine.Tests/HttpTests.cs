@@ -23,7 +23,9 @@ public sealed class HttpTests : IDisposable
         _server.Stop();
     }
 
-    /// <summary>The path of a request selects the response. A POST gets its own text back.</summary>
+    /// <summary>
+    /// Responds to requests until the test ends. Some paths select an error or a picture. All others return the body of the request, followed by "é".
+    /// </summary>
     private async Task Serve()
     {
         while (true)
@@ -94,7 +96,7 @@ public sealed class HttpTests : IDisposable
         }
     }
 
-    /// <summary>A clock that advances only while a read waits for data.</summary>
+    /// <summary>Clock with a single timer. It advances only while <see cref="SlowStream"/> simulates waiting for data.</summary>
     private sealed class StreamClock : TimeProvider, ITimer
     {
         private Action _callback = static () => { };
@@ -126,26 +128,27 @@ public sealed class HttpTests : IDisposable
         public ValueTask DisposeAsync() => default;
     }
 
-    /// <summary>On most systems localhost has an IPv6 address first, at which this server doesn't listen.</summary>
+    /// <summary>On most systems, the first address of localhost is an IPv6 address, on which this server doesn't listen.</summary>
     [Fact]
     public void A_server_is_reached_at_any_address_of_its_host_name() =>
         Assert.Equal(HttpResult.Success, Finish(_app.Http.Get($"http://localhost:{((IPEndPoint)_server.LocalEndpoint).Port}/text")).Result);
 
     /// <summary>Of the servers behind a host name, some may not respond, and others may refuse the connection.</summary>
     [Fact]
-    public async Task The_dialer_connects_to_the_first_address_that_responds()
+    public async Task A_connection_uses_the_first_address_that_responds()
     {
-        Assert.SkipUnless(OperatingSystem.IsLinux(), "Others have one address of their own, or take seconds to refuse");
+        Assert.SkipUnless(OperatingSystem.IsLinux(), "Other systems have only one local address, or take seconds to refuse a connection");
         using var alive = new TcpListener(IPAddress.Parse("127.0.0.2"), 0);
         alive.Start();
         var port = ((IPEndPoint)alive.LocalEndpoint).Port;
         using var dead = new TcpListener(IPAddress.Parse("127.0.0.3"), port);
         dead.Start(backlog: 0);
-        // This connection is never accepted and fills the backlog, so the next one gets no response.
+        // This connection is never accepted, and fills the backlog. So the next connection to this address gets no response.
         using var full = new TcpClient("127.0.0.3", port);
         var refuses = Enumerable.Repeat(IPAddress.Parse("127.0.0.4"), 200);
         using var stop = new CancellationTokenSource(TimeSpan.FromSeconds(30));
-        using var found = await TcpConnector.ConnectToFirst([IPAddress.Parse("127.0.0.3"), .. refuses, IPAddress.Parse("127.0.0.2")], port, stop.Token);
+        using var found = await TcpConnector.ConnectToFirst(
+            [IPAddress.Parse("127.0.0.3"), .. refuses, IPAddress.Parse("127.0.0.2")], port, stop.Token);
         Assert.Equal(alive.LocalEndpoint, found.RemoteEndPoint);
     }
 

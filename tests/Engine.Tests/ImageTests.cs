@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Morvane.Engine.Tests;
 
-/// <summary>Each test draws one picture of 60 by 60 units in the centre of an empty scene of 100 by 100 pixels.</summary>
+/// <summary>Most tests draw a picture of 60 by 60 pixels in the centre of an empty scene of 100 by 100 pixels.</summary>
 public class ImageTests
 {
     private static readonly SKColor Empty = SKColors.Black;
@@ -48,7 +48,7 @@ public class ImageTests
     [Fact]
     public void Borders_that_fill_the_whole_height_of_a_sprite_scale_with_it()
     {
-        // The red border is a fifth of the sprite's height, and must stay so, also above and below the stretched middle.
+        // The red border takes a fifth of the sprite's height. This share must stay the same, also above and below the stretched middle.
         using var pill = Show(new Image { Sprite = Framed() with { SliceBorders = new Edges(8, 10, 8, 10) } });
         AssertColor(SKColors.Red, pill.GetPixel(30, 50), "rim at the side");
         AssertColor(SKColors.Blue, pill.GetPixel(34, 50), "field beside it");
@@ -142,7 +142,7 @@ public class ImageTests
     }
 
     [Fact]
-    public void A_bent_sprite_shifts_its_top_and_keeps_its_foot_in_place()
+    public void A_skewed_sprite_shifts_its_upper_edge_and_keeps_its_lower_edge_in_place()
     {
         using var app = TestApp.Start(100, 100);
         app.Scenes.Active!.AddObject("grass").Add(new SpriteView { Sprite = PictureTests.Plain(SKColors.Lime), Size = new Vector2(2, 6), Skew = 2 });

@@ -146,7 +146,7 @@ public class InputFieldTests
             case "another window": app.TextInput.CommitComposition(); break;
             case "Escape": field.EndTyping(TypingEndReason.Cancelled); break;
         }
-        // When the input method then clears its composition, the text that was kept must stay.
+        // The input method may clear its composition afterwards. This must not remove the text that was kept.
         app.TextInput.Compose("");
         field.EndTyping(TypingEndReason.Done);
         Assert.Equal((kept, kept, ""), (field.Text, field.Label.PlainText, other.Text));

@@ -120,7 +120,7 @@ public sealed class LabelTests : IDisposable
     public void Each_CJK_script_uses_the_font_of_its_region(string script, string region)
     {
         var font = _app.Fonts.FindForScript(script)?.Name;
-        Assert.SkipUnless(font?.StartsWith("Noto Sans CJK ") == true, "This machine has no typeface that comes for several lands");
+        Assert.SkipUnless(font?.StartsWith("Noto Sans CJK ") == true, "This machine has no typeface with a variant for each region");
         Assert.EndsWith(region, font);
     }
 

@@ -13,7 +13,7 @@ public class LayoutTests
         return rect;
     }
 
-    /// <summary>Upper left corner of a child, measured from that of its parent with y pointing down.</summary>
+    /// <summary>Returns the upper left corner of a child, relative to the upper left corner of its parent and with y pointing down.</summary>
     private static Vector2 Corner(SceneObject child)
     {
         var rect = (UIRect)child;
@@ -23,7 +23,7 @@ public class LayoutTests
     }
 
     [Fact]
-    public void A_row_gives_its_free_space_to_children_with_a_share()
+    public void A_row_gives_its_free_space_to_children_with_a_layout_weight()
     {
         using var app = TestApp.Start();
         var frame = Frame(Canvas(app), 500, 100);
@@ -123,7 +123,7 @@ public class LayoutTests
         Assert.Equal(76, plate.Height);
     }
 
-    /// <summary>Changes another rectangle whenever it is arranged, so that two of them never settle.</summary>
+    /// <summary>Layout that changes another rectangle whenever it is applied. Two rectangles that change each other like this never settle.</summary>
     private sealed class EndlessLayout(UIRect other) : ILayout
     {
         public void Arrange()

@@ -5,7 +5,7 @@ namespace Morvane.Engine.Tests;
 /// <summary>Behaviours that change the scene, or throw, during their own lifecycle callbacks.</summary>
 public class LifecycleTests
 {
-    /// <summary>Logs its lifecycle callbacks, and runs an action of the test in each.</summary>
+    /// <summary>Logs its lifecycle callbacks, and runs the actions that a test has set for them.</summary>
     private class Hook(string name = "", List<string>? lines = null) : Behaviour
     {
         public Action? Created, Enabling, Disabling, Destroying;
@@ -139,7 +139,10 @@ public class LifecycleTests
         Assert.Empty(errors);
     }
 
-    /// <summary>A server's response may arrive after its screen was destroyed. Objects that it adds there must not live on unseen.</summary>
+    /// <summary>
+    /// A response from the server may arrive after the screen that shows it was destroyed. Objects that are added to the screen then must not stay
+    /// alive unseen.
+    /// </summary>
     [Fact]
     public void Objects_added_to_a_destroyed_parent_are_destroyed()
     {
@@ -239,7 +242,7 @@ public class LifecycleTests
         Assert.Empty(errors);
     }
 
-    /// <summary>One of five attempts must be fast enough, as the machine may be busy.</summary>
+    /// <summary>It is enough if one of five attempts is fast, as the machine may be busy.</summary>
     [Fact]
     public void Thousands_of_objects_can_be_enabled_and_disabled_quickly() =>
         Assert.Contains(Enumerable.Range(0, 5).Select(_ => MeasureEnablingAndDisabling(40_000)), time => time < 2000);
@@ -262,7 +265,7 @@ public class LifecycleTests
     }
 
     [Fact]
-    public void Returning_to_the_foreground_in_AppPaused_still_notifies_all_behaviours()
+    public void Returning_to_the_foreground_in_OnAppPaused_still_notifies_all_behaviours()
     {
         var (app, errors) = Start();
         using var _ = app;

@@ -84,7 +84,10 @@ public class ListTests
         Assert.Empty(errors);
     }
 
-    /// <summary>Every tenth cell has another type and height. Records which cells are visible whenever the list asks for their number.</summary>
+    /// <summary>
+    /// Source of a list in which every tenth cell has another type and height. Whenever the list reads <see cref="Count"/>, the source records which
+    /// cells are visible.
+    /// </summary>
     private sealed class Mixed : IListSource
     {
         private sealed class Head : ListCell;
@@ -154,12 +157,12 @@ public class ListTests
     }
 
     [Fact]
-    public void A_list_can_be_resized_by_its_CellsChanged_handler()
+    public void A_list_can_be_resized_by_its_VisibleCellsChanged_handler()
     {
         using var app = TestApp.Start();
         var (list, _) = AddThousandRows(app);
         var changes = 0;
-        // As in a ranking that shows the player's own row below the list while it is scrolled out of view.
+        // A ranking does this: while the player's own row is scrolled out of view, it is shown below the list, which gets shorter.
         list.VisibleCellsChanged += () =>
         {
             changes++;

@@ -84,7 +84,7 @@ public class PictureTests
         Assert.NotEqual(laid[0], laid[^4]);
         var apart = laid.Zip(worked, (a, b) => Math.Abs(a - b)).ToList();
         Assert.InRange(apart.Average(), 0, 0.5);
-        // Larger differences are allowed only where the box ends between two pixels.
+        // The largest differences are at the lower edge of the box, which lies between two pixels.
         Assert.InRange(apart.Max(), 0, 10);
 
         byte[] Bytes(float corner = 0)
@@ -94,7 +94,7 @@ public class PictureTests
         }
     }
 
-    /// <summary>Recorded drawing commands bypass the optimisations of the software renderer.</summary>
+    /// <summary>Gets the expected picture by recording and replaying the drawing commands, which bypasses the optimisations of the software renderer.</summary>
     [Theory]
     [InlineData(0)]
     [InlineData(30)]
@@ -138,7 +138,7 @@ public class PictureTests
         }
     }
 
-    /// <summary>Animations that start from nothing or burst reach extreme sizes.</summary>
+    /// <summary>Some animations scale an image up from nothing, or to a huge size.</summary>
     [Theory]
     [InlineData(0)]
     [InlineData(1e-30f)]
@@ -208,7 +208,7 @@ public class PictureTests
     }
 
     [Fact]
-    public void The_number_returned_by_Draw_changes_exactly_when_the_frame_looks_different()
+    public void The_hash_returned_by_Draw_changes_exactly_when_the_frame_looks_different()
     {
         using var app = TestApp.Start(310, 672);
         var page = app.Page();
@@ -265,8 +265,8 @@ public class PictureTests
             // Text that has just moved is drawn slightly softer for one frame.
             Look();
             var now = Look();
-            Assert.True(now.Pixels != seen.Pixels, $"{what} can't be seen");
-            Assert.True(now.Number != seen.Number, $"{what} leaves the number");
+            Assert.True(now.Pixels != seen.Pixels, $"{what} isn't visible");
+            Assert.True(now.Number != seen.Number, $"{what} doesn't change the hash");
             Assert.Equal(now, Look());
             seen = now;
         }

@@ -10,7 +10,7 @@ public class PilotTests
         public void OnTap(in Touch touch) => Taps++;
     }
 
-    /// <summary>Two plates of 400 by 200, the upper one over the right half of the lower one.</summary>
+    /// <summary>Loads a scene with two plates of 400 by 200 units. The upper plate covers the right half of the lower one.</summary>
     private static void Build(App app)
     {
         app.Scenes.Register("Table", scene =>

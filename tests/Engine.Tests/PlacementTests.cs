@@ -4,7 +4,7 @@ namespace Morvane.Engine.Tests;
 
 public class PlacementTests
 {
-    /// <summary>Upper left corner and size on the canvas, with y pointing down.</summary>
+    /// <summary>Returns the upper left corner and the size of an element on the canvas, with y pointing down.</summary>
     private static (float X, float Y, float Width, float Height) Place(IRect part)
     {
         var camera = part.Rect.App.Camera;
@@ -35,7 +35,7 @@ public class PlacementTests
     [InlineData(Side.BottomRight, 720, 1000)]
     [InlineData(Side.Middle, 960, 1000)]
     [InlineData(Side.TopAndBottom, 1200, 520)]
-    public void In_a_lower_window_elements_stay_pinned_to_their_sides(Side sides, float y, float height)
+    public void When_the_window_gets_less_high_elements_stay_pinned_to_their_sides(Side sides, float y, float height)
     {
         using var app = TestApp.Start();
         var box = app.Page().AddBox(Color.White).At(100, 1200, 200, 1000).Pin(sides);

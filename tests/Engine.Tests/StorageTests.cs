@@ -53,7 +53,7 @@ public sealed class StorageTests : IDisposable
     [Fact]
     public void Foreign_files_with_invalid_names_are_not_listed()
     {
-        Assert.SkipWhen(OperatingSystem.IsWindows(), "Nobody can do that here");
+        Assert.SkipWhen(OperatingSystem.IsWindows(), "Windows doesn't allow such file names");
         using var app = Start();
         app.Files.Write("Data/a.json", "a");
         app.Step(0.01f);
@@ -113,7 +113,7 @@ public sealed class StorageTests : IDisposable
         Assert.Equal("{}", File.ReadAllText($"{_home}/preferences.json"));
     }
 
-    /// <summary>The process may be killed at any byte of the journal, or later with any number of files already written.</summary>
+    /// <summary>The process may be killed while it writes the journal, after any byte, or later, after it has updated any number of files.</summary>
     [Fact]
     public void The_changes_of_an_interrupted_frame_are_saved_completely_or_not_at_all()
     {
@@ -239,7 +239,7 @@ public sealed class StorageTests : IDisposable
                 Assert.Equal("newer", app.Files.ReadText(name));
             }
             Assert.Equal(2, errors.Count);
-            // The player can be warned that not everything will be saved.
+            // This lets the game warn the player that not everything will be saved.
             Assert.NotNull(app.Storage.SaveError);
         }
         using var again = Start();
@@ -299,7 +299,8 @@ public sealed class StorageTests : IDisposable
             app.Preferences.Set("a", 1);
             Assert.Throws<HomeInUseException>(() => other.Preferences.Set("a", 2));
         }
-        // On Windows, a virus scanner that reads the journal must not lock the program out. Elsewhere .NET locks what it reads, scanners don't.
+        // On Windows, the program must also start while a virus scanner reads the journal. On other systems, scanners don't lock the files that they
+        // read. This test can't simulate them there, because .NET does lock such files.
         using var scanner = OperatingSystem.IsWindows() ? File.Open($"{_home}/journal", FileMode.Open, FileAccess.Read, FileShare.ReadWrite) : null;
         using var next = Start();
         Assert.Equal(1, next.Preferences.GetInt("a"));

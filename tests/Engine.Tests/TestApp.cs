@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Engine.Tests;
 
-/// <summary>Starts and operates apps without a window. Their time advances only with each step.</summary>
+/// <summary>Starts and operates apps without a window. Only <see cref="App.Step"/> advances their time.</summary>
 public static class TestApp
 {
     public static readonly DateTime Morning = new(2026, 1, 1, 8, 0, 0, DateTimeKind.Utc);
@@ -23,10 +23,10 @@ public static class TestApp
             app.Step(1 / 60f);
     }
 
-    /// <summary>Adds a page, as wide as the design and as high as the window.</summary>
+    /// <summary>Adds a canvas with a page that is as wide as the design and as high as the window.</summary>
     public static UIRect Page(this App app) => app.Scenes.Active!.AddCanvas("Canvas", "UI").AddPage();
 
-    /// <summary>Centre of an element in screen pixels, shifted by an offset in design units.</summary>
+    /// <summary>Returns the centre of an element in screen pixels, shifted by an offset in design units.</summary>
     public static Vector2 Pixel(this IRect part, float right = 0, float up = 0) =>
         part.Rect.App.Camera.WorldToScreen(part.Rect.LocalToWorld(part.Rect.Bounds.Centre + new Vector2(right, up)));
 
@@ -38,7 +38,8 @@ public static class TestApp
         app.Run(0.05f);
     }
 
-    /// <summary>Drags at constant speed for the given time, then releases.</summary>
+    /// <summary>Drags the pointer at constant speed for the given time, then releases it.</summary>
+    /// <param name="way">Distance and direction in screen pixels, with y pointing down.</param>
     public static void Drag(this App app, Vector2 from, Vector2 way, float seconds)
     {
         app.Pointer.Press(from);
@@ -51,7 +52,10 @@ public static class TestApp
         app.Pointer.Release(from + way);
     }
 
-    /// <summary>Passes if one of twelve rounds allocates nothing. The others may, as the runtime can recompile methods at any time.</summary>
+    /// <summary>
+    /// Asserts that an action allocates no memory in at least one of twelve attempts. The other attempts may allocate some, because the runtime can
+    /// recompile methods at any time.
+    /// </summary>
     public static void AllocatesNothing(Action round)
     {
         long Allocated()

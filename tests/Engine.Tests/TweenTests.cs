@@ -265,7 +265,7 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
-    public void Count_reports_each_number_once_and_ends_exactly()
+    public void AnimateNumber_reports_each_number_once_and_ends_exactly()
     {
         _app.Tweens.AnimateNumber(3, 0, 1, n => _lines.Add($"{n}"));
         _app.Run(1);

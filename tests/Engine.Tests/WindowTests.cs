@@ -14,7 +14,7 @@ public class WindowTests
     [InlineData("0 0 2560 1400 100", "989 70 582 1260 100")]
     [InlineData("0 0 1366 768 100", "488 38 389 691 100")]
     [InlineData("0 0 3840 2080 200", "1393 104 1053 1872 200")]
-    public void The_first_window_is_centred_in_phone_format_and_wider_on_low_screens(string screen, string window) =>
+    public void The_first_window_is_centred_in_phone_format_and_less_narrow_on_small_screens(string screen, string window) =>
         Assert.Equal(WindowBounds.Parse(window), WindowBounds.GetDefault(WindowBounds.Parse(screen)!.Value));
 
     [Theory]
@@ -38,7 +38,7 @@ public class WindowTests
     [Theory]
     [InlineData("0 0 500 1000 100", "1920 32 352 704 100")]
     [InlineData("0 0 420 731 100", "0 0 420 731 100")]
-    public void A_window_placed_on_a_lower_screen_shrinks_to_fit_there_with_its_title_bar(string made, string fits) =>
+    public void A_window_placed_on_a_smaller_screen_shrinks_to_fit_there_with_its_title_bar(string made, string fits) =>
         Assert.Equal(WindowBounds.Parse(fits), WindowBounds.Parse(made)!.Value.ShrinkToScreen(new(1920, 0, 1366, 768)));
 
     [Theory]
@@ -66,7 +66,7 @@ public class WindowTests
             if (calm)
                 now += Math.Max(pace.GetDelay(now, 30), 0);
             pace.BeginFrame(now);
-            // Some work, then the wait for the next refresh of the display.
+            // The frame takes a millisecond. Then the program waits for the next refresh of the display.
             now = Math.Ceiling((now + 0.001) * display) / display;
         }
         Assert.InRange(frames / 10.0, expected - 1, expected + 1);
@@ -126,9 +126,13 @@ public class WindowTests
         Assert.True(app.QuitRequested);
     }
 
-    /// <param name="inSession">Whether the first start has XDG_RUNTIME_DIR, the Linux folder for sockets. Some home folders can't hold any.</param>
-    /// <param name="usable">Whether a socket can be created there. The folder may belong to another user.</param>
-    /// <param name="callsFromThere">Whether the later starts have XDG_RUNTIME_DIR. Those by "su -", "ssh" or cron don't.</param>
+    /// <summary>
+    /// On Linux, the running instance listens on a socket in its home folder, and on another one in the folder XDG_RUNTIME_DIR. Either may be
+    /// unavailable.
+    /// </summary>
+    /// <param name="inSession">Whether the environment variable XDG_RUNTIME_DIR is set for the first start.</param>
+    /// <param name="usable">Whether a socket can be created in that folder. The folder may belong to another user.</param>
+    /// <param name="callsFromThere">Whether XDG_RUNTIME_DIR is set for the later starts. It may be missing after "su -" or "ssh", or in a cron job.</param>
     [Theory]
     [InlineData(false, false, false)]
     [InlineData(true, true, true)]
@@ -150,7 +154,7 @@ public class WindowTests
         using (var third = Start())
         {
             Assert.False(InstancePipe.SendArguments(second));
-            // Another user may have taken the name of the pipe in the folder for temporary files.
+            // Another user may have created a file with the pipe's name in the folder for temporary files.
             var squatter = Path.Combine(Path.GetTempPath(), $"CoreFxPipe_test-{Sha1.ComputeHex(home.FullName)[..16]}");
             Directory.CreateDirectory(squatter);
             var rings = 0;
@@ -158,7 +162,7 @@ public class WindowTests
             Environment.SetEnvironmentVariable(sessionFolder, callsFromThere ? session.FullName : null);
             foreach (var caller in new[] { second, third })
             {
-                // The pipe is closed for a moment after each caller, so a call may have to be repeated.
+                // The pipe is closed for a moment after each start, so the next one may have to try again.
                 Assert.Contains(Enumerable.Range(0, 5), _ => InstancePipe.SendArguments(caller));
                 Assert.Equal(caller.Options.Arguments, door.DequeueLaunchRequest()!.Arguments);
             }
@@ -177,7 +181,7 @@ public class WindowTests
     [InlineData(":8", true)]
     public void A_second_start_on_another_display_reports_that_the_program_already_runs(string? screen, bool isAnother)
     {
-        Assert.SkipUnless(OperatingSystem.IsLinux(), "An account has one screen here");
+        Assert.SkipUnless(OperatingSystem.IsLinux(), "Other systems have one display per user");
         string[] names = ["DISPLAY", "WAYLAND_DISPLAY"];
         var (home, former) = (Directory.CreateTempSubdirectory("door-"), names.Select(Environment.GetEnvironmentVariable).ToArray());
         Environment.SetEnvironmentVariable(names[0], ":7");

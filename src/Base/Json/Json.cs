@@ -64,7 +64,8 @@ public static class Json
     }
 
     /// <summary>
-    /// Writes a JSON object whose values are strings, without white space and in the given order. Only characters that must be escaped are escaped.
+    /// Writes a JSON object whose values are strings, in the given order and without white space. Only quotation marks, backslashes, control
+    /// characters and line separators are escaped. Null values are written as null.
     /// </summary>
     public static string WriteMap(IEnumerable<KeyValuePair<string, string?>> members)
     {

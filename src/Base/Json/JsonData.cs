@@ -16,7 +16,7 @@ public readonly partial struct JsonData : IEnumerable<JsonData>
 
     private JsonData(JsonElement node) => _node = node;
 
-    /// <summary>Returns false if the text is empty or damaged. All values of the data are missing then.</summary>
+    /// <summary>Returns false if the text is empty or damaged. In this case, <paramref name="data"/> contains no values.</summary>
     public static bool TryParse(string? text, out JsonData data)
     {
         data = default;
@@ -55,6 +55,7 @@ public readonly partial struct JsonData : IEnumerable<JsonData>
     /// <summary>Number of items in a list, or 0.</summary>
     public int Count => IsList ? _node.GetArrayLength() : 0;
 
+    /// <summary>The value of a string, or the JSON text of any other value. Empty if the value is missing or null.</summary>
     public string Text => TextOrNull ?? "";
     public string? TextOrNull => _node.ValueKind switch
     {

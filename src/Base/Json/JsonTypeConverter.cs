@@ -28,7 +28,7 @@ internal abstract class JsonTypeConverter
     });
 
     /// <param name="reader">Must be at the first token of the value. Afterwards, it is at the last one.</param>
-    /// <param name="defaultValue">Default value, which is returned if the JSON contains null.</param>
+    /// <param name="defaultValue">Returned if the JSON contains null. For records, this also provides the members that are missing in the JSON.</param>
     public object? Read(ref Utf8JsonReader reader, object? defaultValue) =>
         reader.TokenType == JsonTokenType.Null ? defaultValue : ReadValue(ref reader, defaultValue);
 
@@ -151,7 +151,8 @@ internal sealed class RecordConverter : JsonTypeConverter
         public readonly byte[] Utf8Name = Encoding.UTF8.GetBytes(name);
         public readonly FieldInfo Field = info;
         /// <summary>
-        /// Created on first use. A record may contain records of its own type, and would otherwise create their converters endlessly.
+        /// Converter for the member's type. Created on first use, otherwise a record that contains records of its own type would create converters
+        /// endlessly.
         /// </summary>
         public JsonTypeConverter Converter => field ??= GetConverter(Field.FieldType);
     }
@@ -189,7 +190,7 @@ internal sealed class RecordConverter : JsonTypeConverter
     protected override object ReadValue(ref Utf8JsonReader reader, object? defaultValue)
     {
         ExpectToken(ref reader, JsonTokenType.StartObject);
-        // Copy the default value, because all new records may share it.
+        // Copy the default value before changing it. Otherwise, other records that use the same object would change, too.
         var record = defaultValue is not null ? _clone(defaultValue)
             : _hasConstructor ? Activator.CreateInstance(_type, true)! : RuntimeHelpers.GetUninitializedObject(_type);
         var next = 0;
@@ -209,6 +210,7 @@ internal sealed class RecordConverter : JsonTypeConverter
     /// Finds the member whose name is the reader's current token. Usually, the first comparison succeeds, because files written by this program
     /// contain the members in order.
     /// </summary>
+    /// <param name="next">Index of the member that is compared first. Afterwards, the index after the found member.</param>
     private Member? Find(ref Utf8JsonReader reader, ref int next)
     {
         for (var i = 0; i < _members.Count; i++)

@@ -38,10 +38,14 @@ public sealed record AppOptions
     /// <summary>URL scheme of links that open this program: "example" for links such as "example:…".</summary>
     public string? LinkScheme { get; init; }
 
-    /// <summary>The user's language and country. Null uses the system's settings.</summary>
+    /// <summary>
+    /// The user's language and country. Null uses the system's settings. With <see cref="SimulatedStartTime"/>, null means that both are unknown.
+    /// </summary>
     public CultureInfo? Language { get; init; }
 
-    /// <summary>Size of the view in design units. Narrow windows always show this full width, wide windows this full height.</summary>
+    /// <summary>
+    /// Minimum size of the view in design units. The view has exactly this width in narrow windows, and exactly this height in wide ones.
+    /// </summary>
     public (float Width, float Height) CanvasSize { get; init; } = (1242, 2208);
 
     /// <summary>Size of the canvas for which the screens are designed. Positions in the code that builds a screen refer to this size.</summary>
@@ -140,8 +144,8 @@ public sealed class App : IDisposable
     public bool HasFocus => !IsInBackground && Window is not { IsUnfocused: true };
 
     /// <summary>
-    /// On Wayland, true while the player uses another window. Wayland doesn't report whether this window is still visible, so frames continue, but
-    /// music and time limits should pause. Changes are reported by <see cref="IAppEvents.OnAppUnattendedChanged"/>.
+    /// On Wayland, true while the player uses another window. Wayland doesn't report when this window is minimised, so frames may continue, but music
+    /// and time limits should pause. Changes are reported by <see cref="IAppEvents.OnAppUnattendedChanged"/>.
     /// </summary>
     public bool IsUnattended { get; private set; }
 
@@ -225,11 +229,13 @@ public sealed class App : IDisposable
         Loop.LateUpdate();
     }
 
-    /// <summary>Draws the current picture.</summary>
-    /// <returns>Hash of everything drawn. Equal pictures have equal hashes.</returns>
+    /// <summary>Draws the current frame.</summary>
+    /// <returns>Hash of everything drawn. Two frames with the same hash look the same.</returns>
     public ulong Draw(SKCanvas canvas) => Drawing.Draw(canvas);
 
-    /// <summary>Draws the current picture as a window of this size would show it. By default, the current size is used.</summary>
+    /// <summary>
+    /// Draws the current frame as a window with the given size in pixels would show it. By default, the camera's current size is used.
+    /// </summary>
     public SKImage RenderToImage(int width = 0, int height = 0)
     {
         var screen = Camera.ScreenSize;
@@ -269,6 +275,7 @@ public sealed class App : IDisposable
                 return;
     }
 
+    /// <summary>Ends the press of <see cref="PressMainButton"/>. Called when the key is released.</summary>
     public void ReleaseMainButton() => Pointer.ReleaseKey();
 
     /// <summary>

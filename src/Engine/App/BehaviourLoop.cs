@@ -36,6 +36,7 @@ public sealed class BehaviourLoop(App app)
             list.Add(new(item, behaviour, behaviour.RegistrationCount));
     }
 
+    /// <summary>Must be called when a behaviour was disabled, so that the next frame removes its entries.</summary>
     internal void MarkStaleEntries() => _hasStaleEntries = true;
 
     /// <summary>Removes the entries of disabled behaviours. Called at the beginning of a frame.</summary>

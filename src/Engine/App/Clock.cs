@@ -1,8 +1,8 @@
 namespace Morvane.Engine;
 
 /// <summary>
-/// The program's only source of time. Game time is the total length of all frames so far. Wall time is the computer's date and time, which tests can
-/// shift.
+/// Game time and wall time of a program. Game time is the total length of all frames so far, without those during which the program was paused. Wall
+/// time is the computer's date and time, which can be shifted.
 /// </summary>
 public sealed class Clock
 {
@@ -38,9 +38,10 @@ public sealed class Clock
     public void SetUtc(DateTime utc) => _offset += utc - SystemUtcNow;
 
     /// <summary>
-    /// Sets the wall time to <paramref name="utc"/>, for computers that have lost the correct time, e.g. because the clock's battery is empty. The
-    /// correction ends when the computer's clock reaches <paramref name="correctionEnd"/>, because the clock must have been set by then.
+    /// Replaces a wall time that must be wrong, e.g. because the battery of the computer's clock is empty. The wall time then continues from
+    /// <paramref name="utc"/>, until the computer's clock has been set.
     /// </summary>
+    /// <param name="correctionEnd">The correction ends when the computer's clock shows this time or a later one. Any earlier time must be wrong.</param>
     public void Correct(DateTime utc, DateTime correctionEnd) => (_correction, _correctionEnd) = (utc - SystemUtcNow, correctionEnd);
 
     internal void Advance(float seconds)

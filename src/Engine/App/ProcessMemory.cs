@@ -28,9 +28,11 @@ internal static partial class ProcessMemory
     public static bool HasMuchFreeMemory => GC.GetGCMemoryInfo().TotalCommittedBytes - _lastUsedBytes > MinReclaimableBytes;
 
     /// <summary>
-    /// Returns all free memory to the system, e.g. about 20 MB after the program has started. This usually takes less than a frame.
+    /// Returns free memory to the system, e.g. about 20 MB after the program has started. This usually takes less than a frame.
     /// </summary>
-    /// <param name="isWindowHidden">True while the window is invisible. The .NET heap then keeps no free memory for the next frames.</param>
+    /// <param name="isWindowHidden">
+    /// True while the window is invisible. The .NET heap then returns all of its free memory. Otherwise, it may keep up to 20 MB for the next frames.
+    /// </param>
     public static void ReturnFreeMemory(bool isWindowHidden = false)
     {
         // Forced is faster, but only Aggressive makes the .NET heap return all memory that it no longer needs.
@@ -52,7 +54,7 @@ internal static partial class ProcessMemory
         }
         catch (EntryPointNotFoundException)
         {
-            // The system uses another C library than glibc, which doesn't have these functions.
+            // The system's C library isn't glibc, and lacks these functions.
         }
     }
 

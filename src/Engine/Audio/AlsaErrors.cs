@@ -9,7 +9,10 @@ namespace Morvane.Engine;
 /// </summary>
 internal static unsafe class AlsaErrors
 {
-    /// <summary>Must be called after each initialisation of SDL's audio system. Does nothing if SDL uses another driver than ALSA.</summary>
+    /// <summary>
+    /// Makes ALSA ignore errors instead of printing them. Must be called after each initialisation of SDL's audio system. Does nothing if SDL uses a
+    /// driver other than ALSA.
+    /// </summary>
     public static void Silence()
     {
         if (SDL_GetCurrentAudioDriver() == "alsa" && NativeLibrary.TryLoad("libasound.so.2", out var library)

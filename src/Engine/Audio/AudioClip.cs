@@ -26,7 +26,7 @@ public sealed class AudioClip
     }
 
     /// <summary>Creates a sound from an Ogg Vorbis file with one or two channels. Only the format and the length are read now.</summary>
-    /// <param name="open">Opens the file as a seekable stream. Called each time the sound is decoded, possibly on another thread.</param>
+    /// <param name="open">Opens the file as a seekable stream. Called now, and each time the sound is decoded, possibly on another thread.</param>
     public AudioClip(string name, Func<Stream> open)
     {
         (Name, _openStream) = (name, open);
@@ -49,7 +49,7 @@ public sealed class AudioClip
 
     internal VorbisReader OpenReader() => new(_openStream!(), true);
 
-    /// <summary>Decodes a short sound, unless that has already been done. Can be called from any thread.</summary>
+    /// <summary>Returns the samples of a short sound. The first call decodes them. Can be called from any thread.</summary>
     internal short[] Decode()
     {
         lock (_decodingLock)

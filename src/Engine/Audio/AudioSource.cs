@@ -65,6 +65,7 @@ public sealed class AudioSource
     /// <summary>Plays the clip. Restarts it if it is already playing.</summary>
     public void Play() => Play(_voice is { IsPlaying: true } ? 0 : _startPosition);
 
+    /// <summary>Plays the clip from a position in seconds. Stops the clip first if it is already playing.</summary>
     public void Play(double position)
     {
         _voice?.Stop();

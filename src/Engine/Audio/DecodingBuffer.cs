@@ -20,16 +20,19 @@ internal sealed class DecodingBuffer(AudioClip clip) : IDisposable
     private const int Capacity = FramesAhead + BlockSize;
 
     private readonly Lock _fillLock = new();
+
+    /// <summary>Decoded frames. Frame n is stored at index n modulo <see cref="Capacity"/>.</summary>
     private short[]? _samples;
     private float[]? _block;
     private VorbisReader? _reader;
     private bool _isDisposed;
 
-    /// <summary>
-    /// First frame that is still needed, and first frame that isn't decoded yet. Frame n is stored at index n modulo <see cref="Capacity"/>. Both
-    /// numbers keep growing when the sound loops.
-    /// </summary>
-    private long _firstNeededFrame, _decodedEnd;
+    // Frame numbers keep growing when the sound loops.
+    private long
+        // First frame that is still needed.
+        _firstNeededFrame,
+        // First frame that isn't decoded yet.
+        _decodedEnd;
 
     /// <summary>Reads decoded frames. Returns false if some aren't decoded yet. Later calls must not request earlier frames.</summary>
     public bool TryRead(long firstFrame, Span<float> destination)

@@ -11,7 +11,9 @@ internal sealed class Limiter(int blockSize)
     private readonly float[] _previousBlock = new float[blockSize];
     private float _gain = 1, _maxGain = 1;
 
-    /// <summary>Replaces a block of samples with the previous block, at reduced volume if necessary.</summary>
+    /// <summary>
+    /// Delays the sound by one block: replaces a block of samples with the previous one, and reduces its volume if a peak is near.
+    /// </summary>
     public void Apply(Span<float> block)
     {
         var peak = 0f;

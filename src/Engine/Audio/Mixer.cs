@@ -3,8 +3,8 @@ using System.Collections.Concurrent;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Mixes all voices in small blocks of samples. This happens on the audio device's thread, which must never wait. So the mixer takes no locks, and
-/// allocates memory only when more voices play at once than ever before.
+/// Mixes all voices in small blocks of samples. Except for recordings, this happens on the audio device's thread, which must never wait. So the mixer
+/// takes no locks, and allocates memory only when more voices play at once than ever before.
 /// </summary>
 internal sealed class Mixer
 {

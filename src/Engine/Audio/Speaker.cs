@@ -12,8 +12,11 @@ namespace Morvane.Engine;
 /// </summary>
 internal sealed unsafe class Speaker : IDisposable
 {
-    /// <summary>Seconds between two checks of the device, and maximum seconds to wait for an unresponsive device when the program ends.</summary>
-    private const int CheckInterval = 5, CloseTimeout = 1;
+    private const int
+        // Seconds between two checks whether the device still works.
+        CheckInterval = 5,
+        // Maximum seconds to wait for an unresponsive device when the program ends.
+        CloseTimeout = 1;
 
     private readonly Mixer _mixer;
     private readonly float[] _buffer = GC.AllocateUninitializedArray<float>(2048, pinned: true);
@@ -26,8 +29,8 @@ internal sealed unsafe class Speaker : IDisposable
     private float _secondsWithoutRequest;
 
     /// <summary>
-    /// Number of the next attempt to open a device. Starts at 1 when a device stops working, and at 0 after <see cref="Pause"/>: the device probably
-    /// still works then, so SDL's audio system needn't be restarted.
+    /// Number of the next attempt to open a device. Starts at 1 after a device has stopped working. Starts at 0 after <see cref="Pause"/>, because the
+    /// device probably still works, and SDL's audio system needn't be restarted.
     /// </summary>
     private int _attemptNumber = 1;
 
@@ -41,8 +44,8 @@ internal sealed unsafe class Speaker : IDisposable
     public bool HasDevice => _stream is not null || _openTask is not null;
 
     /// <summary>
-    /// Checks every few seconds whether a device works, and opens one if not. This can take long, so it is done on another thread. SDL only finds a
-    /// restarted sound server if SDL's own audio system is restarted, too.
+    /// Checks every few seconds whether the device works, and opens one if not. Another thread opens the device, because this can take long. SDL only
+    /// finds a restarted sound server if SDL's own audio system is restarted, too.
     /// </summary>
     public void EnsureDevice(double now)
     {
@@ -68,7 +71,7 @@ internal sealed unsafe class Speaker : IDisposable
         var restartAudio = BitOperations.IsPow2(_attemptNumber++);
         ReleaseDevice();
         var releases = _releaseCount;
-        // Closing the previous device may take seconds. Don't open a new one if the game has been minimised again in the meantime.
+        // Closing the previous device may take seconds. Don't open a new one if the game has been minimised in the meantime.
         _openTask = _closeTask.ContinueWith(_ => Volatile.Read(ref _releaseCount) == releases ? OpenDevice(restartAudio) : 0, TaskScheduler.Default);
     }
 
@@ -136,7 +139,7 @@ internal sealed unsafe class Speaker : IDisposable
     }
 
     /// <summary>
-    /// Must be called in each frame. If the device has requested no data for a second, it hangs, and this method advances the sounds instead.
+    /// Advances the sounds if the device doesn't, because it hangs: it has requested no data for a second. Must be called in each frame.
     /// </summary>
     public void AdvanceIfStalled(float seconds)
     {

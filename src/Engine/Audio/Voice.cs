@@ -15,7 +15,10 @@ internal sealed class Voice(AudioSource source, AudioClip clip, float volume, do
     /// <summary>Playback position in frames. Keeps growing when the clip loops.</summary>
     private double _framePosition = Math.Clamp(startPosition * clip.SampleRate, 0, clip.FrameCount - 1);
 
-    /// <summary>Current volume. -1 means that playback begins without a fade-in, which is only needed in the middle of a clip.</summary>
+    /// <summary>
+    /// Current volume. Playback that starts in the middle of a clip fades in from 0. Playback from the beginning has its full volume at once: the field
+    /// is -1 until the first block is mixed.
+    /// </summary>
     private float _gain = startPosition > 0 ? 0 : -1;
 
     /// <summary>False as soon as the voice is stopped, even while it fades out.</summary>
@@ -51,6 +54,8 @@ internal sealed class Voice(AudioSource source, AudioClip clip, float volume, do
             _ended = true;
     }
 
+    /// <summary>Adds the next samples to a block of interleaved stereo samples.</summary>
+    /// <param name="scratch">Buffer for temporary data.</param>
     public void Mix(Span<float> output, Span<float> scratch)
     {
         var (step, frames) = (FrameStep, output.Length / 2);
@@ -61,7 +66,7 @@ internal sealed class Voice(AudioSource source, AudioClip clip, float volume, do
         var input = scratch[..(((int)(at + frames * step) + 4) * clip.Channels)];
         if (!(_buffer?.TryRead(first, input) ?? clip.TryRead(first, input)))
         {
-            // Never set _ended to false here: another thread sets it to true if decoding fails.
+            // Only ever set this flag to true, never to false, because another thread may just have set it after a decoding error.
             if (_stopped)
                 _ended = true;
             return;

@@ -238,8 +238,8 @@ public sealed class Content : IDisposable
     }
 
     /// <summary>
-    /// Saves memory for a picture that isn't an asset, e.g. a downloaded one. The full-size picture is freed while only a smaller version is drawn,
-    /// and read from the file again when necessary.
+    /// Reduces the memory used by a picture that isn't an asset, e.g. a downloaded one. The full-size picture is freed while only a smaller version is
+    /// drawn, and read from its file again when necessary.
     /// </summary>
     /// <param name="name">File in <see cref="App.Files"/> from which the picture can be read again.</param>
     public void FreeWhenUnused(Texture picture, string name)
@@ -248,7 +248,9 @@ public sealed class Content : IDisposable
         _pictures.Add(new WeakReference<Texture>(picture));
     }
 
-    /// <summary>Frees the full-size version of all pictures that were only drawn smaller since the last call. Called periodically.</summary>
+    /// <summary>
+    /// Frees the full-size version of each picture of which at most a quarter was drawn at full size since the last call. Called periodically.
+    /// </summary>
     internal void FreeUnusedPictures()
     {
         foreach (var asset in _assets.Values)

@@ -18,7 +18,7 @@ public enum HttpResult
     /// <summary>No connection, no response in time, or an address that isn't allowed.</summary>
     ConnectionError,
 
-    /// <summary>The server responded with an error status.</summary>
+    /// <summary>The server responded with an error status, or the requested local file doesn't exist.</summary>
     ProtocolError,
 
     /// <summary>The response is too long, or isn't a valid picture.</summary>
@@ -92,7 +92,7 @@ public sealed class Http : IDisposable
 
     /// <summary>Creates a message handler for HTTP requests and web sockets.</summary>
     /// <param name="validateCertificate">Validates the server's certificate.</param>
-    /// <param name="progress">Called with false after the DNS lookup, and with true when a TCP connection is open.</param>
+    /// <param name="progress">Called with false after the DNS lookup, and with true when a TCP connection is open. Runs on another thread.</param>
     public static SocketsHttpHandler CreateHandler(RemoteCertificateValidationCallback validateCertificate, Action<bool>? progress = null) => new()
     {
         AutomaticDecompression = DecompressionMethods.All,
@@ -108,13 +108,13 @@ public sealed class Http : IDisposable
         return request;
     }
 
-    /// <summary>Sends a request. The returned action writes the result into the <see cref="HttpRequest"/> on the main thread.</summary>
+    /// <returns>An action that writes the result into the <see cref="HttpRequest"/>. It must be called on the main thread.</returns>
     private async Task<Action<HttpRequest>> SendAsync(string address, HttpContent? body, float timeout, bool isPicture, string etags)
     {
         if (address.StartsWith(LocalFilePrefix, StringComparison.Ordinal))
             return await ReadLocalFile(address[LocalFilePrefix.Length..], isPicture);
         if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || !IsAllowed(uri))
-            return CreateFailure(HttpResult.ConnectionError, "Only https addresses can be asked");
+            return CreateFailure(HttpResult.ConnectionError, "Only https addresses are allowed");
         try
         {
             using var message = new HttpRequestMessage(body is null ? HttpMethod.Get : HttpMethod.Post, uri) { Content = body };
@@ -123,7 +123,7 @@ public sealed class Http : IDisposable
             using var cancellation = new CancellationTokenSource(TimeSpan.FromSeconds(timeout));
             using var response = await _client.Value.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, cancellation.Token);
             if (!IsAllowed(response.RequestMessage!.RequestUri!))
-                return CreateFailure(HttpResult.ConnectionError, "The server pointed to an address without encryption");
+                return CreateFailure(HttpResult.ConnectionError, "The server redirected to an unencrypted address");
             var bytes = await ReadBody(response.Content, timeout, cancellation);
             var (isSuccess, code, reason, etag) =
                 (response.IsSuccessStatusCode, (int)response.StatusCode, response.ReasonPhrase ?? "", $"{response.Headers.ETag}");
@@ -136,7 +136,7 @@ public sealed class Http : IDisposable
         }
         catch (OperationCanceledException)
         {
-            return CreateFailure(HttpResult.ConnectionError, "No answer in time");
+            return CreateFailure(HttpResult.ConnectionError, "The server didn't respond in time");
         }
         catch (Exception error) when (error is HttpRequestException or IOException)
         {

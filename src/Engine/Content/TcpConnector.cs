@@ -7,7 +7,9 @@ namespace Morvane.Engine;
 /// <summary>Connects to a server, using the first of its addresses that responds.</summary>
 internal static class TcpConnector
 {
-    /// <summary>Last successful DNS lookup for each host name. Until one succeeds, this is the first lookup, which may still be running.</summary>
+    /// <summary>
+    /// Last successful DNS lookup for each host name, or the first lookup if none has succeeded yet. That one may still be running, or have failed.
+    /// </summary>
     private static readonly ConcurrentDictionary<string, Task<IPAddress[]>> _lastLookups = [];
 
     /// <param name="server">Host name or IP address, and port.</param>
@@ -52,8 +54,8 @@ internal static class TcpConnector
     }
 
     /// <summary>
-    /// Looks up the addresses of a host name for each connection, because a private server may have a new address every day. If the lookup takes
-    /// longer than 0.3 seconds, the previous result is used. Otherwise, each connection would time out in networks with slow DNS.
+    /// Looks up the addresses of a host name for each connection, because a private server may have a new address every day. A lookup that takes
+    /// longer than 0.3 seconds is replaced by the previous result. Without this, all connections would time out in networks with slow DNS.
     /// </summary>
     private static async Task<IPAddress[]> GetAddresses(string name, CancellationToken cancellation)
     {

@@ -16,8 +16,8 @@ internal static partial class DesktopEntry
     public static void Register(AppOptions options)
     {
         var dataFolder = Path.TrimEndingDirectorySeparator(AppContext.BaseDirectory);
-        // In a published program, the executable that players start is in the folder above all other files. Development builds have no such
-        // executable, and aren't registered.
+        // Players start a published program with an executable in the parent folder of its other files. Development builds have no such executable,
+        // and aren't registered.
         var program = Path.Combine(Path.GetDirectoryName(dataFolder)!, Path.GetFileName(Environment.ProcessPath!));
         if (options.LinkScheme is not { } type || !File.Exists(program))
             return;
@@ -68,7 +68,7 @@ internal static partial class DesktopEntry
         }
         catch (Win32Exception)
         {
-            // The tool isn't installed. Such desktops read the files themselves.
+            // Desktops without update-desktop-database have no index, and read the entry files directly.
         }
     }
 

@@ -12,10 +12,11 @@ internal sealed unsafe class DesktopWindow : IWindow
     private const SDL_WindowFlags CreationFlags =
         SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY | SDL_WindowFlags.SDL_WINDOW_HIDDEN;
 
-    /// <summary>
-    /// Preference keys for the window's place and its state, followed by the values of the state. A normal window has an empty state.
-    /// </summary>
-    private const string BoundsKey = "window", WindowStateKey = "window_filling", Maximized = "maximized", FullScreen = "full";
+    private const string
+        // Preference keys for the bounds of the window (see WindowBounds), and for its state.
+        BoundsKey = "window", WindowStateKey = "window_filling",
+        // Values of the window's state. The state of a normal window is an empty text.
+        Maximized = "maximized", FullScreen = "full";
 
     /// <summary>Seconds without a visible change after which the frame rate drops: first to 12, then to 5 frames per second.</summary>
     private const float IdleDelay = 0.5f, LongIdleDelay = 5;
@@ -29,7 +30,7 @@ internal sealed unsafe class DesktopWindow : IWindow
     /// <summary>If no frame has run for this time, the computer may have been asleep.</summary>
     private static readonly TimeSpan _sleepThreshold = TimeSpan.FromSeconds(10);
 
-    /// <summary>Seconds in which the desktop may still move a new window. Later, only the player moves it.</summary>
+    /// <summary>Seconds in which the desktop may move a new window to another screen. After that, only the player moves the window.</summary>
     private const float PlacementTime = 2;
 
     private readonly App _app;
@@ -48,22 +49,24 @@ internal sealed unsafe class DesktopWindow : IWindow
     private bool _shown;
 
     /// <summary>
-    /// Hash of the picture on the screen (see <see cref="App.Draw"/>). Always 0 if the surface only redraws changes. Null if the picture may be
-    /// damaged, so that everything must be redrawn.
+    /// Hash of the picture on the screen, as returned by <see cref="App.Draw"/>. Null if the picture may be damaged: the next frame then redraws
+    /// everything. A surface that keeps the previous frame needs no hash, so the value is 0 instead.
     /// </summary>
     private ulong? _displayedHash;
 
     /// <summary>Whether the last frame looked the same as the one before it.</summary>
     private bool _isFrameUnchanged;
+
+    /// <summary>Game times in seconds: see <see cref="Clock.ElapsedSeconds"/>.</summary>
     private double _lastChangeTime, _lastCleanupTime, _lastInputTime, _firstShownTime;
 
     /// <summary>Wall time of the last frame. Unlike the game time, it also advances while the computer is asleep.</summary>
     private DateTime _lastFrameTime = DateTime.UtcNow;
 
-    /// <summary>
-    /// Active scene at the last call of <see cref="FreeUnusedMemory"/>, and whether the memory that was only needed to load it has been freed.
-    /// </summary>
+    /// <summary>Active scene at the last call of <see cref="FreeUnusedMemory"/>.</summary>
     private Scene? _lastScene;
+
+    /// <summary>Whether the memory that was only needed to load the active scene has been returned to the system.</summary>
     private bool _isLoadingMemoryFreed;
 
     public DesktopWindow(App app)
@@ -75,11 +78,12 @@ internal sealed unsafe class DesktopWindow : IWindow
         // By default, SDL turns off the desktop's visual effects and the screen saver. Keep both, because the game runs in a small window.
         SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0"u8);
         SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1"u8);
-        // Report fingers only as touches, and pens only as a mouse. By default, SDL also reports fingers as a mouse, and pens as touches.
+        // Turn off two defaults of SDL, which also reports each finger as a mouse, and each pen as a finger. The program would receive the same input
+        // twice.
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"u8);
         SDL_SetHint(SDL_HINT_PEN_TOUCH_EVENTS, "0"u8);
         WindowTextInput.EnableCompositionDisplay();
-        // Wayland doesn't work without this variable. Use X11 then, because Wayland's library would print an error.
+        // Wayland needs this variable. If it isn't set, don't let SDL try Wayland first: Wayland's library would print an error.
         if (OperatingSystem.IsLinux() && string.IsNullOrEmpty(Environment.GetEnvironmentVariable("XDG_RUNTIME_DIR")))
             SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11"u8);
         if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
@@ -185,8 +189,8 @@ internal sealed unsafe class DesktopWindow : IWindow
     public void OnInput() => _lastInputTime = _app.Clock.ElapsedSeconds;
 
     /// <summary>
-    /// False while the window is minimised or hidden. Wayland doesn't report minimised windows. There, a completely covered window counts as
-    /// minimised while the player uses another one.
+    /// False while the window is minimised or hidden. Wayland doesn't report whether a window is minimised. There, a window that can't be seen counts
+    /// as minimised while the player uses another window.
     /// </summary>
     public bool IsVisible
     {
@@ -210,7 +214,8 @@ internal sealed unsafe class DesktopWindow : IWindow
     }
 
     /// <summary>
-    /// Handles further starts of the program: brings this window to the front, and raises <see cref="App.SecondInstanceStarted"/>.
+    /// Handles each <see cref="LaunchRequest"/> of a second instance: brings this window to the front, and raises
+    /// <see cref="App.SecondInstanceStarted"/>.
     /// </summary>
     public void HandleLaunchRequests()
     {
@@ -251,7 +256,7 @@ internal sealed unsafe class DesktopWindow : IWindow
 
     /// <summary>
     /// Shrinks a new window that is too tall for its screen. Wayland only chooses the screen after the window has been created, so the window's size
-    /// may have been calculated for a larger screen. Sizes set by the desktop are kept.
+    /// may have been calculated for a larger screen. If the desktop has changed the size, that size is kept.
     /// </summary>
     public void ShrinkToScreen()
     {
@@ -283,7 +288,8 @@ internal sealed unsafe class DesktopWindow : IWindow
         if (_app.Tweens.HasNewTweens)
             _lastChangeTime = now;
         // If the picture no longer changes, it is enough to free memory once.
-        var freesMemory = now >= _lastCleanupTime + UnusedPictureTimeout && _lastCleanupTime < _lastChangeTime + UnusedPictureTimeout;
+        var freesMemory = now >= _lastCleanupTime + UnusedPictureTimeout
+            && _lastCleanupTime < _lastChangeTime + UnusedPictureTimeout;
         if (_surface.KeepsPreviousFrame ? DrawChanges() : DrawIfChanged(freesMemory))
         {
             if (!_isFrameUnchanged)
@@ -337,7 +343,7 @@ internal sealed unsafe class DesktopWindow : IWindow
         SavePlacement();
     }
 
-    /// <summary>Updates the mouse cursor, which depends on the control below it.</summary>
+    /// <summary>Updates the shape of the mouse cursor, which depends on the control under the mouse.</summary>
     public void UpdateCursor()
     {
         _app.Pointer.UpdateHover();
@@ -371,6 +377,7 @@ internal sealed unsafe class DesktopWindow : IWindow
         return _surface.ReadImage();
     }
 
+    /// <returns>Hash of the picture: see <see cref="App.Draw"/>.</returns>
     private ulong DrawPicture()
     {
         var hash = _app.Draw(_surface.BeginFrame((int)_app.Camera.ScreenSize.X, (int)_app.Camera.ScreenSize.Y));
@@ -396,8 +403,8 @@ internal sealed unsafe class DesktopWindow : IWindow
     };
 
     /// <summary>
-    /// Saves the window's place and state for the next start. Keeps the previous place while the window is maximised or in full screen, and changes
-    /// nothing while it is minimised.
+    /// Saves the window's bounds and state for the next start. While the window is maximised or in full screen, its previous bounds stay saved. While
+    /// the window is minimised, nothing is saved.
     /// </summary>
     private void SavePlacement()
     {

@@ -30,6 +30,8 @@ internal sealed unsafe class FrameLoop : IDisposable
 
     private static double Now => Stopwatch.GetTimestamp() / (double)Stopwatch.Frequency;
 
+    /// <summary>Waits until the next frame is due, handles the player's input, and runs the frame.</summary>
+    /// <returns>Seconds by which the frame has advanced the game. 0 if the program is ending.</returns>
     public float RunNextFrame()
     {
         if (!_hasStarted)
@@ -57,6 +59,7 @@ internal sealed unsafe class FrameLoop : IDisposable
         return _app.QuitRequested ? 0 : RunFrame();
     }
 
+    /// <returns>Seconds by which the frame has advanced the game.</returns>
     private float RunFrame()
     {
         _isInFrame = true;
@@ -77,7 +80,7 @@ internal sealed unsafe class FrameLoop : IDisposable
 
     /// <summary>
     /// Called by SDL for each event. Some systems block the main loop while the player resizes the window. During that time, frames must be drawn
-    /// here.
+    /// here. SDL then sends "exposed" events with data1 = 1.
     /// </summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static SDLBool OnSdlEvent(nint self, SDL_Event* e)

@@ -7,7 +7,8 @@ internal sealed class FramePacer(double now)
     private const double MinFrameTime = 1 / 60.5;
 
     /// <summary>
-    /// Maximum time by which a frame advances the game. After a long interruption, the game continues where it was instead of jumping ahead.
+    /// Maximum time by which a frame advances the game, at the full frame rate. After a long interruption, the game continues where it was instead of
+    /// jumping ahead.
     /// </summary>
     private const double MaxFrameTime = 0.1;
 
@@ -18,6 +19,11 @@ internal sealed class FramePacer(double now)
 
     private double _lastFrameTime = now - MinFrameTime;
     private double _nextFrameTime = now;
+
+    /// <summary>
+    /// Length of the next frame at a reduced frame rate. 0 at the full frame rate. That frame may advance the game by this time in addition to
+    /// <see cref="MaxFrameTime"/>.
+    /// </summary>
     private double _idleFrameTime;
 
     /// <returns>Time by which the new frame advances the game.</returns>
@@ -25,16 +31,16 @@ internal sealed class FramePacer(double now)
     {
         var elapsed = Math.Clamp(now - _lastFrameTime, 0, MaxFrameTime + _idleFrameTime);
         (_lastFrameTime, _idleFrameTime) = (now, 0);
-        // Calculate the next time from when this frame was due, not from when it began. Otherwise, small delays would add up and lower the frame
-        // rate. Missed frames aren't made up for.
+        // The next frame is due one frame time after this one was due, not after this one began. Otherwise, small delays would add up and lower the
+        // frame rate. Missed frames aren't made up for.
         _nextFrameTime = Math.Max(_nextFrameTime + MinFrameTime, now);
         return (float)elapsed;
     }
 
-    /// <summary>Time to wait before the next frame.</summary>
+    /// <summary>Time to wait before the next frame at the full frame rate. 0 if the frame is due.</summary>
     public double GetDelay(double now) => _nextFrameTime - now < MinDelay ? 0 : _nextFrameTime - now;
 
-    /// <summary>Time to wait before the next frame at a lower frame rate. Zero or negative if the frame is due.</summary>
+    /// <summary>Time to wait before the next frame if the game runs at this reduced frame rate. Zero or negative if the frame is due.</summary>
     public double GetDelay(double now, int frameRate)
     {
         _idleFrameTime = 1.0 / frameRate;

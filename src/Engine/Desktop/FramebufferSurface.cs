@@ -37,8 +37,8 @@ internal sealed unsafe class FramebufferSurface : Surface
             return;
         var all = new SKRectI(0, 0, Math.Min(drawn.Width, surface->w), Math.Min(drawn.Height, surface->h));
         var isNew = _lastSurface != (_lastSurface = ((nint)surface, surface->w, surface->h));
-        _changedAreas = [.. (isNew || parts is null ? [all] : parts.Select(part => SKRectI.Intersect(part, all))).Where(part => !part.IsEmpty)
-            .Select(part => new SDL_Rect { x = part.Left, y = part.Top, w = part.Width, h = part.Height })];
+        _changedAreas = [.. (isNew || parts is null ? [all] : parts.Select(part => SKRectI.Intersect(part, all)))
+            .Where(part => !part.IsEmpty).Select(part => new SDL_Rect { x = part.Left, y = part.Top, w = part.Width, h = part.Height })];
         foreach (var part in _changedAreas)
             Copy(drawn, part, surface);
     }

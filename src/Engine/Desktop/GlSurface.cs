@@ -14,7 +14,8 @@ internal sealed unsafe class GlSurface : Surface
     private const string OpenGlDriver = "opengl";
 
     /// <summary>
-    /// Names of OpenGL renderers that emulate a graphics card on the CPU. They take three times as much processor time as drawing without OpenGL.
+    /// Parts of the names of OpenGL renderers that emulate a graphics card on the CPU. Such a renderer takes three times as much processor time as
+    /// drawing without OpenGL.
     /// </summary>
     private static readonly string[] SoftwareRenderers = ["llvmpipe", "softpipe", "software", "swiftshader", "gdi generic", "basic render"];
 
@@ -36,7 +37,8 @@ internal sealed unsafe class GlSurface : Surface
     }
 
     /// <summary>
-    /// Value of SDL's setting SDL_RENDER_DRIVER. "opengl" forces the use of OpenGL, any other value prevents it. Null lets the program decide.
+    /// Value of SDL's setting SDL_RENDER_DRIVER. With "opengl", OpenGL is used even if it is emulated on the CPU. Any other value prevents its use.
+    /// Null lets the program decide.
     /// </summary>
     private static string? RequestedDriver => SDL_GetHint(SDL_HINT_RENDER_DRIVER);
 
@@ -46,7 +48,7 @@ internal sealed unsafe class GlSurface : Surface
         && (RequestedDriver is not null || !OperatingSystem.IsLinux() || Array.Exists(GraphicsCardPaths, Path.Exists))
         && SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, StencilBits);
 
-    /// <returns>Null if OpenGL is missing, too old or emulated on the CPU.</returns>
+    /// <returns>Null if OpenGL is missing or too old, or if it is emulated on the CPU and wasn't requested.</returns>
     public static GlSurface? TryCreate(SDL_Window* window)
     {
         var gl = SDL_GL_CreateContext(window);

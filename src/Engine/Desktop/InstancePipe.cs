@@ -7,14 +7,18 @@ using Morvane.Base;
 
 namespace Morvane.Engine;
 
-/// <summary>Data that a second start of the program sends to the running instance.</summary>
+/// <summary>Message that a second instance of the program sends to the running one, before the second one ends.</summary>
+/// <param name="Arguments">Command line arguments of the second instance.</param>
 /// <param name="ActivationToken">
-/// Token that Wayland requires to bring a window to the front. The desktop gives it to the new process. As that process opens no window, it sends
-/// the token to the running instance.
+/// Token that Wayland requires to bring a window to the front. The desktop gives the token to the second instance, which opens no window. So the
+/// second instance sends the token to the running one. Empty if the desktop has given none.
 /// </param>
 internal sealed record LaunchRequest(string[] Arguments, string ActivationToken);
 
-/// <summary>Sends the arguments of a second start of the program to the running instance, which then comes to the front.</summary>
+/// <summary>
+/// Connects two instances of the program. If the user starts the program again, the second instance only sends its arguments to the running one, whose
+/// window then comes to the front.
+/// </summary>
 internal sealed partial class InstancePipe : IDisposable
 {
     private const int MaxRequestLength = 1 << 16, MaxResponseLength = 1 << 10;
@@ -22,8 +26,11 @@ internal sealed partial class InstancePipe : IDisposable
     /// <summary>Maximum length of a socket's path, in bytes. Some systems don't support longer ones.</summary>
     private const int MaxPathLength = 100;
 
-    /// <summary>Milliseconds to wait for a running instance to accept the connection, and then for a message.</summary>
-    private const int ConnectTimeout = 500, MessageTimeout = 5000;
+    private const int
+        // Milliseconds to wait until a running instance accepts the connection.
+        ConnectTimeout = 500,
+        // Milliseconds to wait for a message of the other instance.
+        MessageTimeout = 5000;
 
     /// <summary>Minimum and maximum milliseconds to wait after an error before listening again.</summary>
     private const int MinRetryDelay = 100, MaxRetryDelay = 60_000;
@@ -34,10 +41,15 @@ internal sealed partial class InstancePipe : IDisposable
     private readonly ConcurrentQueue<LaunchRequest> _launchRequests = new();
     private readonly CancellationTokenSource _cancellation = new();
     private readonly Action _notify;
+
+    /// <summary>
+    /// Response to each launch request: the <see cref="DisplayNames"/>, separated by zero characters. The response is never empty, as it starts with a
+    /// zero character.
+    /// </summary>
     private readonly byte[] _response = Encoding.UTF8.GetBytes('\0' + string.Join('\0', DisplayNames));
 
     /// <param name="notify">
-    /// Called on another thread when the program was started again. <see cref="DequeueLaunchRequest"/> then returns the data of that start.
+    /// Called on another thread when a second instance has sent a launch request. <see cref="DequeueLaunchRequest"/> then returns this request.
     /// </param>
     public InstancePipe(App app, Action notify)
     {
@@ -57,11 +69,12 @@ internal sealed partial class InstancePipe : IDisposable
         if (OperatingSystem.IsWindows())
             return [name];
         var session = OperatingSystem.IsLinux() ? Environment.GetEnvironmentVariable("XDG_RUNTIME_DIR") : null;
-        string[] paths = [.. Directory.Exists(session) ? [Path.Combine(session, name)] : Array.Empty<string>(), Path.Combine(app.Storage.Home, "door")];
+        string[] paths = [.. Directory.Exists(session) ? [Path.Combine(session, name)] : Array.Empty<string>(),
+            Path.Combine(app.Storage.Home, "door")];
         return [.. paths.Select(pipeName => Encoding.UTF8.GetByteCount(pipeName) > MaxPathLength ? name : pipeName).Distinct()];
     }
 
-    /// <returns>Data of the next start that hasn't been handled yet. Null if there is none.</returns>
+    /// <returns>The oldest launch request that hasn't been handled yet. Null if there is none.</returns>
     public LaunchRequest? DequeueLaunchRequest() => _launchRequests.TryDequeue(out var start) ? start : null;
 
     private async Task Listen(string pipeName)
@@ -76,7 +89,7 @@ internal sealed partial class InstancePipe : IDisposable
             }
             catch (Exception error) when (error is IOException or SocketException or UnauthorizedAccessException or OperationCanceledException)
             {
-                // Listen again later. Either the new process has disconnected, or the pipe can't be created, e.g. because a previous instance is
+                // Listen again later. Either the second instance has disconnected, or the pipe can't be created, e.g. because a previous instance is
                 // still ending.
                 await Task.Delay(delay);
             }
@@ -98,7 +111,8 @@ internal sealed partial class InstancePipe : IDisposable
     }
 
     /// <summary>
-    /// Names of the X11 and Wayland displays of this process. One user may be logged in on several displays, e.g. by remote desktop.
+    /// Names of the X11 and Wayland displays of this process, without the optional screen number ".0". One user may be logged in on several displays,
+    /// e.g. by remote desktop.
     /// </summary>
     private static string[] DisplayNames => !OperatingSystem.IsLinux() ? [] :
     [
@@ -106,21 +120,22 @@ internal sealed partial class InstancePipe : IDisposable
             .Select(static name => name.EndsWith(".0", StringComparison.Ordinal) ? name[..^2] : name).Where(static name => name.Length > 0),
     ];
 
-    /// <summary>Sends the arguments of this start to the running instance.</summary>
-    /// <returns>False if no instance has answered.</returns>
+    /// <summary>Sends the command line arguments of this process to the running instance.</summary>
+    /// <returns>False if no instance has responded.</returns>
     /// <exception cref="CannotStartException">The running instance is on another display, so its window wouldn't appear on this one.</exception>
     public static bool SendArguments(App app)
     {
         var response = GetPipeNames(app).Select(pipeName => SendArguments(pipeName, app.Options.Arguments))
             .FirstOrDefault(static response => response is not null);
-        // Only compare the displays if both are known. Earlier versions don't send theirs, and a process started by a scheduler has none.
+        // Compare the displays only if those of both instances are known. Earlier versions don't send theirs, and a process started by a scheduler
+        // has none.
         if (response is { Length: > 0 } && DisplayNames is { Length: > 0 } ownDisplays && !ownDisplays.Intersect(response).Any())
             throw new CannotStartException(
                 $"{app.Options.Name} is already running on another screen of this account. Close it there, then start it here.");
         return response is not null;
     }
 
-    /// <returns>Displays of the running instance. Null if no instance has answered.</returns>
+    /// <returns>Names of the displays that the running instance uses. Null if no instance has responded.</returns>
     private static string[]? SendArguments(string pipeName, IReadOnlyList<string> arguments)
     {
         try

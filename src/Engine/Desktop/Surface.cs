@@ -13,6 +13,7 @@ internal abstract class Surface : IDisposable
     /// </summary>
     public virtual bool KeepsPreviousFrame => false;
 
+    /// <summary>True if the canvas of the current frame is new and empty, e.g. because the window was resized.</summary>
     public bool IsBlank { get; private set; }
 
     /// <summary>Returns the canvas for the next frame. Call <see cref="EndFrame()"/> when everything is drawn.</summary>
@@ -30,7 +31,7 @@ internal abstract class Surface : IDisposable
 
     public void EndFrame() => EndFrame(_surface!, null);
 
-    /// <summary>Ends a frame of which only some parts were redrawn.</summary>
+    /// <summary>Ends a frame of which only these areas were redrawn.</summary>
     public void EndFrame(List<SKRectI> parts) => EndFrame(_surface!, parts);
 
     /// <summary>Returns the finished frame as an image. Must be called before <see cref="Show"/>.</summary>
@@ -45,7 +46,8 @@ internal abstract class Surface : IDisposable
     }
 
     protected abstract SKSurface CreateSurface(int width, int height);
-    /// <param name="parts">Redrawn parts of the canvas. Null if everything was redrawn.</param>
+
+    /// <param name="parts">Redrawn areas of the canvas. Null if everything was redrawn.</param>
     protected abstract void EndFrame(SKSurface pixels, List<SKRectI>? parts);
 
     /// <summary>Shows the finished frame on the screen. May wait for vertical sync.</summary>

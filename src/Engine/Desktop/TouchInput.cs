@@ -9,7 +9,8 @@ namespace Morvane.Engine;
 internal sealed class TouchInput(App app)
 {
     /// <summary>
-    /// Seconds after which a finger counts as resting on the screen. This doesn't apply to a finger that drags something, or that is the only one.
+    /// Seconds after which a touch counts as a resting finger instead of a tap. This only applies if other fingers touch the screen in the meantime,
+    /// and never to a finger that drags something.
     /// </summary>
     private const double RestingDelay = 0.3;
 
@@ -56,8 +57,8 @@ internal sealed class TouchInput(App app)
     }
 
     /// <summary>
-    /// Cancels all touches and mouse clicks in progress. Called when the system uses the fingers for a gesture, or when the player switches to
-    /// another window.
+    /// Cancels all touches and mouse clicks in progress. Called when the system uses the fingers for a gesture, and when the window loses the focus or
+    /// is hidden.
     /// </summary>
     public void Cancel()
     {

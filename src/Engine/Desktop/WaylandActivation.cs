@@ -15,12 +15,13 @@ internal static unsafe class WaylandActivation
 {
     private const string ProtocolName = "xdg_activation_v1";
 
-    /// <summary>Opcodes of the Wayland requests.</summary>
+    /// <summary>Opcodes of Wayland requests.</summary>
     private const uint GetRegistry = 1, Bind = 0, Destroy = 0, Activate = 2;
 
     /// <summary>Description of the activation protocol for Wayland's library. Must stay in memory until the process ends.</summary>
     private static Interface* _activationInterface;
 
+    /// <summary>Layout of the wl_message of Wayland's library.</summary>
     [StructLayout(LayoutKind.Sequential)]
     private struct Message
     {
@@ -28,6 +29,7 @@ internal static unsafe class WaylandActivation
         public nint* Types;
     }
 
+    /// <summary>Layout of the wl_interface of Wayland's library.</summary>
     [StructLayout(LayoutKind.Sequential)]
     private struct Interface
     {
@@ -38,7 +40,7 @@ internal static unsafe class WaylandActivation
         public Message* EventList;
     }
 
-    /// <param name="activationToken">Token that the desktop gave to the second start of the program. See <see cref="LaunchRequest"/>.</param>
+    /// <param name="activationToken">Token that the desktop has given to the second instance of the program. See <see cref="LaunchRequest"/>.</param>
     public static void Raise(SDL_Window* window, string activationToken)
     {
         var properties = SDL_GetWindowProperties(window);

@@ -15,18 +15,23 @@ internal static unsafe class WaylandVisibility
     /// <summary>Opcodes of two wl_surface requests.</summary>
     private const uint FrameOpcode = 3, CommitOpcode = 6;
 
-    /// <summary>Minimum milliseconds between two requests, and milliseconds without a response after which the window counts as hidden.</summary>
-    private const ulong Pause = 1000, ResponseTimeout = 3000;
+    private const ulong
+        // Minimum milliseconds between two requests.
+        Pause = 1000,
+        // Milliseconds without a response after which the window counts as hidden.
+        ResponseTimeout = 3000;
 
     private static readonly nint* _listener = CreateListener();
 
-    /// <summary>Time of the last request in milliseconds, and whether the desktop has responded to it.</summary>
+    /// <summary>Time of the last request for a frame callback, in milliseconds since SDL was initialised.</summary>
     private static ulong _lastRequestTime;
+
+    /// <summary>Whether the desktop has called the frame callback that was requested last.</summary>
     private static bool _hasResponse = true;
 
     public static bool IsHidden => !_hasResponse && SDL_GetTicks() > _lastRequestTime + ResponseTimeout;
 
-    /// <summary>Must be called in each frame while another window is in use.</summary>
+    /// <summary>Must be called in each frame while the player uses another window. Otherwise, <see cref="IsHidden"/> isn't updated.</summary>
     public static void RequestFrameCallback(SDL_Window* window)
     {
         if (IsHidden)

@@ -13,7 +13,7 @@ internal static unsafe partial class WindowActivation
     /// <param name="isNormalWindow">False if the window is maximised or in full screen.</param>
     public static void Restore(SDL_Window* window, bool isNormalWindow)
     {
-        // On Windows, SDL doesn't restore a window that was full screen.
+        // On Windows, SDL can't restore a full-screen window that was minimised.
         if (OperatingSystem.IsWindows() && (SDL_GetWindowFlags(window) & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) != 0)
             ShowWindow(SDL_GetPointerProperty(SDL_GetWindowProperties(window), SDL_PROP_WINDOW_WIN32_HWND_POINTER, 0), RestoreCommand);
         else if (SDL_GetCurrentVideoDriver() == "x11" && isNormalWindow)
@@ -28,7 +28,7 @@ internal static unsafe partial class WindowActivation
             SDL_RestoreWindow(window);
     }
 
-    /// <param name="activationToken">Token that Wayland requires, see <see cref="LaunchRequest"/>.</param>
+    /// <param name="activationToken">Token that Wayland requires, see <see cref="LaunchRequest"/>. Empty if there is none.</param>
     public static void Raise(SDL_Window* window, string activationToken)
     {
         if (SDL_GetCurrentVideoDriver() == "wayland" && activationToken.Length > 0)

@@ -8,12 +8,14 @@ namespace Morvane.Engine;
 /// </param>
 internal readonly record struct WindowBounds(int X, int Y, int Width, int Height, int ScalePercent = 100)
 {
-    /// <summary>Aspect ratios of a new window. The tall one is that of a phone. A broad window of the same height shows everything larger.</summary>
+    /// <summary>
+    /// Width of a new window divided by its height. A tall window has the shape of a phone. A broad window of the same height shows everything larger.
+    /// </summary>
     private const double TallAspectRatio = 9 / 19.5, BroadAspectRatio = 9 / 16.0;
 
     /// <summary>
-    /// Minimum height of a screen on which a new window is tall, at a display scale of 100%. On smaller screens, e.g. of laptops, it would be too
-    /// narrow.
+    /// Minimum height of a screen, at a display scale of 100%, for a tall window. On smaller screens, e.g. of laptops, a tall window would be too
+    /// narrow, so a new window is broad.
     /// </summary>
     private const int MinTallScreenHeight = 1200;
 
@@ -26,7 +28,7 @@ internal readonly record struct WindowBounds(int X, int Y, int Width, int Height
     /// <summary>Converts a length at a display scale of 100% to desktop units.</summary>
     public int ToDesktopUnits(int length) => length * ScalePercent / 100;
 
-    /// <summary>Default place of a window: in the centre of the screen, with 90% of its height.</summary>
+    /// <summary>Default bounds of a window: in the centre of the screen, with 90% of the screen's height.</summary>
     public static WindowBounds GetDefault(WindowBounds screen)
     {
         var height = screen.Height * 9 / 10;
@@ -37,13 +39,15 @@ internal readonly record struct WindowBounds(int X, int Y, int Width, int Height
     }
 
     /// <summary>
-    /// Returns this place if the window fits on the screen together with its title bar. Otherwise, shrinks the window, and leaves space for the
-    /// desktop's panel, whose size Wayland doesn't report.
+    /// Returns these bounds unchanged if the window and its title bar fit on the screen. Otherwise, returns smaller bounds. These also leave space for
+    /// the desktop's panel, because Wayland doesn't report its size.
     /// </summary>
     public WindowBounds ShrinkToScreen(WindowBounds screen)
     {
         var height = screen.Height - screen.ToDesktopUnits(TitleBarHeight);
-        return Width <= screen.Width && Height <= height ? this : (this with { X = screen.X, Y = screen.Y }).FitToAnyScreen([screen with { Height = height }]);
+        return Width <= screen.Width && Height <= height
+            ? this
+            : (this with { X = screen.X, Y = screen.Y }).FitToAnyScreen([screen with { Height = height }]);
     }
 
     /// <summary>Moves and scales the window so that it lies completely on one of the current screens.</summary>
@@ -51,7 +55,7 @@ internal readonly record struct WindowBounds(int X, int Y, int Width, int Height
     {
         var bounds = this;
         var screen = screens.MaxBy(bounds.GetOverlapArea);
-        // If the screen has another display scale, change the size in desktop units, so that the window looks equally large.
+        // If the screen's display scale isn't the one for which the size was saved, convert the size, so that the window looks as large as before.
         var scale = ScalePercent > 0 ? screen.ScalePercent / (double)ScalePercent : 1;
         if (bounds.GetOverlapArea(screen) == 0 || Math.Min(Width, Height) * scale < screen.ToDesktopUnits(MinSize))
             return GetDefault(screens[0]);

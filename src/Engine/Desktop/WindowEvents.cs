@@ -6,14 +6,14 @@ using static SDL.SDL3;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Handles the events of a window, and sends the player's input to the program. Pens have no events of their own, because SDL reports them as a
+/// Handles the events of a window, and sends the player's input to the program. The events of pens are ignored, because SDL also reports each pen as a
 /// mouse.
 /// </summary>
 internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
 {
     /// <summary>
-    /// Minimum nanoseconds between two clicks. Some window managers report a quick click twice. The second one is ignored, as nobody can click that
-    /// fast.
+    /// Minimum nanoseconds from the end of a click to the next one. Some window managers report a quick click twice. The duplicate is ignored, as
+    /// nobody can click that fast.
     /// </summary>
     private const ulong MinClickInterval = 20_000_000;
 
@@ -45,7 +45,7 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
         }
     }
 
-    /// <summary>Waits for an event, for at most this many milliseconds.</summary>
+    /// <param name="timeout">Maximum milliseconds to wait.</param>
     /// <returns>False if there was no event in this time.</returns>
     public bool WaitForEvent(int timeout) => SDL_WaitEventTimeout(null, timeout);
 
@@ -136,8 +136,8 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
                 }
                 finally
                 {
-                    // On X11, the timestamp of an event is the time at which SDL reads it. A duplicate of this click is read after this point, so
-                    // take the current time.
+                    // The window manager may report this click twice. On X11, an event's timestamp is the time at which SDL reads the event. SDL reads
+                    // the duplicate after this click was handled, which may take long. So use the current time on X11.
                     _lastReleaseTime = SDL_GetCurrentVideoDriver() == "x11" ? SDL_GetTicksNS() : e.button.timestamp;
                 }
                 break;

@@ -9,6 +9,7 @@ namespace Morvane.Engine;
 /// <summary>Sets the icon of a window from an ICO file on Linux. Windows and macOS take the icon from the program itself.</summary>
 internal static unsafe partial class WindowIcon
 {
+    /// <summary>XA_CARDINAL and PropModeReplace in Xlib.</summary>
     private const int CardinalType = 6, ReplaceMode = 0;
 
     public static void Set(SDL_Window* window, string file)

@@ -5,12 +5,12 @@ using static SDL.SDL3;
 
 namespace Morvane.Engine;
 
-/// <summary>Sends typed text to the program, and tells the system's input method where the text field is.</summary>
+/// <summary>Sends typed text to the program, and the position of the text field to the system's input method.</summary>
 internal sealed unsafe class WindowTextInput : IDisposable
 {
     /// <summary>
     /// Milliseconds for which text input stays off after unfinished text was discarded. Some input methods, e.g. ibus for Korean, still send the
-    /// discarded text.
+    /// discarded text during this time. It would be inserted again.
     /// </summary>
     private const ulong RestartDelay = 100;
 
@@ -43,11 +43,13 @@ internal sealed unsafe class WindowTextInput : IDisposable
     }
 
     /// <summary>
-    /// Switches to a UTF-8 locale if the name of the current one doesn't contain "UTF-8", e.g. "vi_VN" or "C". Otherwise, X11 would convert typed
-    /// text to an old code page, and SDL would crash if no character of unfinished text can be converted. The input method doesn't notice the new
-    /// locale, so it must then display unfinished text itself.
+    /// Switches to a UTF-8 locale if the current locale isn't installed, or if its name doesn't contain "UTF", e.g. "vi_VN" or "C". Otherwise, X11 would
+    /// convert typed text to an old code page, and SDL would crash if no character of unfinished text can be converted.
     /// </summary>
-    /// <returns>True if the current locale was already suitable.</returns>
+    /// <returns>
+    /// True if the current locale was already suitable. If not, the program can't display unfinished text, because the input method still uses the old
+    /// locale. The input method then shows this text in a window of its own.
+    /// </returns>
     private static bool EnsureUtf8Locale()
     {
         var currentLocale = new[] { "LC_ALL", "LC_CTYPE", "LANG" }.Select(Environment.GetEnvironmentVariable)
@@ -110,6 +112,7 @@ internal sealed unsafe class WindowTextInput : IDisposable
         _stopTime = SDL_GetTicks();
     }
 
+    /// <summary>Requests the unfinished text that an input method shows only in its own window, and inserts this text immediately.</summary>
     private void CommitComposition()
     {
         if (_inputMethod is null || _app.TextInput.Composition.Text.Length > 0 || SDL_GetKeyboardFocus() != _window || !_inputMethod.Commit())

@@ -12,7 +12,7 @@ internal static unsafe class X11Activation
 {
     private const int ClientMessage = 33;
 
-    /// <summary>Tells the window manager that the request comes from a normal program, not from a task bar.</summary>
+    /// <summary>Identifies the sender of the request as a normal program, not a task bar.</summary>
     private const nint SourceApplication = 1;
 
     /// <summary>Event mask for messages to the window manager.</summary>
@@ -33,7 +33,7 @@ internal static unsafe class X11Activation
         {
             Type = ClientMessage, Window = (nuint)SDL_GetNumberProperty(properties, SDL_PROP_WINDOW_X11_WINDOW_NUMBER, 0),
             Format = 32, Source = SourceApplication,
-            // X11 timestamps are the lower 32 bits of the same clock.
+            // The timestamps of X11 are the lower 32 bits of this clock.
             Time = (nint)(uint)Environment.TickCount64,
         };
         fixed (byte* name = "_NET_ACTIVE_WINDOW"u8)

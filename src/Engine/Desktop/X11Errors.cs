@@ -10,7 +10,9 @@ namespace Morvane.Engine;
 /// </summary>
 internal static unsafe class X11Errors
 {
-    /// <summary>Must be called after SDL has connected to the X11 display. Does nothing on other systems.</summary>
+    /// <summary>
+    /// Makes Xlib ignore all errors from now on. Must be called after SDL has connected to the X11 display. Does nothing on other systems.
+    /// </summary>
     public static void Ignore()
     {
         if (SDL_GetCurrentVideoDriver() == "x11" && NativeLibrary.TryLoad("libX11.so.6", out var library)

@@ -21,7 +21,7 @@ internal sealed unsafe class X11InputMethod : IDisposable
 
     private static delegate* unmanaged[Cdecl]<KeyEvent*, nuint, int> _filterEvent;
 
-    /// <summary>False while waiting for the input method to send back the fake Enter.</summary>
+    /// <summary>False from sending the fake Enter to the input method until the input method sends it back.</summary>
     private static bool _enterReturned = true;
 
     private static uint _enterKeyCode;
@@ -60,7 +60,9 @@ internal sealed unsafe class X11InputMethod : IDisposable
             _enterReturned = true;
             return false;
         }
-        for (var milliseconds = 0; milliseconds < CommitTimeout && !_enterReturned && !SDL_HasEvent((uint)SDL_EventType.SDL_EVENT_TEXT_INPUT); milliseconds++)
+        for (var milliseconds = 0;
+            milliseconds < CommitTimeout && !_enterReturned && !SDL_HasEvent((uint)SDL_EventType.SDL_EVENT_TEXT_INPUT);
+            milliseconds++)
         {
             SDL_Delay(1);
             SDL_PumpEvents();
@@ -75,10 +77,10 @@ internal sealed unsafe class X11InputMethod : IDisposable
         var key = (KeyEvent*)e;
         if (key->Type != KeyPress)
             return true;
-        // Input methods send text as a key event without a key code. While text input is off, SDL doesn't process such an event, so it is handled
-        // below.
+        // Input methods send text as a key event without a key code. While text input is off, SDL doesn't process such an event, so Xlib must filter
+        // it below.
         var isCommittedText = key->KeyCode == 0 && !SDL_TextInputActive(SDL_GetKeyboardFocus());
-        // Some input methods send back a new event without a timestamp, e.g. ibus for Korean.
+        // Some input methods, e.g. ibus for Korean, don't send back the fake Enter itself, but a new Enter event without a timestamp.
         var isFakeEnter = key->Time == FakeEnterTimestamp || !_enterReturned && key->Time == 0 && key->KeyCode == _enterKeyCode;
         if (!isCommittedText && !isFakeEnter)
             return true;

@@ -29,6 +29,7 @@ internal static class DeviceId
     private static string? Read(string path) =>
         File.Exists(path) && Guid.TryParseExact(File.ReadAllText(path).Trim(), "N", out var id) ? id.ToString("N") : null;
 
+    /// <returns>The stored id. Another instance may have replaced the new id with its own.</returns>
     private static string Write(string path, string newId)
     {
         Storage.CreatePrivateFolder(Path.GetDirectoryName(path)!);

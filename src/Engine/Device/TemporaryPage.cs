@@ -12,8 +12,8 @@ internal static partial class TemporaryPage
 {
     /// <summary>
     /// Shell script that opens the page $0 with the command $2, and deletes it after $1 seconds or at the end of the session. The script doesn't
-    /// wait for the command, which may run as long as the browser. SDL isn't used here: it would ask the desktop's portal first, which may report
-    /// success without opening the page.
+    /// wait for the command, which may run as long as the browser. SDL only opens the page if <see cref="NeedsActivationToken"/> is true: the desktop's
+    /// portal, which SDL asks first, may report success without opening the page.
     /// </summary>
     private const string OpenScript = """
         exec < /dev/null > /dev/null 2>&1
@@ -22,8 +22,8 @@ internal static partial class TemporaryPage
         """;
 
     /// <summary>
-    /// True on desktops where a running browser only comes to the front with a token from the program's window. SDL can request this token, so the
-    /// page is opened with SDL there. The desktop's portal doesn't interfere, because SDL is given a plain path instead of a URL.
+    /// True on GNOME and KDE with Wayland. There, a running browser only comes to the front if it receives a token from the program's window. SDL
+    /// requests this token, so it must open the page. It is given the plain path of the page, because it would pass a URL to the desktop's portal.
     /// </summary>
     private static bool NeedsActivationToken => SDL_GetCurrentVideoDriver() == "wayland"
         && Environment.GetEnvironmentVariable("XDG_CURRENT_DESKTOP") is { } desktop

@@ -24,7 +24,7 @@ public sealed class Atlas : IDisposable
 
     /// <summary>Reads an atlas file. Can run on any thread.</summary>
     /// <param name="sharedImages">Cache for the decoded pages, if any.</param>
-    /// <param name="scale">Screen pixels per unit. Pages with at least twice this resolution are first loaded at half size.</param>
+    /// <param name="scale">Screen pixels per unit. Pages with at least twice this resolution are first loaded at half size, unless there is a cache.</param>
     public static Atlas Load(Stream stream, SharedImageCache? sharedImages = null, float scale = float.PositiveInfinity)
     {
         using var reader = new BinaryReader(stream);
@@ -61,7 +61,10 @@ public sealed class Atlas : IDisposable
     /// <param name="PixelsPerUnit">Lowest <see cref="Sprite.PixelsPerUnit"/> of the sprites on the page.</param>
     private readonly record struct Page(SKSizeI Size, float PixelsPerUnit, Func<byte[]> ReadFullSize, Func<byte[]> ReadHalfSize);
 
-    /// <summary>Skips the next picture in the file, and returns a function that reads it on demand. Most pictures are read once or never.</summary>
+    /// <summary>
+    /// Returns a function that reads the next picture. If the atlas is a file, the picture is skipped now and only read when the function is called,
+    /// because most pictures are needed once or never.
+    /// </summary>
     private static Func<byte[]> CreateDeferredReader(BinaryReader reader)
     {
         var length = reader.ReadInt32();
@@ -81,7 +84,7 @@ public sealed class Atlas : IDisposable
 
     private static Func<byte[]> CreateMemoryReader(byte[] picture) => () => picture;
 
-    /// <summary>Frees the full-size copies of pages that were recently drawn only at a small size. Called periodically.</summary>
+    /// <summary>Frees the full-size pictures of pages that were hardly drawn at full size since the last call. Called periodically.</summary>
     internal void FreeUnusedPages() => Array.ForEach(_pages, static page => page.FreeUnusedPixels());
 
     public void Dispose()

@@ -93,11 +93,13 @@ public sealed class AtlasWriter(int pageSize = 2048)
     {
         private readonly List<(int X, int Top)> _segments = [(0, 0)];
 
-        /// <summary>Size of the used area.</summary>
+        /// <summary>Right edge of the used area. The page is cropped there.</summary>
         public int Width { get; private set; }
+
+        /// <summary>Lower edge of the used area. The page is cropped there.</summary>
         public int Height { get; private set; }
 
-        /// <summary>Reserves the free area nearest to the top of the page, and returns its upper left corner. Null if there is none.</summary>
+        /// <summary>Reserves the free area nearest to the top of the page, and returns its upper left corner. Null if no area is large enough.</summary>
         public SKPointI? Reserve(int width, int height)
         {
             var (bestIndex, bestTop) = (-1, size - height + 1);

@@ -3,14 +3,14 @@ using SkiaSharp;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Finds the parts of the screen that have changed since the last frame. A visual has changed if the hash of what it draws is different.
+/// Finds the areas of the screen that have changed since the last frame. A visual has changed if the hash of what it draws is different.
 /// </summary>
 internal sealed class ChangeTracker
 {
-    /// <summary>Maximum number of parts that are redrawn separately. With more parts, the overhead would exceed the savings.</summary>
+    /// <summary>Maximum number of areas that are redrawn separately. With more areas, the overhead would exceed the savings.</summary>
     private const int MaxAreas = 20;
 
-    /// <summary>Cost of redrawing one more part, as the number of pixels that could be drawn in the same time.</summary>
+    /// <summary>Cost of redrawing one more area, as the number of pixels that could be drawn in the same time.</summary>
     private const int AreaOverhead = 4096;
 
     /// <summary>If at least this fraction of the screen has changed, the whole screen is redrawn.</summary>
@@ -23,10 +23,13 @@ internal sealed class ChangeTracker
     private readonly List<SKRectI> _changedAreas = new(MaxAreas);
     private SKRectI _screenBounds;
 
-    /// <summary>Number of the current frame. Starts at 1, because 0 marks visuals that were never drawn.</summary>
+    /// <summary>
+    /// Number of the current frame. The first frame has the number 2, otherwise visuals that were never drawn (0) would count as drawn in the frame
+    /// before.
+    /// </summary>
     private int _frame = 1;
 
-    /// <summary>Parts of the screen that differ from the last frame. Valid after <see cref="FindChanges"/>.</summary>
+    /// <summary>Areas of the screen that must be redrawn, because they have changed. Valid after <see cref="FindChanges"/>.</summary>
     public List<SKRectI> ChangedAreas => _changedAreas;
 
     public void BeginFrame(SKRectI screenBounds)
@@ -57,8 +60,8 @@ internal sealed class ChangeTracker
         _drawnVisuals.Add(new DrawnVisual(visual, hash, first, _areas.Count - first, box));
     }
 
-    /// <summary>Whether a visual may draw in a part of the screen.</summary>
-    /// <param name="visualIndex">Index of the visual in the current frame.</param>
+    /// <summary>Whether a visual's bounds overlap an area of the screen.</summary>
+    /// <param name="visualIndex">Index of the visual among those added in this frame.</param>
     public bool IsVisualInArea(int visualIndex, SKRectI area) => _drawnVisuals[visualIndex].Bounds.IntersectsWith(area);
 
     /// <param name="redrawAll">True if the last frame is lost, so that the whole screen must be redrawn.</param>
@@ -99,7 +102,9 @@ internal sealed class ChangeTracker
             AddChangedArea(areas[i]);
     }
 
-    /// <summary>Adds an area to the changed parts. Merges it with a nearby part if that costs less than redrawing both separately.</summary>
+    /// <summary>
+    /// Adds an area to the changed ones. Merges it with a nearby area if redrawing both separately would cost more, or if there are too many areas.
+    /// </summary>
     private void AddChangedArea(SKRectI area)
     {
         while (true)

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Morvane.Engine;
 
-/// <summary>Red, green, blue and alpha from 0 to 1.</summary>
+/// <summary>Red, green, blue and alpha from 0 to 1. In a tint, red, green and blue can be up to 2, which makes colours lighter.</summary>
 public readonly record struct Color(float R, float G, float B, float A = 1)
 {
     public static readonly Color White = new(1, 1, 1);

@@ -6,7 +6,7 @@ namespace Morvane.Engine;
 /// <summary>Cache for pictures and shaders that are drawn repeatedly. Entries that were not drawn for a while are evicted.</summary>
 internal sealed class DrawCache<TKey, TValue> where TKey : struct where TValue : SKObject
 {
-    /// <summary>Frames after which an unused entry is evicted.</summary>
+    /// <summary>Minimum number of frames for which an unused entry is kept, unless the cache is full.</summary>
     private const int EvictAfterFrames = 120;
 
     private struct Entry

@@ -10,7 +10,7 @@ namespace Morvane.Engine;
 /// </summary>
 public sealed class DrawList(App app)
 {
-    /// <summary>Unit of sorting: a whole <see cref="SortingGroup"/>, or a single visual outside of such groups.</summary>
+    /// <summary>Entry in the sort order: a whole <see cref="SortingGroup"/>, or a single visual outside of such groups.</summary>
     private struct SortUnit : IComparable<SortUnit>
     {
         public int Layer, Order, X, Y, Sequence, First, Count;
@@ -32,7 +32,7 @@ public sealed class DrawList(App app)
     private readonly record struct Clip(Mask Mask, int OuterIndex);
     private readonly record struct State(int UnitIndex, int ClipIndex, float Alpha, bool ReceivesInput);
 
-    /// <summary>Item found in the scene tree: either a visual, or a group or mask, which sets a new <see cref="State"/> for its contents.</summary>
+    /// <summary>Item found in the scene tree: either a visual, or a group or mask, whose contents get a state of their own.</summary>
     private readonly record struct Shown(Visual? Visual, Behaviour? GroupOrMask, int OuterState, int State);
 
     private readonly List<Shown> _shown = [];
@@ -90,7 +90,7 @@ public sealed class DrawList(App app)
         }
     }
 
-    /// <summary>Must be called when a visual, group or mask was added, removed or moved within the tree.</summary>
+    /// <summary>Must be called when a visual, group or mask was added, removed, enabled, disabled or moved within the tree.</summary>
     internal void Invalidate() => _isStale = true;
 
     private void CollectVisuals()
@@ -109,7 +109,7 @@ public sealed class DrawList(App app)
         if (!sceneObject.Active)
             return;
         var behaviours = sceneObject.BehaviourList;
-        // Process groups first: they apply to all visuals of the object, even to those that were added before them.
+        // Process groups first, because a group applies to all visuals of the object, even to visuals that were added before the group.
         foreach (var behaviour in behaviours)
             if (behaviour is { Role: Behaviour.DrawRole.Group, IsActiveAndEnabled: true })
                 state = AddGroupOrMask(behaviour, state);
@@ -123,6 +123,7 @@ public sealed class DrawList(App app)
             Visit(child, inner);
     }
 
+    /// <returns>Index of the state for everything inside the group or mask.</returns>
     private int AddGroupOrMask(Behaviour groupOrMask, int outerState)
     {
         _shown.Add(new Shown(null, groupOrMask, outerState, _states.Count));
@@ -130,6 +131,7 @@ public sealed class DrawList(App app)
         return _states.Count - 1;
     }
 
+    /// <returns>Index of the new entry in the sort order.</returns>
     private int AddSortUnit(SceneObject sceneObject, int layer, int order)
     {
         var at = sceneObject is UICanvas ? Vector2.Zero : sceneObject.Position;
@@ -141,7 +143,7 @@ public sealed class DrawList(App app)
         return _units.Count - 1;
     }
 
-    /// <summary>Sorts the items by their unit. Within each unit, they keep the order of the scene tree.</summary>
+    /// <summary>Sorts the items by their entries in the sort order. Items of the same entry keep the order of the scene tree.</summary>
     private void Sort()
     {
         var units = CollectionsMarshal.AsSpan(_units);
@@ -162,7 +164,7 @@ public sealed class DrawList(App app)
             _sortedIndices[places[_items[i].UnitIndex]++] = i;
     }
 
-    /// <returns>Hash of everything drawn. Equal pictures have equal hashes.</returns>
+    /// <returns>Hash of everything drawn. Two frames with the same hash look the same.</returns>
     public ulong Draw(SKCanvas canvas)
     {
         Update();
@@ -191,8 +193,10 @@ public sealed class DrawList(App app)
         return _tracker.ChangedAreas;
     }
 
-    /// <param name="tracker">Records what is drawn, if not null.</param>
-    /// <param name="part">Area to draw. Empty draws everything. Otherwise, a tracker must already have recorded this frame.</param>
+    /// <param name="tracker">Records which visual draws where. Null records nothing.</param>
+    /// <param name="part">
+    /// Visuals outside of this area are skipped. Empty draws all visuals. Before an area can be drawn, a call with a tracker must have recorded the frame.
+    /// </param>
     private ulong Draw(SKCanvas canvas, ChangeTracker? tracker, SKRectI part)
     {
         canvas.Clear(app.Camera.BackgroundColor.SkiaColor);
@@ -240,7 +244,7 @@ public sealed class DrawList(App app)
         return _painter.FrameHash;
     }
 
-    /// <summary>Draws a visual. If it throws an exception, it is disabled, so that the game goes on and the error is reported only once.</summary>
+    /// <summary>Draws a visual. If it throws an exception, it is disabled, so that the game goes on and the error isn't reported in each frame.</summary>
     private void Draw(Visual visual)
     {
         try
@@ -254,7 +258,10 @@ public sealed class DrawList(App app)
         }
     }
 
-    /// <summary>Index of the outermost fading mask around a clip, or -1. Other fading masks inside that mask only clip, without fading.</summary>
+    /// <summary>
+    /// Finds the outermost mask that fades a clip, which can be the clip's own mask. Returns -1 if there is none. Masks inside a fading mask only clip,
+    /// and don't fade.
+    /// </summary>
     private int FindFadingClip(int clip)
     {
         var fadingClip = -1;
@@ -302,7 +309,7 @@ public sealed class DrawList(App app)
         }
     }
 
-    /// <summary>Returns the topmost visual at a point in the world that receives pointer input.</summary>
+    /// <summary>Returns the topmost visual that takes pointer input at a point in the world, or null.</summary>
     public Visual? HitTest(Vector2 world)
     {
         for (var i = _items.Count - 1; i >= 0; i--)

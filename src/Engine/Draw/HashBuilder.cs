@@ -9,7 +9,7 @@ internal struct HashBuilder
 {
     public ulong Value { get; private set; }
 
-    /// <param name="value">Must consist of 32-bit or 64-bit numbers. Smaller ones may be ignored, or be followed by undefined padding.</param>
+    /// <param name="value">Must consist of 32-bit or 64-bit numbers. Smaller numbers may be ignored, or be followed by undefined padding.</param>
     public void Add<T>(in T value) where T : unmanaged
     {
         foreach (var part in MemoryMarshal.Cast<T, uint>(new ReadOnlySpan<T>(in value)))

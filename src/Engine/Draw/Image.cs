@@ -10,13 +10,13 @@ public sealed class Image : SpriteVisual
     /// <summary>Whether the sprite keeps its aspect ratio instead of filling the rectangle.</summary>
     public bool KeepsAspectRatio { get; set; }
 
-    /// <summary>Whether the image is invisible while it has no sprite. Otherwise it shows a plain box.</summary>
+    /// <summary>Whether the image is invisible while it has no sprite, instead of showing a plain box.</summary>
     public bool HidesWithoutSprite { get; set; }
 
-    /// <summary>Radius of a plain box's corners.</summary>
+    /// <summary>Radius of the rounded corners of an image without a sprite.</summary>
     public float CornerRadius { get; set; }
 
-    /// <summary>Width of a plain box's border, which is drawn inside its edge.</summary>
+    /// <summary>Width of the border of an image without a sprite. The border is drawn inside the edge.</summary>
     public float BorderWidth { get; set; }
     public Color BorderColor { get; set; } = Color.White;
 

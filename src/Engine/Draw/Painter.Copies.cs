@@ -8,13 +8,13 @@ namespace Morvane.Engine;
 /// </summary>
 public sealed partial class Painter
 {
-    /// <summary>Minimum size, in screen pixels, of pictures whose scaled copies are cached. Smaller ones are just as fast without a cache.</summary>
+    /// <summary>Minimum number of screen pixels of a picture whose scaled copy is cached. Smaller pictures are just as fast without a cache.</summary>
     private const int MinCachedPixels = 128 * 128;
 
     /// <summary>Capacity of the cache for scaled pictures, as a multiple of the screen's number of pixels.</summary>
     private const int MaxCachedScreens = 2;
 
-    /// <summary>Capacity in pixels of each of the caches for recoloured pictures and for gradients.</summary>
+    /// <summary>Capacity in pixels of the cache for recoloured pictures, and also of the cache for gradients.</summary>
     private const long MaxCachedPixels = 1 << 21;
 
     private readonly record struct RecolouredKey(SKImage Picture, SKRectI Part, SKColorF PaintColor, SKColorFilter? Filter);
@@ -27,8 +27,10 @@ public sealed partial class Painter
     private readonly DrawCache<ScaledKey, SKImage> _scaledCache = new();
     private readonly PictureRotator _rotator = new();
 
-    /// <summary>True if Skia draws on the canvas with the CPU. False if it uses the GPU, or only records what is drawn.</summary>
+    /// <summary>True if Skia draws on the canvas with the CPU. False if it uses the GPU, or if the canvas discards everything.</summary>
     private bool _drawsOnCpu;
+
+    /// <summary>Canvas for which <see cref="_drawsOnCpu"/> was determined.</summary>
     private SKCanvas? _checkedCanvas;
     private float _plainAlpha = 1;
 
@@ -44,7 +46,7 @@ public sealed partial class Painter
         _scaledCache.MaxPixels = (long)(MaxCachedScreens * _screenSize.X * _screenSize.Y);
     }
 
-    /// <summary>Draws a picture with the CPU. The caller has already added it to the frame's hash.</summary>
+    /// <summary>Draws a picture with the CPU. The caller must have added the picture to the frame's hash.</summary>
     /// <param name="isInPixels">Whether the target is in screen pixels instead of the visual's local space.</param>
     private void DrawOnCpu(SKImage picture, SKRect source, SKRect target, bool isInPixels)
     {
@@ -79,8 +81,8 @@ public sealed partial class Painter
             _canvas.DrawImage(picture, source, target, SmoothSampling, ink);
     }
 
-    /// <summary>Draws a box with a cached gradient. The caller has already added the box to the frame's hash.</summary>
-    /// <returns>False if nothing was drawn, because the gradient isn't cached.</returns>
+    /// <summary>Draws a box with a cached gradient. The caller must have added the box to the frame's hash.</summary>
+    /// <returns>False if nothing was drawn, e.g. because the gradient isn't cached yet.</returns>
     private bool TryDrawCachedGradient(SKRect box, in Gradient colors, float alpha, float cornerRadius)
     {
         if (!_drawsOnCpu || !_isUpright)

@@ -19,6 +19,10 @@ public sealed partial class Painter
         FadeOut(opposite, -height, new Vector2(-widths.Right, 0));
     }
 
+    /// <summary>Fades out one side of a box.</summary>
+    /// <param name="corner">One end of the side.</param>
+    /// <param name="along">Vector from the corner to the other end of the side.</param>
+    /// <param name="inwards">Vector from the corner to the point where the content is fully visible.</param>
     private void FadeOut(Vector2 corner, Vector2 along, Vector2 inwards)
     {
         if (inwards == Vector2.Zero)
@@ -31,7 +35,7 @@ public sealed partial class Painter
         canvas.Concat(new SKMatrix(along.X, inwards.X, corner.X, along.Y, inwards.Y, corner.Y, 0, 0, 1));
         Paint.Shader = _fadeShader;
         Paint.BlendMode = SKBlendMode.DstIn;
-        // Draw slightly beyond the edge, otherwise the outermost pixels would not fade completely.
+        // Draw beyond the edge, otherwise the outermost pixels would not fade completely.
         canvas.DrawRect(new SKRect(-0.01f, -0.5f, 1.01f, 1), Paint);
         canvas.RestoreToCount(count);
     }

@@ -5,6 +5,7 @@ namespace Morvane.Engine;
 
 public sealed partial class Painter
 {
+    /// <summary>Number of steps in which a clockwise fill grows to a full circle.</summary>
     private const int WedgeSteps = 720;
     private readonly SKPaint _blurPaint = new() { IsAntialias = true };
     private readonly SKPaint _gradientPaint = new() { IsAntialias = true, IsDither = true };
@@ -116,6 +117,7 @@ public sealed partial class Painter
         SetMatrix(_matrix);
     }
 
+    /// <summary>Sets the colours of the gradient paint. Returns the gradient multiplied by the tint, without the tint's alpha.</summary>
     private Gradient SetGradientPaint(in Gradient gradient, Color tint, SKBlendMode mode)
     {
         var tintedGradient = new Gradient(gradient.Top * tint.WithAlpha(1), gradient.Bottom * tint.WithAlpha(1));

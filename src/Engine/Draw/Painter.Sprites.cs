@@ -75,7 +75,7 @@ public sealed partial class Painter
         for (var y = 0; y < 3; y++)
             for (var x = 0; x < 3; x++)
             {
-                // Leave out the outermost pixels of the middle parts. Stretching them would smear the colours of the borders into the middle.
+                // Leave out half a pixel at each edge of the middle parts. Stretching it would smear the colours of the borders into the middle.
                 var (insetX, insetY) = (GetInset(fromX, x), GetInset(fromY, y));
                 var part = new SKRect(fromX[x] + insetX, fromY[y] + insetY, fromX[x + 1] - insetX, fromY[y + 1] - insetY);
                 if (toX[x + 1] > toX[x] && toY[y + 1] > toY[y] && !part.IsEmpty)
@@ -110,7 +110,7 @@ public sealed partial class Painter
             _canvas.DrawImage(image, source, target, SmoothSampling, _fillPaint);
     }
 
-    /// <summary>How many screen pixels a pixel of the picture covers.</summary>
+    /// <summary>Screen pixels per pixel of the picture. If the width and the height are scaled differently, the larger value counts.</summary>
     private float GetScreenScale(SKRect source, SKRect target)
     {
         var (across, down) = _isUpright ? (_matrix.M11, _matrix.M22)

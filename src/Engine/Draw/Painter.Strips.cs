@@ -15,7 +15,7 @@ public sealed partial class Painter
 
     private readonly Dictionary<(Gradient Colors, float Top, float Bottom), SKImage> _gradientStrips = [];
 
-    /// <returns>False if the box isn't drawn, because it doesn't span the screen's width or is much higher than the screen.</returns>
+    /// <returns>False if nothing was drawn, e.g. because the box doesn't span the screen's width or is much higher than the screen.</returns>
     private bool TryDrawGradientStrips(SKRect box, in Gradient gradient, Color tint)
     {
         if (_isCanvasOpen || !_isUpright || !TryConvertToPixels(ref box) || box.Height > 2 * _screenSize.Y)
@@ -33,6 +33,7 @@ public sealed partial class Painter
         return true;
     }
 
+    /// <summary>Top of the strip for a box, in screen pixels. Aligned, so that the dither pattern is the same as without a strip.</summary>
     private static int GetStripTop(SKRect box) => (int)MathF.Floor(box.Top / DitherSize) * DitherSize;
 
     private SKImage PaintStrip(in Gradient colors, SKRect box)

@@ -16,12 +16,14 @@ public sealed partial class Painter
     private SKCanvas _canvas = null!;
     private Vector2 _screenSize;
 
-    /// <summary>Transforms the visual's local space to screen pixels.</summary>
+    /// <summary>Transforms the visual's local space, with y pointing down, to screen pixels.</summary>
     private Matrix3x2 _matrix;
     private Matrix3x2? _canvasMatrix;
     private bool _isUpright, _isCanvasOpen, _isPaintReset;
     private HashBuilder _frameHash, _partHash;
     private ChangeTracker? _tracker;
+
+    /// <summary>Number of times that <see cref="Canvas"/> was used. Added to the hash, so that visuals that use it count as changed in each frame.</summary>
     private int _untrackedUseCount;
 
     /// <summary>
@@ -52,7 +54,7 @@ public sealed partial class Painter
         return _canvas;
     }
 
-    /// <summary>Hash of everything drawn since <see cref="BeginFrame"/>. Equal pictures have equal hashes.</summary>
+    /// <summary>Hash of everything drawn since <see cref="BeginFrame"/>. Two frames with the same hash look the same.</summary>
     internal ulong FrameHash
     {
         get
@@ -148,7 +150,9 @@ public sealed partial class Painter
         Tint = tint.WithAlpha(1);
     }
 
-    /// <summary>Applies an additional transformation, in coordinates with y pointing down, to the rest of the current visual.</summary>
+    /// <summary>
+    /// Applies an additional transformation to the current visual, in coordinates with y pointing down. Must be called before the visual draws anything.
+    /// </summary>
     internal void Transform(in Matrix3x2 transformation)
     {
         AddToHash(transformation);
@@ -169,7 +173,10 @@ public sealed partial class Painter
         _canvas.SetMatrix(new SKMatrix(matrix.M11, matrix.M21, matrix.M31, matrix.M12, matrix.M22, matrix.M32, 0, 0, 1));
     }
 
-    /// <summary>Converts a box to screen pixels if this avoids a change of the canvas's matrix. Returns false if the box is off screen.</summary>
+    /// <summary>
+    /// Prepares the canvas for drawing in a box. Unless the visual is rotated or has opened the canvas, the box is converted to screen pixels,
+    /// because the canvas's matrix then stays the same for all visuals. Returns false if a converted box is off screen.
+    /// </summary>
     private bool TryConvertToPixels(ref SKRect box)
     {
         if (_isCanvasOpen || !_isUpright)

@@ -12,7 +12,7 @@ public readonly record struct FloatRange(float Min, float Max)
 /// <summary>Appearance and motion of a particle effect, in units and seconds. Several emitters can share an instance.</summary>
 public sealed record ParticleSettings
 {
-    /// <summary>Each particle gets one of these sprites at random. Null (not loaded yet) shows nothing. An empty list shows dots.</summary>
+    /// <summary>Each particle gets one of these sprites at random. A null sprite (not loaded yet) isn't drawn. Without sprites, particles are dots.</summary>
     public IReadOnlyList<Sprite?> Sprites { get; init; } = [];
 
     // Timing

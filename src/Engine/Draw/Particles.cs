@@ -19,7 +19,7 @@ public sealed class Particles : Visual, IUpdate
 
     public ParticleSettings Settings { get; set; } = new();
 
-    /// <summary>Additional velocity of all particles.</summary>
+    /// <summary>Additional velocity of all particles, in units per second.</summary>
     public Vector2 Wind { get; set; }
 
     /// <summary>Whether new particles are emitted.</summary>

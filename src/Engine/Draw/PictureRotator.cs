@@ -66,7 +66,7 @@ internal sealed unsafe class PictureRotator
         _rotatedImage = SKImage.FromPixels(new SKImageInfo(_bufferSize.Width, _bufferSize.Height), (nint)_buffer);
     }
 
-    /// <summary>Computes the pixels in an area of the screen. Each is a mixture of the four nearest pixels of the picture.</summary>
+    /// <summary>Computes the pixels in an area of the screen. Each pixel is a mixture of the four nearest pixels of the picture.</summary>
     private void Rotate(Pixels pixels, SKSizeI size, in SKRect source, in Matrix3x2 toSource, in SKRectI area)
     {
         var step = new Vector2(toSource.M11, toSource.M12);
@@ -103,6 +103,10 @@ internal sealed unsafe class PictureRotator
         return begin < end ? (begin, end) : (0, 0);
     }
 
+    /// <summary>
+    /// Narrows a range of pixels to those whose coordinate lies between two limits. Pixel 0 has the coordinate <paramref name="first"/>, and each
+    /// further pixel adds <paramref name="step"/>.
+    /// </summary>
     private static void NarrowRange(float first, float step, float low, float high, ref float from, ref float to)
     {
         if (MathF.Abs(step) < 1e-6f)

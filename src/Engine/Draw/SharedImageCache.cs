@@ -17,7 +17,7 @@ public sealed class SharedImageCache
     /// <summary>Returns the encoded file of a generated picture. The picture is only painted for the first request with this name.</summary>
     public byte[] GetOrPaint(string name, Func<byte[]> paint) => _files.GetOrAdd(name, _ => new Lazy<byte[]>(paint)).Value;
 
-    /// <summary>Returns the decoded copies of a page, largest first. A file is only decoded for the first request.</summary>
+    /// <summary>Returns an atlas page in several sizes, largest first. Each file is decoded only once.</summary>
     internal SKImage[] GetOrDecode(byte[] file, Func<byte[], SKImage[]> decode) =>
         _pages.GetOrAdd(Convert.ToHexString(SHA256.HashData(file)), _ => new Lazy<SKImage[]>(() => decode(file))).Value;
 }

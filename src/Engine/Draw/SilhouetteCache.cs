@@ -10,7 +10,7 @@ internal sealed class SilhouetteCache : IDisposable
     /// <param name="blur">Softness of the edge in the sprite's units. 0 is sharp.</param>
     public Sprite Get(Sprite sprite, float blur)
     {
-        // Round the blur, otherwise a growing picture would need a new silhouette in each frame. A difference of a fifth isn't visible.
+        // Round the blur, otherwise a growing picture would need a new silhouette in each frame. A difference of up to 20% isn't visible.
         if (blur > 0)
             blur = MathF.Pow(2, MathF.Round(MathF.Log2(blur) * 2) / 2);
         if (!_sprites.TryGetValue((sprite.Source, blur), out var made))
@@ -32,7 +32,7 @@ internal sealed class SilhouetteCache : IDisposable
         using var paint = new SKPaint { ImageFilter = filter };
         surface.Canvas.Scale(info.Width / width, info.Height / height);
         var target = SKRect.Create(margin, margin, source.Width, source.Height);
-        // If the full size isn't in memory, use a smaller copy. It isn't worth reading the file again just for a shadow.
+        // If the full-size picture isn't in memory, use a smaller copy. It isn't worth reading the file again just for a shadow.
         if (sprite.Texture.GetImage(sprite.Texture.HasFullSize ? scale : MathF.Min(scale, 0.5f), ref source) is { } image)
             surface.Canvas.DrawImage(image, source, target, Painter.SmoothSampling, paint);
         var around = new Edges(margin / sprite.PixelsPerUnit);

@@ -30,8 +30,8 @@ public sealed record Sprite(string Name, Texture Texture, SKRect Source, float P
     public Edges SliceBorders { get; init; }
 
     /// <summary>
-    /// Factor for the width of the borders when the sprite is drawn at this size. Normally 1. If there is no middle part between the borders, they
-    /// grow with the sprite, so that a pill-shaped button keeps its round ends at any height.
+    /// Factor for the width of the borders when the sprite is drawn at this size. Normally 1. If there is no middle part between the borders, the
+    /// borders grow with the sprite, so that a pill-shaped button keeps its round ends at any height.
     /// </summary>
     internal float GetBorderScale(float width, float height)
     {

@@ -31,7 +31,7 @@ public abstract class SpriteVisual : Visual
             var lean = Skew / box.Height;
             painter.Transform(new Matrix3x2(1, 0, -lean, 1, lean * box.Bottom, 0));
         }
-        // The overhang grows with the picture, or with the borders if the sprite has any.
+        // The overhang is the part of the picture beyond the sprite's bounds. It grows with the picture, or with the borders if the sprite has any.
         var borderScale = sprite.SliceBorders == default ? 1 : BorderScale * sprite.GetBorderScale(box.Width, box.Height);
         var growth = sprite.SliceBorders == default ? new Vector2(box.Width, box.Height) / sprite.Size : new Vector2(borderScale);
         if (Shadow is { } shadow)

@@ -3,35 +3,36 @@ using SkiaSharp;
 namespace Morvane.Engine;
 
 /// <summary>
-/// A picture with smaller copies of itself, each half as large as the one before. The smallest copy that is large enough is drawn. This keeps
-/// the picture crisp at any scale, and it looks the same with and without a graphics card.
+/// A picture with smaller copies of itself (mip levels), each half as wide and high as the one before. The smallest copy that is large enough is
+/// drawn. This keeps the picture crisp at any scale, and makes it look the same with and without a graphics card.
 /// </summary>
 public sealed class Texture : IDisposable
 {
     /// <summary>
-    /// Maximum number of pixels of a decoded picture (about a 4K screen), and of a picture in a file, which may be scaled down while decoding.
-    /// Limiting the size of the file wouldn't help, because a few kilobytes can hold a huge picture in one colour.
+    /// <see cref="MaxPixels"/> limits a decoded picture to the size of a 4K screen. <see cref="MaxPixelsInFile"/> limits the picture in the file, which
+    /// may be scaled down while decoding. Limiting the length of the file wouldn't help, because a few kilobytes can hold a huge picture in one colour.
     /// </summary>
     private const long MaxPixels = 1 << 23, MaxPixelsInFile = 1 << 27;
 
     private readonly SKImage?[] _levels;
     private SilhouetteCache? _silhouettes;
 
-    /// <summary>Reads the file again after the full size was freed. Null if the full size is never freed.</summary>
+    /// <summary>Reads the file when the full-size picture is needed, but isn't in memory. Null if that picture always stays in memory.</summary>
     private Func<byte[]>? _readFile;
 
     /// <summary>Whether <see cref="_readFile"/> reads from <see cref="Files"/>, which only the main thread may do.</summary>
     private bool _readsOnMainThread;
     private Task<SKImage>? _readTask;
 
-    /// <summary>
-    /// Areas drawn at full size since the last call of <see cref="FreeUnusedPixels"/>. If the full size is freed, copies of these areas are kept.
-    /// </summary>
+    /// <summary>Areas that were recently drawn at full size. If the full-size picture is freed, copies of these areas are kept.</summary>
     private readonly Dictionary<SKRectI, UsedPart> _usedParts = [];
 
     private sealed class UsedPart
     {
+        /// <summary>Copy of the area. Null until the full-size picture is freed.</summary>
         public SKImage? Picture;
+
+        /// <summary>Whether the area was drawn since the last call of <see cref="FreeUnusedPixels"/>.</summary>
         public bool IsUsed;
     }
 
@@ -40,13 +41,14 @@ public sealed class Texture : IDisposable
 
     private sealed record SmallSprite(Texture Picture)
     {
+        /// <summary>Whether the sprite was drawn since the last call of <see cref="FreeUnusedPixels"/>.</summary>
         public bool IsUsed;
     }
 
     /// <summary>Number of copies, counted from the largest, that belong to <see cref="SharedImageCache"/> and must not be disposed here.</summary>
     private int _sharedLevelCount;
 
-    /// <param name="levels">Maximum number of smaller copies.</param>
+    /// <param name="levels">Maximum number of smaller copies (mip levels).</param>
     public Texture(SKImage image, int levels = 5) : this(image, 0, image.Info.Size, levels) { }
 
     private Texture(SKImage copy, int level, SKSizeI size, int levels)
@@ -56,12 +58,12 @@ public sealed class Texture : IDisposable
         (Width, Height, IsSilhouette) = (size.Width, size.Height, copy.IsAlphaOnly);
     }
 
+    /// <summary>The full-size picture. If it isn't in memory, this reads and decodes the file at once.</summary>
     public SKImage Image => _levels[0] ??= _readFile is null ? throw new ObjectDisposedException(nameof(Texture)) : Decode(_readFile());
 
-    /// <summary>Whether the full size is in memory.</summary>
+    /// <summary>Whether the full-size picture is in memory.</summary>
     internal bool HasFullSize => _levels[0] is not null;
 
-    /// <summary>The half-size copy.</summary>
     internal SKImage HalfSizeImage => GetOrCreateLevel(1);
 
     public int Width { get; }
@@ -81,8 +83,8 @@ public sealed class Texture : IDisposable
 
     internal static Texture Load(SKData? data, int levels = 5, float scale = 1) => new(Decode(data, scale), levels);
 
-    /// <summary>Loads a picture whose full size can be freed by <see cref="FreeUnusedPixels"/>.</summary>
-    /// <param name="readFile">Reads the file. Called again whenever the full size is needed after it was freed.</param>
+    /// <summary>Loads a picture whose full-size version can be freed by <see cref="FreeUnusedPixels"/>.</summary>
+    /// <param name="readFile">Reads the file. Called again, on any thread, when the full-size picture is needed after it was freed.</param>
     internal static Texture Load(Func<byte[]> readFile, int levels)
     {
         var texture = new Texture(Decode(readFile()), levels) { _readFile = readFile };
@@ -90,15 +92,15 @@ public sealed class Texture : IDisposable
         return texture;
     }
 
-    /// <summary>Loads only the half-size copy. The full size is read when it is first needed for drawing.</summary>
+    /// <summary>Loads only the half-size copy. The full-size picture is read when it is first needed for drawing.</summary>
     internal static Texture LoadHalfSize(Func<byte[]> readFile, byte[] halfSizeFile, SKSizeI size, int levels) =>
         new(Decode(halfSizeFile), 1, size, levels) { _readFile = readFile };
 
-    /// <summary>Allows <see cref="FreeUnusedPixels"/> to free the full size of the picture.</summary>
-    /// <param name="readFile">Reads the picture again from <see cref="Files"/>.</param>
+    /// <summary>Allows <see cref="FreeUnusedPixels"/> to free the full-size picture, because it can be read again.</summary>
+    /// <param name="readFile">Reads the picture from <see cref="Files"/>. Only called on the main thread.</param>
     internal void SetSourceFile(Func<byte[]> readFile) => (_readFile, _readsOnMainThread) = (readFile, true);
 
-    /// <summary>Loads the picture from a cache that several apps share. Its full size is never freed.</summary>
+    /// <summary>Loads a picture through a cache that several apps share. The full-size picture always stays in memory.</summary>
     internal static Texture Load(Func<byte[]> readFile, int levels, SharedImageCache sharedImages)
     {
         var copies = sharedImages.GetOrDecode(readFile(), bytes => Load(() => bytes, levels)._levels[..2]!);
@@ -133,9 +135,11 @@ public sealed class Texture : IDisposable
     private static long CountPixels(SKSizeI size) => (long)size.Width * size.Height;
 
     /// <summary>Returns the smallest copy that is large enough for drawing.</summary>
-    /// <param name="scale">Size on the screen relative to the full size.</param>
+    /// <param name="scale">Screen pixels per pixel of the full-size picture.</param>
     /// <param name="source">Area of the full-size picture. Replaced by the corresponding area of the returned copy.</param>
-    /// <param name="isSprite">Whether the area is a complete sprite. Only complete sprites can be drawn smaller than in the smallest copy.</param>
+    /// <param name="isSprite">
+    /// Whether the area is a complete sprite. If even the smallest copy is much too large, a complete sprite is cut out and scaled down further.
+    /// </param>
     /// <returns>Null after the texture was disposed.</returns>
     internal SKImage? GetImage(float scale, ref SKRect source, bool isSprite = false)
     {
@@ -146,7 +150,7 @@ public sealed class Texture : IDisposable
             return full;
         if (_levels[0] is null && _levels[1] is null)
             return null;
-        // Draw the half-size copy while the full size is being read again, which takes a frame or two.
+        // Draw the half-size copy while the full-size picture is being read, which takes a frame or two.
         level = Math.Max(level, 1);
         var copy = GetOrCreateLevel(level);
         var (x, y) = (copy.Width / (float)Width, copy.Height / (float)Height);
@@ -164,7 +168,7 @@ public sealed class Texture : IDisposable
         return small.Picture;
     }
 
-    /// <returns>Null while the full size is being read again.</returns>
+    /// <summary>Returns the full-size picture, or a copy of the area if only that is in memory. Null while the file is being read.</summary>
     private SKImage? GetFullSizePart(ref SKRect source)
     {
         // Smooth scaling also reads the pixels next to the area.
@@ -193,7 +197,7 @@ public sealed class Texture : IDisposable
         return true;
     }
 
-    /// <summary>Starts reading the full size. If this weren't a method of its own, each picture drawn would allocate a closure.</summary>
+    /// <summary>Starts to read the full-size picture. This is a separate method, otherwise each picture drawn would allocate a closure.</summary>
     private Task<SKImage> StartReading()
     {
         var file = _readFile!;
@@ -206,8 +210,8 @@ public sealed class Texture : IDisposable
     }
 
     /// <summary>
-    /// Frees the full size, which takes four fifths of the memory, if at most a quarter of it was drawn since the last call. Copies of the areas
-    /// that were drawn, such as an enlarged glow, are kept.
+    /// Frees the full-size picture, which takes about four fifths of the texture's memory, if at most a quarter of its area was drawn at full size since
+    /// the last call. Copies of the areas that were drawn, such as an enlarged glow, are kept.
     /// </summary>
     internal void FreeUnusedPixels()
     {
@@ -252,7 +256,7 @@ public sealed class Texture : IDisposable
         return surface.Snapshot();
     }
 
-    /// <summary>Discards a full size that was read again, but hasn't been drawn since.</summary>
+    /// <summary>Discards a full-size picture that was read from its file, but hasn't been drawn since.</summary>
     private void DiscardReloadedImage()
     {
         if (_readTask is not { IsCompletedSuccessfully: true })

@@ -13,7 +13,7 @@ public abstract class Visual : Behaviour
 
     public Color Color { get; set; } = Color.White;
 
-    /// <summary>Multiplied by <see cref="Color"/>. Buttons tint all their parts to show that they are pressed or disabled.</summary>
+    /// <summary>Colour by which <see cref="Color"/> is multiplied. Buttons tint all their parts to show that they are pressed or disabled.</summary>
     public Color Tint { get; set; } = Color.White;
 
     /// <summary>Whether the visual takes pointer input, so that visuals behind it receive none.</summary>
@@ -35,18 +35,21 @@ public abstract class Visual : Behaviour
     public virtual bool Contains(Vector2 local) => Bounds.Contains(local);
 }
 
-/// <summary>Invisible area that takes pointer input.</summary>
+/// <summary>Invisible visual that takes pointer input.</summary>
 public sealed class TouchArea : Visual
 {
     public TouchArea() => ReceivesInput = true;
 
-    /// <summary>Area in the object's local space. Null means the object's whole rectangle.</summary>
+    /// <summary>Area that takes pointer input, in the object's local space. Null means the object's whole rectangle.</summary>
     public Box? Area { get; set; }
     public override Box Bounds => Area ?? ((UIRect)Object).Bounds;
     protected internal override void Draw(Painter painter) { }
 }
 
-/// <summary>Draws its object and all objects below it together, in tree order. Nothing else can be drawn between them.</summary>
+/// <summary>
+/// Draws its object and all descendants together, in tree order. Nothing else can be drawn between them. A sorting group inside another one is
+/// sorted separately. A <see cref="Mask"/> doesn't clip the sorting groups inside it.
+/// </summary>
 public sealed class SortingGroup : Behaviour
 {
     public SortingGroup() => Role = DrawRole.Group;
@@ -56,7 +59,7 @@ public sealed class SortingGroup : Behaviour
     public int SortingOrder { get; set; }
 }
 
-/// <summary>Fades all visuals of its object and of the objects below it, and can disable their input.</summary>
+/// <summary>Fades all visuals of its object and of all descendants, and can disable their input.</summary>
 public sealed class CanvasGroup : Behaviour
 {
     public CanvasGroup() => Role = DrawRole.Group;
@@ -81,22 +84,28 @@ public sealed class CanvasGroup : Behaviour
     } = true;
 }
 
-/// <summary>Clips everything below its object in the tree to a box.</summary>
+/// <summary>Clips all descendants of its object to a box, except for those in a <see cref="SortingGroup"/> inside the mask.</summary>
 public sealed class Mask : Behaviour
 {
     public Mask() => Role = DrawRole.Mask;
 
-    /// <summary>Box in the object's local space. Null means the object's whole rectangle.</summary>
+    /// <summary>Box in which the descendants are visible, in the object's local space. Null means the object's whole rectangle.</summary>
     public Box? Area { get; set; }
     internal Box Bounds => Area ?? ((UIRect)Object).Bounds;
 
     /// <summary>Radius of the rounded corners.</summary>
     public float CornerRadius { get; set; }
 
-    /// <summary>Width of the soft edge on each side of the box. Slow, as it needs an extra layer. Ignored inside another fading mask.</summary>
+    /// <summary>
+    /// Width of the soft edge on each side of the box. Soft edges need an extra layer, which is slow. They are ignored inside a mask that has soft edges
+    /// or is translucent.
+    /// </summary>
     public Edges FadeWidths { get; set; }
 
-    /// <summary>Alpha of the content as a whole: visuals don't show through each other. Below 1, as slow as <see cref="FadeWidths"/>.</summary>
+    /// <summary>
+    /// Alpha of the content as a whole, so that visuals don't show through each other. Values below 1 need an extra layer, which is slow. They are
+    /// ignored inside a mask that has soft edges or is translucent.
+    /// </summary>
     public float Alpha { get; set; } = 1;
     internal bool NeedsLayer => FadeWidths != default || Alpha < 1;
     internal SKRoundRect RoundedRect { get; } = new();

@@ -3,7 +3,9 @@ using System.Numerics;
 namespace Morvane.Engine;
 
 /// <summary>State of the pointer during an event.</summary>
-/// <param name="Movement">Movement in the world since the last event of the same kind.</param>
+/// <param name="Movement">
+/// Distance in the world that the pointer has just moved. In the first <see cref="IDragTarget.OnDrag"/>, the whole distance since the press.
+/// </param>
 public readonly record struct Touch(Vector2 WorldPosition, Vector2 Movement)
 {
     /// <summary>True if the press was interrupted, e.g. because it became a drag or the window lost the pointer.</summary>
@@ -13,15 +15,18 @@ public readonly record struct Touch(Vector2 WorldPosition, Vector2 Movement)
 /// <summary>Shape of the mouse cursor. A hand shows that the object under it can be pressed.</summary>
 public enum Cursor { Arrow, Hand, Text }
 
-/// <summary>Receives presses on its object and on everything below it. If an object has several targets, all of them are called.</summary>
+/// <summary>
+/// A behaviour that receives presses on its object and the object's descendants. If nested objects have pointer targets, only the innermost one under
+/// the pointer receives the press. If that object has several targets, all of them are called.
+/// </summary>
 public interface IPointerTarget
 {
     void OnPress(in Touch touch) { }
 
-    /// <summary>Always called after <see cref="OnPress"/>, wherever the pointer is by then.</summary>
+    /// <summary>Called after each <see cref="OnPress"/>, wherever the pointer is by then.</summary>
     void OnRelease(in Touch touch) { }
 
-    /// <summary>Called if the pointer is released over the object that was pressed.</summary>
+    /// <summary>Called after <see cref="OnRelease"/> if the pointer was released over the pressed object, and the press wasn't cancelled.</summary>
     void OnTap(in Touch touch) { }
 
     /// <summary>Called when the pointer is pressed on the object, or moves onto it while pressed. Not called for a hovering mouse.</summary>
@@ -31,20 +36,23 @@ public interface IPointerTarget
     /// <summary>Called when the mouse moves onto the object or leaves it with no button down. Never called for fingers.</summary>
     void OnHover(bool isOver) { }
 
-    /// <summary>Whether the second press of a double click counts even if something else was there at the first press.</summary>
+    /// <summary>Whether the object accepts the second press of a double click even if something else was under the pointer at the first press.</summary>
     bool AcceptsSecondClicks => false;
 
-    /// <summary>Shape of the mouse cursor while it is over the object.</summary>
+    /// <summary>Shape of the mouse cursor over the object.</summary>
     Cursor Cursor => Cursor.Arrow;
 }
 
 /// <summary>A behaviour that can be dragged. It takes over a press as soon as the pointer has moved far enough.</summary>
 public interface IDragTarget
 {
-    /// <summary>Called for each press on the object. Returns true if the press must do nothing else, e.g. because it stops a moving list.</summary>
+    /// <summary>
+    /// Called for each press on the object or its descendants. Returns true if no <see cref="IPointerTarget"/> must receive the press, e.g. because
+    /// the press only stops a moving list.
+    /// </summary>
     bool InterceptPress(in Touch touch) => false;
 
-    /// <summary>Whether the object can be dragged in this direction. If not, the next drag target above it in the tree is tried.</summary>
+    /// <summary>Whether the object can be dragged in this direction. If not, the drag targets of its ancestors are tried.</summary>
     bool CanDrag(Vector2 direction) => true;
     void OnDragBegin(in Touch touch) { }
     void OnDrag(in Touch touch);
@@ -62,24 +70,38 @@ public sealed class Pointer(App app)
 
     /// <summary>Object under the pointer when it was pressed. This object decides what is dragged, even if the pointer has left it since.</summary>
     private SceneObject? _hitObject;
-    private SceneObject? _pressedObject, _enteredObject, _hoveredObject;
+    private SceneObject?
+        // Object with the pointer targets that have received the current press. Null if the press was intercepted or cancelled, or has become a drag.
+        _pressedObject,
+        // Object with pointer targets that is now under the pressed pointer.
+        _enteredObject,
+        // Object with pointer targets that is under the mouse. Doesn't change while the pointer is pressed.
+        _hoveredObject;
     private IDragTarget? _dragTarget;
     private Vector2 _startPosition, _lastPosition;
 
-    /// <summary>Position of the last press, and seconds since it ended.</summary>
+    /// <summary>Position in the world of the last press that wasn't ignored, and seconds since this press ended.</summary>
     private (Vector2 At, float Ago) _lastPress = (default, DoubleClickSeconds);
 
-    /// <summary>Objects at or near the last press. A quick second press on them counts, as players who miss a button try again at once.</summary>
+    /// <summary>
+    /// Objects at or near the last press. A quick second press on one of these objects isn't ignored, because players who miss a button try again at
+    /// once.
+    /// </summary>
     private readonly List<SceneObject> _lastPressTargets = [];
 
-    /// <summary>Actual position of the mouse while a key presses a button and the pointer is placed on that button. Otherwise null.</summary>
+    /// <summary>
+    /// Position of the mouse in the window while the player presses a button with a key. Meanwhile, the pointer is on that button. Null at other times.
+    /// </summary>
     private Vector2? _mouseDuringKeyPress;
 
     private enum PointerEvent { Press, Release, Tap, Enter, Exit, HoverBegin, HoverEnd }
 
     public bool IsDown { get; private set; }
 
-    /// <summary>Seconds since the app was started. Includes pauses of the game for ads, because an ad can be pressed.</summary>
+    /// <summary>
+    /// Total length of all frames in seconds. Unlike <see cref="Clock.ElapsedSeconds"/>, this time also advances while the game is paused for an ad,
+    /// because the player can press the ad.
+    /// </summary>
     internal double ElapsedSeconds { get; private set; }
 
     /// <summary>Whether the press has become a drag.</summary>
@@ -88,7 +110,7 @@ public sealed class Pointer(App app)
     public Vector2 WorldPosition => app.Camera.ScreenToWorld(ScreenPosition);
     public Vector2 ScreenPosition { get; internal set; }
 
-    /// <summary>Whether a mouse is over the window. If so, objects can react to it before they are pressed.</summary>
+    /// <summary>Whether a mouse is over the window. If so, objects can react to the mouse before they are pressed.</summary>
     public bool IsMouseOverWindow { get; set; }
 
     /// <summary>Cursor requested by the object under the mouse.</summary>
@@ -179,11 +201,14 @@ public sealed class Pointer(App app)
         app.Camera.ScreenToWorld(pixels) is var world && IsIgnoredSecondClick(FindTarget(GetObjectAt(world)), world);
 
     /// <summary>
-    /// Makes an object and all below it ignore the second press of a double click. For objects that now show something else, e.g. the next question.
+    /// Makes an object and its descendants ignore the second press of a double click. Call this when the object shows something new, e.g. the next
+    /// question.
     /// </summary>
     public void IgnoreSecondClickOn(SceneObject sceneObject) => _lastPressTargets.RemoveAll(seen => IsSelfOrAncestor(sceneObject, seen));
 
-    /// <summary>Cancels the current press if it is on this object or below it. The press can still become a drag, but not a tap.</summary>
+    /// <summary>
+    /// Cancels the current press if it is on this object or one of its descendants. The press can still become a drag, but not a tap.
+    /// </summary>
     public void CancelPressOn(SceneObject sceneObject)
     {
         if (IsSelfOrAncestor(sceneObject, _pressedObject))
@@ -216,9 +241,9 @@ public sealed class Pointer(App app)
     public void Cancel() => EndPress(cancelled: true);
 
     /// <summary>
-    /// Presses the centre of an object until <see cref="ReleaseKey"/>, wherever the mouse is. Returns false if the pointer is already
-    /// pressed, or if something covers the object.
+    /// Presses the centre of an object until <see cref="ReleaseKey"/> is called, wherever the mouse is. For keys that press a button, e.g. Enter.
     /// </summary>
+    /// <returns>False if the pointer is already pressed or disabled, or if something covers the object.</returns>
     internal bool PressByKey(SceneObject sceneObject)
     {
         var centre = sceneObject is UIRect rect ? rect.WorldBounds.Centre : sceneObject.Position;
@@ -283,7 +308,7 @@ public sealed class Pointer(App app)
         return app.Drawing.HitTest(world)?.Object;
     }
 
-    /// <summary>Returns the object itself if it reacts to the pointer, otherwise the nearest one above it in the tree that does.</summary>
+    /// <summary>Returns the object itself if it has a pointer target, otherwise its nearest ancestor that has one.</summary>
     private static SceneObject? FindTarget(SceneObject? hit)
     {
         for (var at = hit; at is not null; at = at.Parent)

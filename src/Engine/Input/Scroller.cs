@@ -7,11 +7,14 @@ public enum PageKey { Up, Down, Home, End }
 
 public interface IWheelTarget
 {
-    /// <summary>Returns false if the target can't scroll in this direction. The next target above it in the tree is then tried.</summary>
+    /// <param name="steps">Steps of the mouse wheel. Positive values scroll up and to the right.</param>
+    /// <returns>False if the target can't scroll in this direction. The wheel targets of its ancestors are then tried.</returns>
     bool TryScroll(Vector2 steps);
 }
 
-/// <summary>Lets the mouse wheel and the page keys scroll the view under the mouse. If there is none, they scroll the only visible view.</summary>
+/// <summary>
+/// Lets the mouse wheel and the page keys scroll the view under the mouse. If there is none, they scroll the only vertical view on the screen.
+/// </summary>
 public sealed class Scroller(Pointer pointer)
 {
     /// <summary>All enabled scroll views, visible or not.</summary>
@@ -23,11 +26,12 @@ public sealed class Scroller(Pointer pointer)
         if (!pointer.Enabled)
             return;
         // Most mice have only one wheel. If no vertical view under the mouse can be scrolled, use the wheel for a horizontal one.
-        if (pointer.GetObjectAt(pointer.WorldPosition) is not { } hit || !(Scroll(hit, steps) || (steps.X == 0 && Scroll(hit, new Vector2(-steps.Y, 0)))))
+        if (pointer.GetObjectAt(pointer.WorldPosition) is not { } hit
+            || !(Scroll(hit, steps) || (steps.X == 0 && Scroll(hit, new Vector2(-steps.Y, 0)))))
             (FindOnlyVisibleView() as IWheelTarget)?.TryScroll(steps);
     }
 
-    /// <summary>Scrolls the view under the mouse, or the only one that is visible.</summary>
+    /// <summary>Scrolls the view under the mouse or, if there is none, the only visible vertical view.</summary>
     public void Scroll(PageKey key)
     {
         if (pointer.Enabled && (FindViewAt(pointer.WorldPosition) ?? FindOnlyVisibleView()) is { } view)

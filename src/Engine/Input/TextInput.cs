@@ -3,9 +3,12 @@ namespace Morvane.Engine;
 /// <summary>Keys for editing a text. Typed characters are sent by <see cref="TextInput.Type"/> instead.</summary>
 public enum EditKey { Left, Right, Up, Down, Home, End, Backspace, Delete, Enter, Escape, SelectAll, Copy, Cut }
 
-/// <summary>Unfinished text of an input method, which combines several keys into one character, e.g. for Japanese or Korean.</summary>
-/// <param name="SelectionStart">Start of the part for which the player is choosing characters. Without such a part, the same as the caret.</param>
-/// <param name="Caret">Position of the caret, which is also the end of the part for which characters are being chosen.</param>
+/// <summary>Unfinished text of an input method (IME), which combines several keys into one character, e.g. for Japanese or Korean.</summary>
+/// <param name="SelectionStart">
+/// Index in the text at which the selected clause starts. The input method suggests other characters for this clause. Equal to
+/// <paramref name="Caret"/> if no clause is selected.
+/// </param>
+/// <param name="Caret">Index of the caret in the text. The selected clause ends there.</param>
 public readonly record struct Composition(string Text, int SelectionStart, int Caret)
 {
     public static Composition None { get; } = new("", 0, 0);
@@ -13,8 +16,8 @@ public readonly record struct Composition(string Text, int SelectionStart, int C
 
 /// <summary>
 /// Keyboard input for text fields. A field calls <see cref="Start"/> to receive input. The window (or a test) sends text and
-/// keys with <see cref="Type"/>, <see cref="Compose"/> and <see cref="PressKey"/>. While a field receives input, Escape only ends
-/// typing, and doesn't act as the back key.
+/// keys with <see cref="Type"/>, <see cref="Compose"/> and <see cref="PressKey"/>. While a field receives input, Escape is sent to
+/// the field, and doesn't act as the back key.
 /// </summary>
 public sealed class TextInput
 {
@@ -36,13 +39,13 @@ public sealed class TextInput
     /// <summary>Raised before a composition is committed. The window must now request any text that the input method hasn't sent yet.</summary>
     public event Action? CommittingComposition;
 
-    /// <summary>Raised when the window must tell the input method to discard its composition.</summary>
+    /// <summary>Raised when a composition has ended, and the window must make the input method discard it.</summary>
     public event Action? CompositionDiscarded;
 
     /// <summary>Raised with text from the keyboard, an input method or the clipboard.</summary>
     public event Action<string>? TextTyped;
 
-    /// <summary>Raised when an editing key is pressed. The flag is true if the key extends the selection, because Shift is held.</summary>
+    /// <summary>Raised when an editing key is pressed. The second argument is true if Shift is held, so that the key extends the selection.</summary>
     public event Action<EditKey, bool>? KeyPressed;
 
     /// <summary>Starts to send input to a field. A field that was active before receives no more input.</summary>

@@ -111,7 +111,8 @@ public sealed class Pilot : IDisposable
     /// <summary>Raised before and after each frame, for measurements that exclude the pilot's own work.</summary>
     public event Action? FrameStarting, FrameEnded;
 
-    /// <summary>Runs one frame, and returns its length in seconds of game time.</summary>
+    /// <summary>Runs one frame.</summary>
+    /// <returns>Length of the frame in seconds.</returns>
     public float RunFrame()
     {
         FrameStarting?.Invoke();
@@ -197,7 +198,7 @@ public sealed class Pilot : IDisposable
 
     public SKImage TakeScreenshot() => App.Window?.TakeScreenshot() ?? App.RenderToImage();
 
-    /// <summary>Ends the program and starts it again with the same home folder and time of day.</summary>
+    /// <summary>Ends the program and starts it again with the same home folder. The program's clock continues from the same time.</summary>
     public void Restart()
     {
         var (screen, now) = (App.Camera.ScreenSize, App.Clock.UtcNow);

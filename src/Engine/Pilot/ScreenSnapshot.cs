@@ -46,7 +46,9 @@ public sealed class ScreenSnapshot
 
     public Box GetBounds(SceneObject sceneObject) => _bounds[sceneObject];
 
-    /// <summary>False if objects with this name are visible, but all of them are disabled. They may be enabled in a moment.</summary>
+    /// <summary>
+    /// False while all visible objects with this name are disabled. One of them may be enabled in a moment. True if there is no such object.
+    /// </summary>
     internal bool CanUse(string name) =>
         !FindAll(name).Any() || FindAll(name).Any(static sceneObject => sceneObject.GetBehaviourInParents<Control>() is not { IsUsable: false });
 
@@ -65,7 +67,9 @@ public sealed class ScreenSnapshot
             }
             if (GetCandidatePoints(_bounds[sceneObject]).Cast<Vector2?>().FirstOrDefault(point => ReceivesTap(point!.Value, sceneObject)) is { } reached)
                 return _app.Camera.WorldToScreen(reached);
-            reason ??= _app.Drawing.HitTest(_bounds[sceneObject].Centre) is { } above ? $"{name} is covered by {above.Object.Path}" : $"{name} can't be tapped";
+            reason ??= _app.Drawing.HitTest(_bounds[sceneObject].Centre) is { } above
+                ? $"{name} is covered by {above.Object.Path}"
+                : $"{name} can't be tapped";
         }
         throw new PilotException(reason ?? $"{name} is not visible");
     }

@@ -15,10 +15,11 @@ public abstract class Behaviour : IRect
     private bool _isEnabled = true;
     private bool _isCreated;
 
-    /// <summary>
-    /// Actions that unsubscribe from signals. The first list is executed when the behaviour stops running, the second when it is destroyed.
-    /// </summary>
-    private List<Action>? _unsubscribeOnDisabled, _unsubscribeOnDestroyed;
+    private List<Action>?
+        // Actions that unsubscribe from signals when the behaviour stops running.
+        _unsubscribeOnDisabled,
+        // Actions that unsubscribe from signals when the behaviour is destroyed.
+        _unsubscribeOnDestroyed;
 
     public SceneObject Object { get; private set; } = null!;
     public App App => Object.App;
@@ -33,6 +34,8 @@ public abstract class Behaviour : IRect
     /// <summary>True while the behaviour is enabled and not destroyed, and its object is active in the tree.</summary>
     public bool IsActiveAndEnabled { get; private set; }
     internal bool IsStarted { get; private set; }
+
+    /// <summary>Number of times that the behaviour was registered in the <see cref="BehaviourLoop"/>. Distinguishes the latest entries from old ones.</summary>
     internal int RegistrationCount { get; set; }
 
     public bool Enabled
@@ -75,7 +78,7 @@ public abstract class Behaviour : IRect
         unsubscribe?.Clear();
     }
 
-    /// <summary>Starts a task that is killed when this object is destroyed or becomes inactive.</summary>
+    /// <summary>Starts a task that is killed when the behaviour's object is destroyed or becomes inactive.</summary>
     protected GameTask Run(IEnumerator<Wait> routine, string? tag = null, bool fixedStep = false) =>
         App.Tasks.Run(routine, Object, tag, fixedStep);
 
@@ -147,13 +150,13 @@ public interface IUpdate
     void Update(float seconds);
 }
 
-/// <summary>Called every 0.02 seconds of game time. In a slow frame, that can be several times.</summary>
+/// <summary>Implemented by behaviours that must be called every 0.02 seconds of game time. In a slow frame, that can be several times.</summary>
 public interface IFixedUpdate
 {
     void FixedUpdate(float seconds);
 }
 
-/// <summary>Called after all updates, tasks and tweens of the frame.</summary>
+/// <summary>Implemented by behaviours that must be called in each frame after all updates, tasks and tweens.</summary>
 public interface ILateUpdate
 {
     void LateUpdate();

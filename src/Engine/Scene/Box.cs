@@ -15,7 +15,7 @@ public readonly record struct Box(Vector2 Min, Vector2 Max)
 
     public Box Union(Box other) => new(Vector2.Min(Min, other.Min), Vector2.Max(Max, other.Max));
 
-    /// <summary>Area that both boxes have in common. Check <see cref="IsEmpty"/>, as they may not overlap.</summary>
+    /// <summary>Area that both boxes have in common. If the boxes don't overlap, <see cref="IsEmpty"/> of the result is true.</summary>
     public Box Intersect(Box other) => new(Vector2.Max(Min, other.Min), Vector2.Min(Max, other.Max));
 
     public bool IsEmpty => Min.X >= Max.X || Min.Y >= Max.Y;
@@ -23,6 +23,7 @@ public readonly record struct Box(Vector2 Min, Vector2 Max)
     /// <summary>Moves each side of the box outwards by this distance.</summary>
     public Box Inflate(float distance) => new(Min - new Vector2(distance), Max + new Vector2(distance));
 
+    /// <summary>Bounding box of the transformed box, which may be rotated.</summary>
     public Box Transform(in Matrix3x2 matrix)
     {
         var a = Vector2.Transform(Min, matrix);

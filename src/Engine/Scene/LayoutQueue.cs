@@ -12,8 +12,8 @@ public interface ILayout
 public sealed class LayoutQueue(App app)
 {
     /// <summary>
-    /// Maximum number of times that a rectangle is arranged in one pass. Arranging one rectangle can change others, and two of them could affect
-    /// each other endlessly.
+    /// Maximum number of times that each rectangle is arranged during one <see cref="ArrangeAll"/>. Arranging one rectangle can change others, and two
+    /// of them could affect each other endlessly.
     /// </summary>
     private const int MaxPasses = 100;
     private readonly List<UIRect> _queue = [];
@@ -53,7 +53,9 @@ public sealed class LayoutQueue(App app)
         }
     }
 
-    /// <summary>Arranges a rectangle. Reports errors instead of throwing, because the caller may only have read a position.</summary>
+    /// <summary>
+    /// Arranges a rectangle. Reports errors instead of throwing them, because merely reading a position can trigger this method.
+    /// </summary>
     private void Arrange(UIRect rect)
     {
         try

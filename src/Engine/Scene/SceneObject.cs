@@ -78,7 +78,8 @@ public class SceneObject
     }
 
     /// <summary>
-    /// Calls a handler for each item. If the handler adds or removes items, some items may be handled twice, but none is skipped.
+    /// Calls an action for each item. The action may add, move or remove items. Some items may then be passed to the action twice, but none is skipped,
+    /// unless the action removes several items at once.
     /// </summary>
     private static void ForEach<T>(List<T> list, Action<T> action) where T : class
     {
@@ -169,7 +170,10 @@ public class SceneObject
 
     public void MoveToFront() => SiblingIndex = int.MaxValue;
 
-    /// <summary>Moves this object to another parent. By default, it keeps its position, rotation and scale in the world.</summary>
+    /// <summary>
+    /// Moves this object to another parent. By default, the object keeps its position, rotation and scale in the world. If the new parent is already
+    /// destroyed, the object is destroyed, too.
+    /// </summary>
     public void SetParent(SceneObject parent, bool keepWorldPose = true)
     {
         if (parent == Parent || IsDestroyed)

@@ -28,7 +28,7 @@ public sealed class SceneOperation
     public float Progress { get; internal set; }
     public bool IsDone { get; internal set; }
 
-    /// <summary>Set this to false to delay the start of the scene.</summary>
+    /// <summary>Whether the scene may start. Set this to false to delay the start until everything else is ready.</summary>
     public bool Activate { get; set; } = true;
 }
 

@@ -19,19 +19,21 @@ public abstract class SignalBase<T> : SignalBase where T : Delegate
     {
         public App App => app;
         public T Callback => callback;
+
+        /// <summary>True after the listener was removed from the signal. The listener isn't called any more, even if the signal is just being raised.</summary>
         public bool IsRemoved { get; set; }
     }
 
     /// <summary>
-    /// This array is replaced, never modified. A listener that is added while the signal is being raised is therefore first called the next time.
+    /// This array is replaced, never modified. So a listener that is added while the signal is being raised is only called from the next time on.
     /// </summary>
     private Listener[] _listeners = [];
 
     public override int ListenerCount => _listeners.Length;
 
     /// <summary>
-    /// Adds a listener until it is removed or the app ends. A listener that is added twice is still called only once. Behaviours should use
-    /// <see cref="Behaviour.Listen"/> instead.
+    /// Adds a listener, which is called until it is removed or the app ends. A listener that is added twice is still called only once. Behaviours should
+    /// use <see cref="Behaviour.Listen"/> instead.
     /// </summary>
     public void Add(App app, T listener)
     {

@@ -123,7 +123,7 @@ public class UIRect : SceneObject, IRect
     }
 
     /// <summary>
-    /// Must be called when the size has changed. Updates the layout of this rectangle, and of all children whose size depends on it.
+    /// Must be called when the size has changed. Queues the layout of this rectangle, and of all descendants whose size depends on it.
     /// </summary>
     internal void OnResized()
     {
@@ -154,6 +154,8 @@ public class UIRect : SceneObject, IRect
     /// <summary>Layout that fits the size of this rectangle to its content. Null if the size doesn't depend on the content.</summary>
     internal ILayout? ContentFitter { get; set; }
     internal bool IsLayoutQueued { get; set; }
+
+    /// <summary>Number of times that this rectangle was arranged during the current <see cref="LayoutQueue.ArrangeAll"/>.</summary>
     internal int LayoutPassCount { get; set; }
 
     /// <summary>Weight of this rectangle when the free space of a row or column is distributed. With 0, the rectangle keeps its own size.</summary>

@@ -41,7 +41,9 @@ internal readonly record struct FileChange(byte[]? Content, long Offset = 0)
     }
 
     /// <summary>Reads the changes of all complete records, oldest first.</summary>
-    /// <param name="end">End of the last complete record. An incomplete one may follow if the program was interrupted while writing.</param>
+    /// <param name="end">
+    /// Offset at which the last complete record ends. An incomplete record may follow if the program was interrupted while writing.
+    /// </param>
     public static List<(string Path, FileChange FileChange)> Deserialize(byte[] log, out long end)
     {
         var changes = new List<(string, FileChange)>();

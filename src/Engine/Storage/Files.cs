@@ -33,7 +33,9 @@ public sealed class Files
 
     public bool Exists(string name) => _journal.GetLength(GetJournalPath(name)) >= 0;
 
-    /// <summary>Whether the file was written or deleted in this frame. Another write would replace that change before it is saved.</summary>
+    /// <summary>
+    /// Whether the file has changes that aren't saved yet, usually because they were made in this frame. Another write would replace them.
+    /// </summary>
     public bool IsChangedThisFrame(string name) => _journal.IsChanged(GetJournalPath(name));
 
     /// <summary>Size of a file in bytes; 0 if the file doesn't exist.</summary>

@@ -28,19 +28,23 @@ internal sealed class Journal(string folder, bool isSynchronous, Action<Exceptio
     private readonly Dictionary<string, FileChange> _changes = new(StringComparer.FromComparison(PathComparison));
 
     /// <summary>
-    /// Data that was appended to files, but isn't in <see cref="_changes"/> yet. Adding many small pieces one by one would be slow.
+    /// Data that was appended to files, but isn't in <see cref="_changes"/> yet, with the offset at which it begins. Many small pieces are collected
+    /// here, because adding them to the changes one by one would be slow.
     /// </summary>
     private readonly Dictionary<string, (long At, MemoryStream Pieces)> _appended = new(StringComparer.FromComparison(PathComparison));
 
-    /// <summary>Changes to files that couldn't be read. The program can read these changes, but they are never saved.</summary>
+    /// <summary>
+    /// Files that exist, but couldn't be read, with the changes that the program has made since. These changes are only kept in memory, so that the
+    /// original files aren't overwritten.
+    /// </summary>
     private readonly Dictionary<string, FileChange> _unreadableFiles = new(StringComparer.FromComparison(PathComparison));
     private int _skippedCommits;
 
-    /// <summary>
-    /// Error of the last file that couldn't be read. The second field is null until the program changes such a file. It then explains why the change
-    /// can't be saved.
-    /// </summary>
-    private Exception? _readError, _unsavedChangeError;
+    private Exception?
+        // Error of the last file that couldn't be read.
+        _readError,
+        // Reason why a change isn't saved: the changed file couldn't be read. Null until this happens.
+        _unsavedChangeError;
 
     /// <summary>Whether the last <see cref="SaveErrorChanged"/> event reported that saving fails.</summary>
     private bool _isErrorReported;
@@ -152,6 +156,7 @@ internal sealed class Journal(string folder, bool isSynchronous, Action<Exceptio
         end.Pieces.Write(content);
     }
 
+    /// <summary>Moves all appended data to <see cref="_changes"/>.</summary>
     private void MergeAppended()
     {
         foreach (var (path, (at, pieces)) in _appended)

@@ -7,17 +7,18 @@ public sealed class HomeInUseException(string message, Exception cause) : IOExce
 
 /// <summary>
 /// Write-ahead log of a <see cref="Journal"/>. <see cref="Add"/> writes all changes of a frame to the log. After that, a crash of the program can't
-/// lose them. Another thread then updates the files, so that no frame waits for the disk. If this is interrupted, the next start completes it.
+/// lose them. Another thread then updates the files, so that no frame waits for the disk. If the program ends before that, the next start updates
+/// them.
 /// </summary>
 internal sealed class JournalLog(string folder, bool isSynchronous, Action<Exception> reportError) : IDisposable
 {
     /// <summary>
-    /// Size in bytes from which written changes are removed from the log even while others are pending. Otherwise, the log would keep growing if a
-    /// file can't be written.
+    /// If the log has at least this size in bytes, changes that are already in their files are removed from it even while others are pending.
+    /// Otherwise, the log would keep growing while a file can't be written.
     /// </summary>
     private const int CompactionSize = 1 << 20;
 
-    /// <summary>Changes in the log that may not be in their files yet.</summary>
+    /// <summary>Changes that are in the log, but may not have been written to their files yet.</summary>
     private readonly Dictionary<string, FileChange> _pending = new(StringComparer.FromComparison(Journal.PathComparison));
 
     /// <summary>Files whose last write has failed. No more errors are reported for them until they have been written.</summary>
@@ -50,7 +51,7 @@ internal sealed class JournalLog(string folder, bool isSynchronous, Action<Excep
             return [.. _pending];
     }
 
-    /// <returns>Null if the changes were added. After an error, the log is unchanged.</returns>
+    /// <returns>Null if the changes were added to the log. Otherwise the error, and the log is unchanged.</returns>
     public Exception? Add(Dictionary<string, FileChange> changes)
     {
         try
@@ -241,6 +242,7 @@ internal sealed class JournalLog(string folder, bool isSynchronous, Action<Excep
         }
     }
 
+    /// <summary>Makes a change in its file.</summary>
     private void ApplyToFiles(string file, FileChange change)
     {
         var parentFolder = Path.GetDirectoryName(file)!;

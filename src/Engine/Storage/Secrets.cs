@@ -65,7 +65,7 @@ public sealed class Secrets
         }
     }
 
-    /// <summary>Loads the key. The copy is preferred, because only the copy has a checksum.</summary>
+    /// <summary>Loads the key; null if it is lost. The copy is preferred, because only the copy has a checksum.</summary>
     private byte[]? LoadKey()
     {
         var key = _journal.Read(KeyFile) is { Length: KeySize } plain ? plain : null;
@@ -77,8 +77,10 @@ public sealed class Secrets
     private static byte[] WithChecksum(byte[] key) => [.. key, .. SHA256.HashData(key)];
 
     /// <summary>
-    /// Writes the two files of the key if they are missing or damaged. They are saved no later than the first text that is encrypted with the key.
+    /// Writes the two files of the key if they are missing or damaged. The journal saves all changes of a frame together, so no text is saved before the
+    /// key with which it was encrypted.
     /// </summary>
+    /// <returns>The key itself.</returns>
     private byte[] SaveKey(byte[] key)
     {
         SaveIfChanged(KeyFile, key);

@@ -16,7 +16,7 @@ public sealed class Storage : IDisposable
     private readonly Journal _journal;
     private readonly bool _isTemporary;
 
-    /// <summary>Format version that must be saved with the next frame. Null if the saved version is up to date.</summary>
+    /// <summary>Format version that is saved at the end of this frame. Null if the saved version is up to date.</summary>
     private int? _formatToSave;
 
     private readonly Queue<Action<Exception?>> _commitCallbacks = [];
@@ -40,8 +40,8 @@ public sealed class Storage : IDisposable
         Secrets = new Secrets(_journal);
         foreach (var step in options.Migrations.Skip(formatVersion - 1))
             step(this);
-        // Save the version with the first frame, not now. This process may be a second instance, which only brings the first one to the front, and
-        // must not write anything.
+        // Save the version at the end of the first frame, not now. This process may be a second instance, which only brings the first one to the
+        // front, and must not write anything.
         _formatToSave = formatVersion < currentVersion || !File.Exists(Path.Combine(Home, FormatFile)) ? currentVersion : null;
     }
 
@@ -72,6 +72,7 @@ public sealed class Storage : IDisposable
     internal static string AppDataFolder =>
         Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify);
 
+    /// <summary>Full path of the home folder.</summary>
     public string Home { get; }
     public Files Files { get; }
     public Preferences Preferences { get; }

@@ -30,7 +30,7 @@ public sealed class GameTask
 
     public string? Tag { get; }
 
-    /// <summary>True until the task has ended or was killed, also while it is paused.</summary>
+    /// <summary>True until the task ends or is killed, even while it is paused.</summary>
     public bool IsRunning => !_hasEnded && IsOwnerActive;
     internal bool Ended => _hasEnded;
 
@@ -119,7 +119,8 @@ public sealed class GameTask
         return true;
     }
 
-    /// <returns>The task that only this one was waiting for. Null if there is none.</returns>
+    /// <summary>Stops waiting for a task, time or condition.</summary>
+    /// <returns>The task that this task was waiting for, if no other task waits for it. Otherwise null.</returns>
     private GameTask? ClearWait()
     {
         var task = _wait.Target as GameTask;
@@ -157,8 +158,8 @@ public sealed class GameTask
     }
 
     /// <summary>
-    /// Pauses this task. The task that it waits for is paused as well, unless other tasks also wait for it. Tweens and delayed calls that a paused
-    /// task has started continue.
+    /// Pauses this task. The task that it waits for is paused as well, unless other tasks also wait for it. Tweens and delayed calls started by this
+    /// task aren't paused.
     /// </summary>
     public void Pause() => SetPaused(true);
 

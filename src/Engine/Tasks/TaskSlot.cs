@@ -1,8 +1,9 @@
 namespace Morvane.Engine;
 
-/// <summary>Runs at most one task at a time.</summary>
+/// <summary>Runs one task at a time. If the previous task is still running, <see cref="OverlapMode"/> says what happens to both tasks.</summary>
 public sealed class TaskSlot(App app)
 {
+    /// <summary>The running task, followed by those that wait for it to end. Ended tasks are removed when the next one is started.</summary>
     private readonly List<GameTask> _tasks = [];
 
     public bool IsRunning => _tasks.Exists(static task => task.IsRunning);

@@ -30,7 +30,9 @@ public sealed class Tasks(App app)
         Func<bool>? runWhile = null) =>
         Start(new GameTask(app, routine, owner, tag, fixedStep, runWhile), fixedStep);
 
-    /// <summary>Runs at most one task with this tag at a time.</summary>
+    /// <summary>
+    /// Runs one task with this tag at a time. If the previous task is still running, <paramref name="overlap"/> says what happens to both tasks.
+    /// </summary>
     /// <returns>The new task, or the running one if the new task was dropped.</returns>
     public GameTask RunSingle(string tag, Func<IEnumerator<Wait>> routine, OverlapMode overlap = OverlapMode.Replace, SceneObject? owner = null,
         bool fixedStep = false, Func<bool>? runWhile = null) =>

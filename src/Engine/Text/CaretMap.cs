@@ -2,11 +2,11 @@ using System.Numerics;
 
 namespace Morvane.Engine;
 
-/// <summary>Converts between character indices and positions in a laid-out text.</summary>
+/// <summary>Converts between character indices and positions in a laid-out text. Treats all text as left-to-right.</summary>
 /// <param name="align">Alignment of the lines within <paramref name="width"/>: 0 is left, 1 right.</param>
 internal readonly struct CaretMap(TextLayout layout, float align, float width)
 {
-    /// <summary>Top of the caret before a character, measured from the upper left corner of the text's area, with y pointing down.</summary>
+    /// <summary>Position of the top of the caret before a character, relative to the upper left corner of the text's area. Y points down.</summary>
     public Vector2 GetCaretPosition(int index)
     {
         var line = layout.Lines[0];
@@ -35,12 +35,12 @@ internal readonly struct CaretMap(TextLayout layout, float align, float width)
         }
         if (line.EndCluster == clusters.Count)
             return layout.Shaped.Text.Length;
-        // The index after the last character of a wrapped line belongs to the next line, so return the index of that character instead.
+        // The index after the last character of a wrapped line belongs to the next line, so return the index of the last character instead.
         var end = clusters[line.EndCluster].TextIndex;
         return layout.Shaped.Text[end] == '\n' || line.EndCluster == line.FirstCluster ? end : clusters[line.EndCluster - 1].TextIndex;
     }
 
-    /// <summary>Upper left corner and width of the text between two indices, for each line.</summary>
+    /// <summary>Returns the upper left corner and the width of the text between two indices, for each line.</summary>
     public List<(Vector2 Corner, float Width)> GetLineParts(int first, int last)
     {
         var parts = new List<(Vector2, float)>();

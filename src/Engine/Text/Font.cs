@@ -4,7 +4,7 @@ namespace Morvane.Engine;
 
 public enum FontWeight { Regular = 400, Medium = 500, Bold = 700, Black = 900 }
 
-/// <summary>A typeface with its weights. Font files are opened when a text first needs them.</summary>
+/// <summary>A typeface with its weights. Each weight is loaded when a text first needs it.</summary>
 public sealed class Font : IDisposable
 {
     private readonly List<(int FontWeight, Func<SKTypeface?> Open)> _sources = [];
@@ -38,7 +38,7 @@ public sealed class Font : IDisposable
         return _faces[weight] = face;
     }
 
-    /// <summary>Frees the memory of the typeface. It is loaded again if a text still needs it.</summary>
+    /// <summary>Frees the memory of all weights. A weight is loaded again if a text still needs it.</summary>
     public void Dispose()
     {
         foreach (var face in _faces.Values)
@@ -46,7 +46,7 @@ public sealed class Font : IDisposable
         _faces.Clear();
     }
 
-    /// <summary>Returns a weight of a variable font, or null if the font isn't variable.</summary>
+    /// <summary>Returns a variable font's typeface for a weight, or null if the font has no variable weight.</summary>
     private static SKTypeface? CreateVariation(SKTypeface typeface, FontWeight weight)
     {
         if (typeface.VariationDesignParameterCount > 0)

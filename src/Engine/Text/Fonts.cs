@@ -28,7 +28,7 @@ public sealed partial class Fonts : IDisposable
     /// <summary>Searched in this order for characters that <see cref="Main"/> lacks. Changes to the list update all texts.</summary>
     public IList<Font> Fallbacks { get; }
 
-    /// <summary>Function that returns the sprite for the name in a sprite tag; see <see cref="Markup"/>.</summary>
+    /// <summary>Function that finds the sprite with the name given in a sprite tag; see <see cref="Markup"/>.</summary>
     public Func<string, Sprite?>? FindInlineSprite
     {
         get => _findInlineSprite;
@@ -73,7 +73,7 @@ public sealed partial class Fonts : IDisposable
     /// <summary>Raised whenever all texts must be laid out again, e.g. after a change of typefaces. Their size may change.</summary>
     public event Action? Changed;
 
-    /// <summary>Lays out all texts again. Must be called if a sprite has been loaded after a text that contains it was displayed.</summary>
+    /// <summary>Lays out all texts again. Must be called when a sprite has been loaded that a displayed text contains.</summary>
     public void Refresh()
     {
         Version++;
@@ -103,7 +103,7 @@ public sealed partial class Fonts : IDisposable
     internal ShapedText Shape(string text, in TextStyle style) =>
         _shaper.Shape(Markup.Parse(text), style.Weight, style.LetterSpacing != 0);
 
-    /// <summary>Finds the first typeface that has a letter with all its accents, or else one with the letter alone.</summary>
+    /// <summary>Finds the first typeface that has a letter with all its accents, or else a typeface that has the letter alone.</summary>
     /// <param name="precedingFace">Typeface of the preceding letter. Preferred to other installed typefaces, to keep a word in one typeface.</param>
     internal FontFace? FindFace(ReadOnlySpan<char> element, FontWeight weight, FontFace? precedingFace)
     {

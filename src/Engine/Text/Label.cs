@@ -4,7 +4,7 @@ using SkiaSharp;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Shows a text in its object's rectangle. If the object has none, the text is placed around the object's position. The text can contain
+/// Shows a text in its object's rectangle, or around the object's position if the object isn't a rectangle. The text can contain
 /// <see cref="Markup"/> tags, so anything written by players must go through <see cref="Markup.Escape"/>.
 /// </summary>
 public sealed class Label : Visual
@@ -55,10 +55,10 @@ public sealed class Label : Visual
     /// <summary>Current size of the text. Also works for hidden labels.</summary>
     public Vector2 Measure() => GetLayout().Size;
 
-    /// <summary>Size of the text if it were wrapped at <paramref name="width"/>.</summary>
+    /// <summary>Returns the size that the text would have if it were wrapped at <paramref name="width"/>.</summary>
     public Vector2 Measure(float width) => Measure(new Vector2(width, float.PositiveInfinity));
 
-    /// <summary>Size of the text if its rectangle had the size <paramref name="availableSize"/>.</summary>
+    /// <summary>Returns the size that the text would have in a rectangle of the size <paramref name="availableSize"/>.</summary>
     public Vector2 Measure(Vector2 availableSize) => new TextLayout(GetShapedText(), _style, availableSize).Size;
 
     /// <summary>Box of the caret before a character, in local space.</summary>

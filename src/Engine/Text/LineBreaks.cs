@@ -1,6 +1,6 @@
 namespace Morvane.Engine;
 
-/// <summary>Rules for line breaks: after spaces and hyphens, and between the characters of scripts without spaces.</summary>
+/// <summary>Rules for line breaks: after spaces and hyphens, and between Chinese or Japanese characters.</summary>
 internal static class LineBreaks
 {
     /// <summary>Closing punctuation and small kana, which must not begin a line.</summary>
@@ -13,10 +13,10 @@ internal static class LineBreaks
     /// <summary>Last characters of Japanese phrases: particles and word endings.</summary>
     private const string PhraseEnds = "はがをにでとものへやからねよてただなばるすうくつむぶ、。！？」』）";
 
-    /// <summary>Looks like the end of a phrase, but belongs to the next word, as in もう一度 (once more).</summary>
+    /// <summary>Characters that look like the end of a phrase, but belong to the next word, as in もう一度 (once more).</summary>
     private const string NextWordPrefix = "もう";
 
-    /// <summary>Looks like the end of a phrase, but is the start of 手に入れる (to get).</summary>
+    /// <summary>Characters that look like the end of a phrase, but are the start of 手に入れる (to get).</summary>
     private const string LongPhrasePrefix = "手に";
 
     /// <summary>Full stop in Japanese and Chinese.</summary>
@@ -55,8 +55,8 @@ internal static class LineBreaks
     private static bool BeginsWord(ReadOnlySpan<char> text) => text is ['お' or 'ご', >= '一' and <= '龠', ..] or ['も', 'う', >= '一' and <= '龠', ..];
 
     /// <summary>
-    /// Whether a sentence ends before a line break. A full stop after only one or two letters may mark an abbreviation, so it
-    /// doesn't count. After a digit it always does.
+    /// Whether a sentence ends before a line break. Punctuation after only one or two letters doesn't count, because it may mark an abbreviation.
+    /// Punctuation after a digit always counts.
     /// </summary>
     /// <param name="index">Index at which the next line begins.</param>
     public static bool EndsSentence(ReadOnlySpan<char> text, int index) => text[..index] is [.., FullStop]

@@ -34,10 +34,10 @@ public static class Markup
     /// </summary>
     public static string Escape(string? text) => text is null ? "" : EscapeKeepingAccents(Accents.Limit(text));
 
-    /// <summary>Like <see cref="Escape"/>, but keeps all accents, so that the indices of characters don't change.</summary>
+    /// <summary>Escapes text like <see cref="Escape"/>, but doesn't remove any accents, so that the indices of characters stay the same.</summary>
     internal static string EscapeKeepingAccents(string text) => text.Replace(LessThanPlaceholder, '\uFFFD').Replace('<', LessThanPlaceholder);
 
-    /// <summary>The visible text, without tags.</summary>
+    /// <summary>Returns the text without its tags, as it is displayed.</summary>
     public static string RemoveTags(string text) => Parse(text).Text;
 
     internal static MarkedText Parse(string text)
@@ -128,7 +128,7 @@ public static class Markup
         }
     }
 
-    /// <summary>Replaces characters that must not reach the shaper: unpaired surrogates, control characters and the placeholders above.</summary>
+    /// <summary>Returns a character, or its replacement if it must not reach the shaper: unpaired surrogates, control characters and placeholders.</summary>
     private static char GetReadableChar(string text, int i) => text[i] switch
     {
         LessThanPlaceholder => '<',
@@ -159,7 +159,7 @@ public static class Markup
     }
 }
 
-/// <summary>Format of a part of a text, as set by its tags.</summary>
+/// <summary>Formatting of a span of text, as set by its tags.</summary>
 internal record struct TextFormat()
 {
     public Color? Color;

@@ -12,7 +12,7 @@ internal sealed class ShapedText(string text)
 }
 
 /// <summary>Consecutive clusters with the same format, typeface, script and direction.</summary>
-/// <param name="Level">Direction level: odd ones run from right to left; see <see cref="TextDirections"/>.</param>
+/// <param name="Level">Bidirectional embedding level. Runs with an odd level are written from right to left; see <see cref="TextDirections"/>.</param>
 /// <param name="HasJoinedLetters">Whether the script connects its letters, as Arabic does, so that no space can be added between them.</param>
 internal sealed record Run(TextFormat Format, FontFace? Face, Sprite? Sprite, int Level, bool HasJoinedLetters)
 {
@@ -24,6 +24,6 @@ internal sealed record Run(TextFormat Format, FontFace? Face, Sprite? Sprite, in
 internal readonly record struct Glyph(ushort Id, float X, float Y);
 
 /// <summary>Smallest unit of layout: a letter with its accents, a ligature or a sprite.</summary>
-/// <param name="TextIndex">Index of its first character.</param>
-/// <param name="FirstGlyph">Index of its first glyph.</param>
+/// <param name="TextIndex">Index of the cluster's first character in the text.</param>
+/// <param name="FirstGlyph">Index of the cluster's first glyph in <see cref="ShapedText.Glyphs"/>.</param>
 internal readonly record struct Cluster(int TextIndex, int RunIndex, int FirstGlyph, int GlyphCount, float Width);

@@ -7,7 +7,7 @@ public enum Align { TopLeft, Top, TopRight, Left, Centre, Right, BottomLeft, Bot
 
 internal static class AlignExtensions
 {
-    /// <summary>Converts an alignment to fractions of the free space: (0, 0) is upper left, (1, 1) lower right.</summary>
+    /// <summary>Returns the fractions of the free space to the left of the content and above it: (0, 0) is upper left, (1, 1) lower right.</summary>
     public static Vector2 ToFractions(this Align align) => new((int)align % 3 / 2f, (int)align / 3 / 2f);
 }
 
@@ -28,7 +28,10 @@ public readonly record struct TextStyle()
     /// <summary>Whether a line is wrapped at the edge of the rectangle. If not, only line breaks in the text begin a new line.</summary>
     public bool WordWrap { get; init; } = true;
 
-    /// <summary>Fraction of <see cref="FontSize"/> to which text shrinks to fit on one line before it is wrapped. 0 wraps it at once.</summary>
+    /// <summary>
+    /// Fraction of <see cref="FontSize"/> to which a text shrinks to fit on one line before it is wrapped. 0 wraps the text at once. Has no effect
+    /// without a <see cref="MinFontSize"/>.
+    /// </summary>
     public float OneLineMinScale { get; init; }
 
     /// <summary>Whether all lines of a wrapped text get similar lengths, so that no single word is left on the last line.</summary>

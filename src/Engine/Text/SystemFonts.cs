@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Morvane.Engine;
 
 /// <summary>
-/// The typefaces installed on this machine. On Windows and macOS, the system finds a suitable one. On Linux, Skia knows no installed fonts, so the
-/// usual folders are searched once, when a text first needs them.
+/// The typefaces installed on this machine. On Windows and macOS, the system finds the typeface that contains a character. On Linux, Skia knows no
+/// installed fonts, so the usual folders are searched once, when a text first needs them.
 /// </summary>
 internal sealed class SystemFonts : IDisposable
 {
@@ -16,6 +16,7 @@ internal sealed class SystemFonts : IDisposable
         Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.UserProfile), ".fonts"),
     ];
 
+    /// <summary>For each language, the country codes in the names of typefaces that are made for the language.</summary>
     private static readonly Dictionary<string, string[]> _countryCodes = new()
     {
         ["zh-Hans"] = ["SC", "CN"],
@@ -29,12 +30,12 @@ internal sealed class SystemFonts : IDisposable
     private readonly Lock _lock = new();
     private List<InstalledTypeface>? _installed;
 
-    /// <summary>An installed typeface. Its file may contain several.</summary>
+    /// <summary>An installed typeface. A file may contain several typefaces.</summary>
     private sealed record InstalledTypeface(string File, int Index, string Family, int Weight)
     {
         private const int PageSize = 1 << 12;
 
-        /// <summary>Glyph ids for each page (4096 consecutive characters). 0 means that the typeface lacks the character.</summary>
+        /// <summary>Glyph ids, grouped by pages of 4096 consecutive characters. 0 means that the typeface lacks the character.</summary>
         private readonly Dictionary<int, ushort[]> _glyphs = [];
 
         public SKTypeface? Open() => SKTypeface.FromFile(File, Index);
@@ -94,7 +95,7 @@ internal sealed class SystemFonts : IDisposable
     {
         _installed ??= ReadFolders();
         var isEmoji = characters.EnumerateRunes().Any(rune => rune.Value is >= 0x1F000 or 0xFE0F);
-        // Check only the regular weight of each family, because bold ones may lack some characters.
+        // Check only the regular weight of each family, because bold weights may lack some characters.
         var match = _installed.GroupBy(typeface => typeface.Family).OrderBy(family => GetRank(family.Key, isEmoji, language))
             .Select(family => family.MinBy(typeface => Math.Abs(typeface.Weight - (int)FontWeight.Regular))!)
             .FirstOrDefault(typeface => HasGlyphs(typeface, characters));
@@ -115,7 +116,7 @@ internal sealed class SystemFonts : IDisposable
     private static bool HasGlyphs(InstalledTypeface typeface, string characters) =>
         characters.EnumerateRunes().All(rune => Fonts.IsInvisible(rune) || typeface.HasGlyph(rune.Value));
 
-    /// <summary>Rates a family (lower is better). Sans-serif ones match Roboto best. Emoji typefaces are only preferred for emoji.</summary>
+    /// <summary>Rates a family (lower is better). Sans-serif families match Roboto best. Emoji typefaces are only preferred for emoji.</summary>
     private static int GetRank(string family, bool isEmoji, string language)
     {
         if (family.Contains("Emoji"))
@@ -123,7 +124,7 @@ internal sealed class SystemFonts : IDisposable
         return (family.Contains("Sans") ? 0 : 2) + (family.Contains("Mono") ? 4 : 0) + (family.Contains("Noto") ? 0 : 1) + GetCountryRank(family, language);
     }
 
-    /// <summary>Rates a family by the country code in its name, because many Chinese characters look different in each country.</summary>
+    /// <summary>Rates a family by the country code in its name (lower is better), because many Chinese characters look different in each country.</summary>
     private static int GetCountryRank(string family, string language)
     {
         if (!_countryCodes.TryGetValue(language, out var own))

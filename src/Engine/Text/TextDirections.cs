@@ -6,11 +6,12 @@ namespace Morvane.Engine;
 /// </summary>
 internal static class TextDirections
 {
-    /// <summary>Level of each character: 0 is left to right, 1 right to left, 2 a number within right-to-left text. Null if all are 0.</summary>
+    /// <summary>Returns each character's level: 0 is left to right, 1 right to left, 2 a number in right-to-left text. Null if all levels are 0.</summary>
     public static byte[]? GetDirectionLevels(string text)
     {
         byte[]? levels = null;
-        // Index of the last right-to-left letter or number. Spaces and punctuation up to the next one run from right to left, too.
+        // Index of the last letter or digit in the current right-to-left part; -1 outside of such a part. Spaces and punctuation between such
+        // characters belong to the part, too.
         var last = -1;
         for (var i = 0; i < text.Length; i++)
             if (IsRightToLeft(text[i]) || last >= 0 && char.IsDigit(text[i]))

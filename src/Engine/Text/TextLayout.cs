@@ -38,8 +38,8 @@ internal sealed class TextLayout
     }
 
     /// <summary>
-    /// Makes the text as narrow as possible with the same number of lines, so that all lines have a similar length. Each sentence starts
-    /// on a new line if this doesn't add lines.
+    /// Makes the text as narrow as possible with the same number of lines, so that all lines have a similar length. Each sentence starts on a new line if
+    /// this adds no lines and wraps no sentence; see <see cref="AreSentencesWhole"/>.
     /// </summary>
     private void BalanceLines(Vector2 availableSize)
     {
@@ -65,8 +65,8 @@ internal sealed class TextLayout
     }
 
     /// <summary>
-    /// Whether no sentence is wrapped. Otherwise, a sentence could end with a single word on a line of its own. Japanese and Chinese sentences
-    /// may be wrapped, because they have no separate words.
+    /// Whether each sentence fits on one line. A wrapped sentence could end with a single word on a line of its own. Always true for a text with
+    /// Japanese or Chinese full stops, because its sentences have no separate words.
     /// </summary>
     private bool AreSentencesWhole() => _shaped.Text.Contains(LineBreaks.FullStop)
         || _lines.SkipLast(1).All(line => LineBreaks.EndsSentence(_shaped.Text, _shaped.Clusters[line.EndCluster].TextIndex));
@@ -104,7 +104,7 @@ internal sealed class TextLayout
 
     private bool Fits(Vector2 availableSize) => !_hasSplitWord && Size.X <= availableSize.X + Tolerance && Size.Y <= availableSize.Y + Tolerance;
 
-    /// <summary>Tolerance for rounding errors, so that a text fits a rectangle made for it.</summary>
+    /// <summary>Tolerance for rounding errors, so that a text fits a rectangle of the text's own size.</summary>
     private float Tolerance => FontSize / 1000;
 
     private void BreakLines(float maxWidth)

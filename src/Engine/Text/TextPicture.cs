@@ -24,8 +24,8 @@ internal sealed class TextPicture : IDisposable
 
     /// <summary>Draws the shadows of the whole text first, then all outlines, letters and sprites, so that no outline covers a letter.</summary>
     /// <param name="restingMatrix">
-    /// Matrix to screen pixels if the text isn't moving, otherwise null. Text at rest is aligned to whole pixels, which makes it sharper.
-    /// Moving text isn't, because it would tremble.
+    /// Transforms the text to screen pixels. Null while the text is moving. Resting text is aligned to whole pixels, which makes it sharper. Moving text
+    /// isn't aligned, because it would jitter.
     /// </param>
     public void Draw(Painter painter, Color color, in TextEffects effects, in SKMatrix? restingMatrix)
     {
@@ -99,7 +99,7 @@ internal sealed class TextPicture : IDisposable
             canvas.DrawText(glyphRun.Blob, x, y + GetSnapOffset(glyphRun.Baseline), paint);
     }
 
-    /// <summary>Distance from a baseline to the nearest whole pixel, or 0 if the text doesn't snap.</summary>
+    /// <summary>Distance from a baseline to the nearest whole pixel, or 0 if the text isn't aligned to pixels.</summary>
     private float GetSnapOffset(float baseline)
     {
         if (_snapMatrix is not { } matrix)

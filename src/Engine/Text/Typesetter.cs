@@ -16,7 +16,7 @@ internal sealed class Typesetter(TextLayout layout, List<GlyphRun> glyphRuns, Li
     private readonly List<ushort> _glyphs = [];
     private readonly List<SKPoint> _positions = [];
 
-    /// <param name="align">Position of x = 0 within each line: 0 is the line's left end, 1 its right end.</param>
+    /// <param name="align">Alignment of the lines: 0 places their left ends at x = 0, 0.5 their centres, 1 their right ends.</param>
     public void PlaceGlyphs(float align)
     {
         using var builder = new SKTextBlobBuilder();
@@ -44,7 +44,7 @@ internal sealed class Typesetter(TextLayout layout, List<GlyphRun> glyphRuns, Li
         ReverseRuns(2);
     }
 
-    /// <summary>Reverses each sequence of adjacent clusters whose direction level is at least <paramref name="level"/>.</summary>
+    /// <summary>Reverses each sequence of adjacent clusters whose bidirectional level is at least <paramref name="level"/>.</summary>
     private void ReverseRuns(int level)
     {
         for (var i = 0; i < _clusterOrder.Count; i++)

@@ -1,6 +1,8 @@
 namespace Morvane.Engine;
 
-/// <summary>Custom ease: a smooth curve through points, which must be sorted by time. Between two points, it never leaves their range.</summary>
+/// <summary>
+/// Custom ease: a smooth curve through points, which must be sorted by time. Between two points, the curve never leaves the range of their values.
+/// </summary>
 public sealed class Curve(params (float Time, float Value)[] points)
 {
     private readonly float[] _slopes = [.. points.Select((_, i) => GetSlope(points, i))];

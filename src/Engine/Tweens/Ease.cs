@@ -34,7 +34,7 @@ public static class Easing
         };
     }
 
-    /// <param name="isInOut">Whether this is half of an InOut ease. In these, Back overshoots further and Elastic swings more slowly.</param>
+    /// <param name="isInOut">Whether this is half of an InOut ease. In such eases, Back overshoots further and Elastic swings more slowly.</param>
     private static float EaseIn(Family family, float progress, bool isInOut)
     {
         switch (family)

@@ -9,7 +9,10 @@ public abstract class Tween<TValue> : Tween where TValue : struct
 
     internal Interpolation<TValue> Interpolation { get; set; }
 
-    /// <summary>Starts at this value instead of the current one. It is applied from the first frame on, even during a delay.</summary>
+    /// <summary>
+    /// Starts at this value instead of the current one. The value is applied from the first frame on, even during a delay. In a sequence, it is applied
+    /// when the sequence reaches the tween.
+    /// </summary>
     public abstract Tween<TValue> From(TValue value);
 
     /// <summary>Makes the end value relative to the start value.</summary>

@@ -1,7 +1,7 @@
 namespace Morvane.Engine;
 
 /// <summary>Plays tweens, pauses and callbacks one after another or together, as a single tween.</summary>
-/// <remarks>With <see cref="LoopMode.Increment"/>, the tweens in the sequence read new start values in each round.</remarks>
+/// <remarks>With <see cref="LoopMode.Increment"/>, the tweens in the sequence read new start values in each loop.</remarks>
 public sealed class Sequence : Tween
 {
     private readonly record struct Part(float StartTime, Tween Tween);
@@ -16,10 +16,10 @@ public sealed class Sequence : Tween
     /// <summary>Adds a tween that starts when everything added before has ended.</summary>
     public Sequence Append(Tween tween) => Insert(Duration, tween);
 
-    /// <summary>Adds a tween that starts at the same time as the part added last.</summary>
+    /// <summary>Adds a tween that starts at the same time as the tween, pause or callback that was added last.</summary>
     public Sequence Join(Tween tween) => Insert(_lastStartTime, tween);
 
-    /// <summary>Adds a tween that starts <paramref name="startTime"/> seconds after the sequence.</summary>
+    /// <summary>Adds a tween that starts <paramref name="startTime"/> seconds after the start of the sequence.</summary>
     public Sequence Insert(float startTime, Tween tween)
     {
         if (tween.IsInSequence || tween == this)
@@ -70,7 +70,7 @@ public sealed class Sequence : Tween
     {
         for (; _currentLoop != loop && !Ended; _currentLoop += _currentLoop < loop ? 1 : -1)
         {
-            // Play to the end of this round, then go to the start of the next one.
+            // Play the rest of the current loop, and then enter the next one or, when playing backwards, the previous one.
             var forward = _currentLoop < loop;
             var back = LoopMode == LoopMode.YoYo && _currentLoop % 2 == 1;
             PlayTo(forward != back ? Duration : 0, skipCallbacks);

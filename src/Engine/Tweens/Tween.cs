@@ -1,15 +1,15 @@
 namespace Morvane.Engine;
 
-/// <summary>How a tween repeats after its first round.</summary>
+/// <summary>How a tween repeats after its first loop.</summary>
 public enum LoopMode
 {
     /// <summary>Starts again from the beginning.</summary>
     Restart,
 
-    /// <summary>Alternates between forward and backward. Each direction counts as a round.</summary>
+    /// <summary>Alternates between forward and backward. Each direction counts as a loop.</summary>
     YoYo,
 
-    /// <summary>Each round starts at the value with which the last one ended.</summary>
+    /// <summary>Each loop starts at the value with which the previous loop ended.</summary>
     Increment,
 }
 
@@ -53,7 +53,7 @@ public abstract class Tween
     internal bool IsInSequence { get; set; }
     internal bool Ended { get; private set; }
 
-    /// <summary>Total seconds of the delay and all rounds. Infinite for an endless tween.</summary>
+    /// <summary>Total seconds of the delay and all loops. Infinite for an endless tween.</summary>
     internal double TotalDuration => Delay + (LoopCount < 0 ? double.PositiveInfinity : (double)Duration * LoopCount);
 
     /// <summary>Whether the target is destroyed.</summary>
@@ -68,7 +68,9 @@ public abstract class Tween
 
     private protected virtual void ReadStartValue() { }
 
-    /// <param name="progress">Eased progress of the round from 0 to 1. Some eases overshoot.</param>
+    /// <summary>Sets the target to the value that belongs to a progress.</summary>
+    /// <param name="loop">Index of the current loop, starting at 0.</param>
+    /// <param name="progress">Eased progress within the current loop, from 0 to 1. Some eases overshoot this range.</param>
     private protected abstract void Show(int loop, float progress, bool skipCallbacks);
 
     internal void Update(float seconds)
@@ -132,6 +134,7 @@ public abstract class Tween
         }
     }
 
+    /// <summary>Returns the index of the loop at a time, and the progress within this loop from 0 to 1, without the ease.</summary>
     private (int Round, float Part) GetLoopAt(double time)
     {
         if (Duration <= 0)
@@ -200,7 +203,7 @@ public abstract class Tween
         End();
     }
 
-    /// <summary>Kills the tween if it changes this target. A sequence only kills its parts that do.</summary>
+    /// <summary>Kills the tween if this is its target. Otherwise, a sequence kills those of its tweens that have this target.</summary>
     /// <returns>Number of killed tweens.</returns>
     internal virtual int KillByTarget(object target, bool complete)
     {

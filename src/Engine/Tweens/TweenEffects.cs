@@ -36,7 +36,7 @@ public static class TweenEffects
             return ValueArithmetic.Vector.Lerp(from, to, t) + new Vector2(0, height * 4 * leap * (1 - leap));
         });
 
-    /// <summary>Moves along a smooth curve through local points. The distance between the points doesn't affect the speed.</summary>
+    /// <summary>Moves along a smooth curve through local points. Only the ease affects the speed, not the distance between the points.</summary>
     public static Tween<Vector2> FollowPath(this SceneObject target, IReadOnlyList<Vector2> points, float seconds)
     {
         SmoothPath? path = null;
@@ -118,7 +118,8 @@ internal sealed class SmoothPath
         next = ~next;
         if (next == 0 || next == _samples.Length)
             return next == 0 ? _samples[0] : _samples[^1];
-        return Vector2.Lerp(_samples[next - 1], _samples[next], (distance - _distances[next - 1]) / (_distances[next] - _distances[next - 1]));
+        return Vector2.Lerp(_samples[next - 1], _samples[next],
+            (distance - _distances[next - 1]) / (_distances[next] - _distances[next - 1]));
     }
 
     private static Vector2 Interpolate(Vector2[] points, int segment, float t)

@@ -50,8 +50,8 @@ public static class TweenExtensions
         rect.App.Tweens.To(rect, static r => r.Width, static (r, v) => r.Width = v, width, seconds);
 
     /// <summary>
-    /// Rotates to an angle, which can include full turns: from 0 to 720 are two turns. If the angle is below 360, full turns are first
-    /// removed from the current rotation.
+    /// Rotates to an angle, which can include full turns: rotating from 0 to 720 makes two turns. If the angle is below 360, full turns are
+    /// first removed from the current rotation.
     /// </summary>
     public static Tween<float> RotateTo(this SceneObject target, float degrees, float seconds)
     {

@@ -4,7 +4,8 @@ namespace Morvane.Engine;
 public static class TweenOptions
 {
     /// <summary>
-    /// Sets the ease. The default is <see cref="Engine.Ease.OutQuad"/> for tweens and <see cref="Engine.Ease.Linear"/> for sequences.
+    /// Sets the ease. The default is <see cref="Engine.Ease.Linear"/> for sequences, punches, shakes and jumps, and <see cref="Engine.Ease.OutQuad"/>
+    /// for all other tweens.
     /// </summary>
     public static T SetEase<T>(this T tween, Ease ease) where T : Tween
     {
@@ -24,7 +25,7 @@ public static class TweenOptions
         return tween;
     }
 
-    /// <param name="count">-1 repeats for ever.</param>
+    /// <param name="count">Number of times that the tween is played. -1 repeats the tween for ever.</param>
     public static T SetLoops<T>(this T tween, int count, LoopMode mode = LoopMode.Restart) where T : Tween
     {
         (tween.LoopCount, tween.LoopMode) = (count == 0 ? 1 : count, mode);

@@ -25,7 +25,9 @@ public sealed class Tweens(App app)
     public Tween<Color> To<T>(T target, Func<T, Color> get, Action<T, Color> set, Color to, float seconds) where T : class =>
         new PropertyTween<T, Color>(app, target, get, set, to, ValueArithmetic.Color) { Target = target, Duration = seconds };
 
-    /// <summary>Passes a changing value to a callback. Bind the tween to the object it changes with <see cref="TweenOptions.SetTarget"/>.</summary>
+    /// <summary>
+    /// Passes a changing value to a callback. Use <see cref="TweenOptions.SetTarget"/> to bind the tween to the object that the callback changes.
+    /// </summary>
     public Tween<float> AnimateValue(float from, float to, float seconds, Action<float> onUpdate) =>
         To(onUpdate, static _ => 0, static (onUpdate, value) => onUpdate(value), to, seconds).From(from);
 
@@ -55,7 +57,7 @@ public sealed class Tweens(App app)
     /// <returns>Number of killed tweens.</returns>
     public int Kill(string id, bool complete = false) => ForEachWithId(id, complete ? static tween => tween.Kill(true) : static tween => tween.Kill());
 
-    /// <summary>Kills all tweens that change this target, including parts of sequences.</summary>
+    /// <summary>Kills all tweens of this target, including those in sequences.</summary>
     /// <returns>Number of killed tweens.</returns>
     public int Kill(object target, bool complete = false)
     {

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Base class of layouts that place the children of a rectangle. Leaves out hidden children, and those that set
+/// Base class of layouts that place the children of a rectangle. Hidden children are left out, and so are children with
 /// <see cref="UIRect.IgnoresLayout"/>. A disabled layout moves nothing.
 /// </summary>
 public abstract class Arranger : Behaviour, ILayout
@@ -43,7 +43,7 @@ public abstract class Arranger : Behaviour, ILayout
         if (EqualityComparer<T>.Default.Equals(field, value))
             return;
         field = value;
-        // The object is null if a property is set before the arranger is added to one.
+        // The object is null until the arranger is added to it. Properties can already be set before that.
         (Object as UIRect)?.OnContentChanged();
     }
 

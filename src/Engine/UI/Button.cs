@@ -4,10 +4,10 @@ public class Button : Control
 {
     public event Action? Tapped;
 
-    /// <summary>Text on the button; null if it has none.</summary>
+    /// <summary>Text on the button; null if the button has no text.</summary>
     public Label? Label { get; set; }
 
-    /// <summary>Whether this is the main button of its screen. Enter and Space press it unless something covers it.</summary>
+    /// <summary>Whether this is the main button of its screen. Enter and Space press the button unless something covers it.</summary>
     public bool IsMain
     {
         get;
@@ -18,7 +18,7 @@ public class Button : Control
         }
     }
 
-    /// <summary>Has the same effect as a tap, even if the button is disabled.</summary>
+    /// <summary>Raises <see cref="Tapped"/>, even if the button is disabled.</summary>
     public void Tap() => Tapped?.Invoke();
 
     protected override void OnTapped() => Tapped?.Invoke();
@@ -35,6 +35,7 @@ public class Button : Control
         App.MainButtons.Remove(this);
     }
 
+    /// <summary>Adds the button to the app's list of main buttons, or removes it from there.</summary>
     private void UpdateMainButtons()
     {
         if (Object is null || !IsActiveAndEnabled)

@@ -58,7 +58,7 @@ public abstract class Control : Behaviour, IPointerTarget
         }
     } = ControlFeedback.Default;
 
-    /// <summary>Whether the owner of the control has enabled it. Other code can still disable it: see <see cref="IsUsable"/>.</summary>
+    /// <summary>Whether the owner of the control has enabled it. Other code can still disable the control: see <see cref="IsUsable"/>.</summary>
     public bool Interactable
     {
         get;
@@ -80,7 +80,7 @@ public abstract class Control : Behaviour, IPointerTarget
         }
     }
 
-    /// <summary>Whether the control can be used. False if it or a <see cref="CanvasGroup"/> around it is disabled.</summary>
+    /// <summary>Whether the control can be used. False if the control or a <see cref="CanvasGroup"/> around it is disabled.</summary>
     public bool IsUsable
     {
         get
@@ -134,7 +134,7 @@ public abstract class Control : Behaviour, IPointerTarget
             OnTapped();
     }
 
-    /// <summary>Called when the player taps the control and it isn't disabled.</summary>
+    /// <summary>Called when the player taps the control, unless the control is disabled.</summary>
     protected abstract void OnTapped();
 
     protected override void OnEnabled() => Refresh(instant: true);
@@ -173,7 +173,7 @@ public abstract class Control : Behaviour, IPointerTarget
         SetScale(state == ControlState.Pressed ? ControlFeedback.PressedScale : 1, instant);
     }
 
-    /// <summary>Colours an object and all objects below it, except other controls, which show their own state.</summary>
+    /// <summary>Tints the visuals of an object and of all descendants, except for other controls, which show their own state.</summary>
     private void SetTint(SceneObject sceneObject, Color color)
     {
         _tint = color;

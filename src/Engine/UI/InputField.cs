@@ -12,8 +12,10 @@ public sealed class InputField : Control
 {
     private string _text = "", _textBeforeTyping = "";
 
-    /// <summary>Index of the caret, and of the other end of the selection.</summary>
+    /// <summary>Index of the caret, and index of the end of the selection that stays in place while the caret moves.</summary>
     private int _caret, _selectionAnchor;
+
+    /// <summary>Time in seconds at which the caret last moved, which restarts its blinking.</summary>
     private double _caretMovedAt;
 
     /// <summary>True if Escape was pressed and the input method is still composing text. Another Escape cancels typing.</summary>
@@ -93,7 +95,7 @@ public sealed class InputField : Control
         });
     }
 
-    /// <summary>Starts typing, optionally with all text selected.</summary>
+    /// <summary>Gives the field the keyboard focus, optionally with all text selected.</summary>
     public void Focus(bool selectAll = false)
     {
         if (IsTyping)
@@ -136,7 +138,7 @@ public sealed class InputField : Control
     {
         if (IsTyping)
             App.TextInput.CommitComposition();
-        // Find the tapped character first, because Focus scrolls a long text to its end.
+        // Find the tapped character before calling Focus, which scrolls a long text to its end.
         var index = FindCharacterBoundary(Label.GetIndexAt(Label.Object.WorldToLocal(App.Pointer.WorldPosition)), 0);
         if (!IsTyping)
             Focus();
@@ -168,7 +170,7 @@ public sealed class InputField : Control
 
     private (int First, int Last) Selection => (Math.Min(_selectionAnchor, _caret), Math.Max(_selectionAnchor, _caret));
 
-    /// <summary>Unfinished text of an input method, shown at the caret. While there is any, nothing is selected.</summary>
+    /// <summary>Unfinished text of an input method, shown at the caret. While there is unfinished text, nothing is selected.</summary>
     private Composition Composition => IsTyping ? App.TextInput.Composition : Composition.None;
 
     private void ShowComposition()
@@ -203,7 +205,7 @@ public sealed class InputField : Control
     {
         if (first == last && replacement.Length == 0)
         {
-            // Nothing has changed, but the label may still show a composition that didn't fit. Update it.
+            // The text hasn't changed, but the label may still show unfinished text of an input method that didn't fit. Update the label.
             Select(first, last);
             return;
         }
@@ -246,12 +248,14 @@ public sealed class InputField : Control
         void MoveCaret(int to) => Select(extendSelection ? _selectionAnchor : to, to);
     }
 
+    /// <summary>Returns the index of the start (-1) or the end (1) of the line with the caret.</summary>
     private int GetLineEnd(int direction)
     {
         var caret = Label.GetCaretBounds(_caret).Centre;
         return FindCharacterBoundary(Label.GetIndexAt(caret with { X = direction * float.MaxValue }), 0);
     }
 
+    /// <summary>Returns the index above (1) or below (-1) the caret. Beyond the first or last line, the start or end of the text.</summary>
     private int GetIndexInNextLine(int direction)
     {
         var caret = Label.GetCaretBounds(_caret);

@@ -18,11 +18,13 @@ public interface IListSource
 /// <summary>Base class of the cells of a <see cref="ListView"/>. Subclasses create their parts in OnCreated.</summary>
 public abstract class ListCell : Behaviour
 {
-    /// <summary>The list that created the cell. Code that creates a cell itself, to show it beside a list, must set this.</summary>
+    /// <summary>The list that created the cell. Code that creates a cell itself, to show it beside a list, must set this property.</summary>
     public ListView List { get; set; } = null!;
 
     /// <summary>Index of the cell in the source.</summary>
     public int Index { get; internal set; } = -1;
+
+    /// <summary>Class and template name of the cell. Only cells in which both are equal can replace each other.</summary>
     internal (Type, string) Template { get; set; }
 
     /// <summary>Updates the cell after its data has changed; see <see cref="ListView.Refresh"/>.</summary>
@@ -36,15 +38,19 @@ public sealed class ListView : ScrollView
     private readonly Dictionary<(Type, string), Stack<ListCell>> _recycledCells = [];
     private double[] _cellStarts = [0];
     private int _count, _currentIndex;
+
+    /// <summary>Current scroll position in units, which can be pulled beyond the ends.</summary>
     private double _rawOffset;
     private bool _isUpdatingCells, _areCellsStale, _mustReload;
 
-    /// <summary>Data source. Not read before the list needs its cells or length, because the list may not have its size yet.</summary>
+    /// <summary>Data source. Read when the list is next laid out, not at once, because the list may not have its size yet.</summary>
     public IListSource? Source { get; set => SetField(ref field, value); }
     public float Spacing { get; set => SetField(ref field, value); }
 
-    /// <summary>Empty space in units before the first cell, and after the last one.</summary>
+    /// <summary>Empty space in units before the first cell.</summary>
     public float SpaceBefore { get; set => SetField(ref field, value); }
+
+    /// <summary>Empty space in units after the last cell.</summary>
     public float SpaceAfter { get; set => SetField(ref field, value); }
 
     private void SetField<T>(ref T field, T value)
@@ -96,7 +102,7 @@ public sealed class ListView : ScrollView
         _mustReload = false;
         var count = _count;
         _count = Source?.Count ?? 0;
-        // Another row may be under the pointer now. If the player has just double-clicked, the second press must not reach that row.
+        // Another row may be under the pointer now. If the player is double-clicking, the second press must not reach that row.
         if (_count != count)
             App.Pointer.IgnoreSecondClickOn(Object);
         if (_cellStarts.Length <= _count)
@@ -236,7 +242,7 @@ public sealed class ListView : ScrollView
         return changed;
     }
 
-    /// <summary>Index of the first cell that ends after a point of the content.</summary>
+    /// <summary>Index of the first cell that ends further from the start of the content than a point.</summary>
     private int FindCellAfter(double point)
     {
         var at = Array.BinarySearch(_cellStarts, 0, _count + 1, point - SpaceBefore + Spacing);

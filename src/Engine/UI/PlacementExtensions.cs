@@ -78,14 +78,14 @@ public static class PlacementExtensions
     }
 
     /// <summary>
-    /// Anchors an element to sides of its parent, for windows with another aspect ratio than the design. The element keeps its distance
-    /// from these sides, and stretches between opposite ones. In a direction without a given side, it keeps its distance from the centre.
-    /// Must be called after placing the element.
+    /// Anchors an element to sides of its parent, for windows with another aspect ratio than the design. The element keeps its distance from these
+    /// sides, and stretches between opposite ones. If neither the left nor the right side is given, the element keeps its horizontal distance from the
+    /// parent's centre. The same applies vertically. Must be called after placing the element.
     /// </summary>
     public static T Pin<T>(this T part, Side sides) where T : IRect
     {
         var rect = part.Rect;
-        // Fit the element to its content before changing the anchors, because afterwards it may grow to one side only.
+        // Fit the element to its content now, around the point by which it was placed. From now on, it may only grow away from a side.
         rect.ContentFitter?.Arrange();
         var parent = (rect.Parent as UIRect)?.DesignSize ?? Vector2.Zero;
         var (min, max) = (rect.AnchorMin * parent + rect.OffsetMin, rect.AnchorMax * parent + rect.OffsetMax);
@@ -109,7 +109,7 @@ public static class PlacementExtensions
         return part;
     }
 
-    /// <summary>Fills the free space in a row or column. Several such elements divide it in proportion to their weights.</summary>
+    /// <summary>Lets the element fill the free space in a row or column. Several such elements divide the space in proportion to their weights.</summary>
     public static T SetLayoutWeight<T>(this T part, float weight = 1) where T : IRect
     {
         part.Rect.LayoutWeight = weight;

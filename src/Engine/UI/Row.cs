@@ -8,7 +8,7 @@ public sealed class Row() : LinearLayout(0);
 /// <summary>Places its children one below the other.</summary>
 public sealed class Column() : LinearLayout(1);
 
-/// <summary>Places children in a line. Those with a <see cref="UIRect.LayoutWeight"/> share the free space, all others keep their sizes.</summary>
+/// <summary>Places children in a line. Children with a <see cref="UIRect.LayoutWeight"/> share the free space, all others keep their sizes.</summary>
 /// <param name="axis">0 for a horizontal line, 1 for a vertical one.</param>
 public abstract class LinearLayout(int axis) : Arranger
 {

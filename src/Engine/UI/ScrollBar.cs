@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Makes a view's <see cref="ScrollView.Bar"/> draggable. Add this to the bar's groove, or to a larger child of the groove that is easier to hit.
+/// Makes a view's <see cref="ScrollView.Bar"/> draggable. Add this to the bar's track, or to a larger child of the track that is easier to hit.
 /// </summary>
 public sealed class ScrollBar(ScrollView view) : Behaviour, IPointerTarget, IDragTarget
 {
@@ -27,11 +27,12 @@ public sealed class ScrollBar(ScrollView view) : Behaviour, IPointerTarget, IDra
 
     private void MoveBar(float at) => view.Progress = Math.Clamp((at - _grabOffset) / MathF.Max(GetLength(Groove.Size) - GetLength(view.Bar!.Size), 1), 0, 1);
 
+    /// <summary>The track in which the bar moves.</summary>
     private UIRect Groove => (UIRect)view.Bar!.Parent!;
 
     private float GetLength(Vector2 size) => view.IsHorizontal ? size.X : size.Y;
 
-    /// <summary>Distance from the start of the groove to the pointer.</summary>
+    /// <summary>Distance from the start of the track to the pointer.</summary>
     private float GetPointerOffset(in Touch touch)
     {
         var (at, bounds) = (Groove.WorldToLocal(touch.WorldPosition), Groove.Bounds);

@@ -8,7 +8,7 @@ namespace Morvane.Engine;
 /// </summary>
 public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, IUpdate, ILayout
 {
-    /// <summary>Friction after a flick, and after a turn of the wheel. After a second, e^-friction of the speed is left.</summary>
+    /// <summary>Friction after a flick, and friction after a turn of the wheel. After a second, e^-friction of the speed is left.</summary>
     private const double FlickFriction = 2, WheelFriction = 12;
 
     /// <summary>Strength of the spring that pulls the content back from beyond its ends.</summary>
@@ -17,10 +17,10 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
     /// <summary>Speed in units per second below which scrolling stops.</summary>
     private const double MinSpeed = 10;
 
-    /// <summary>Minimum length in units of a wheel step, and of the scroll bar.</summary>
+    /// <summary>Minimum length of a wheel step, and minimum length of the scroll bar, both in units.</summary>
     private const float MinWheelStep = 180, MinBarLength = 90;
 
-    /// <summary>Fraction of the view that a page key scrolls, and the duration of that movement in seconds.</summary>
+    /// <summary>Fraction of the view by which a page key scrolls, and the duration of this movement in seconds.</summary>
     private const float PageFraction = 0.8f, PageSeconds = 0.25f;
 
     private double _speed, _friction, _dragStartOffset, _lastOffset, _targetOffset;
@@ -33,7 +33,7 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
     /// <summary>Whether scrolling continues after a flick.</summary>
     public bool HasInertia { get; set; } = true;
 
-    /// <summary>Units per wheel step. Steps grow with the content, so that a hundred are enough to cross it, but never exceed a page.</summary>
+    /// <summary>Units per wheel step. Steps are longer in long content, so that a hundred steps cross it, but no step is longer than a page.</summary>
     public float WheelStep => (float)Math.Clamp(MaxOffset / 100, MinWheelStep, Math.Max(MinWheelStep, PageFraction * ViewLength));
 
     public UIRect Content { get; private set; } = null!;
@@ -51,8 +51,8 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
     }
 
     /// <summary>
-    /// The scroll bar. Its position in its parent (the groove) shows which part of the content is in view. The bar and the groove are
-    /// hidden while all of the content is in view.
+    /// The scroll bar. Its position in its parent (the track) shows which part of the content is in view. The bar and the track are hidden while all of
+    /// the content is in view.
     /// </summary>
     public UIRect? Bar
     {
@@ -64,7 +64,7 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
         }
     }
 
-    /// <summary>Distance from the start of the groove to the bar.</summary>
+    /// <summary>Distance from the start of the track to the scroll bar.</summary>
     internal float BarStart { get; private set; }
 
     /// <summary>Raised whenever the scroll position has changed, by the player or by code.</summary>
@@ -76,7 +76,7 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
     /// <summary>Largest possible <see cref="Offset"/>, at which the end of the content is in view.</summary>
     public double MaxOffset => Math.Max(ContentLength - ViewLength, 0);
 
-    /// <summary>Scroll position in units: distance from the start of the content to that of the view. Setting it stops all motion.</summary>
+    /// <summary>Scroll position in units: distance from the start of the content to the start of the view. Setting it stops all motion.</summary>
     public double Offset
     {
         get => RawOffset;
@@ -104,7 +104,7 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
             .SetTarget(this);
     }
 
-    /// <summary>Scrolls by a page, or to an end. If the key is pressed again while the view is still moving, it scrolls a page further.</summary>
+    /// <summary>Scrolls by a page, or to an end. If the view is still moving because of the last key, it scrolls a page further.</summary>
     internal void ScrollByKey(PageKey key)
     {
         var (at, page) = (_scrollTween is { IsRunning: true } ? _targetOffset : RawOffset, PageFraction * ViewLength);
@@ -255,9 +255,10 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
             _speed = 0;
     }
 
-    /// <summary>How far the content moves when it is pulled beyond an end. The resistance grows with the distance.</summary>
+    /// <summary>Returns how far the content moves beyond an end when the pointer pulls it by a distance. The resistance grows with the distance.</summary>
     private double AddResistance(double pulled) => ViewLength * (1 - 1 / (pulled * 0.55 / ViewLength + 1));
 
+    /// <summary>Returns how far the pointer must pull the content to move it by a distance beyond an end.</summary>
     private double RemoveResistance(double overscroll) => (1 / Math.Max(1 - overscroll / ViewLength, 0.01) - 1) * ViewLength / 0.55;
 
     bool IWheelTarget.TryScroll(Vector2 steps)

@@ -19,7 +19,7 @@ public sealed class Toggle : Control
     /// <summary>Part that is only visible while the toggle is on.</summary>
     public UIRect? OnStateRect { get; init; }
 
-    /// <summary>Part that slides <see cref="KnobDistance"/> units to the right of the centre if on, and to the left if off.</summary>
+    /// <summary>Part that is <see cref="KnobDistance"/> units to the right of the centre while the toggle is on, and to the left while it is off.</summary>
     public UIRect? Knob { get; init; }
     public float KnobDistance { get; init; }
 

@@ -13,7 +13,7 @@ public static class UIBuilder
         return canvas.AddRect(name).At(0, 0, width, height).Pin(Side.TopAndBottom);
     }
 
-    /// <summary>Adds a picture. It has the size of its sprite unless another one is set.</summary>
+    /// <summary>Adds a picture. It has the size of its sprite unless another size is set.</summary>
     public static Image AddImage(this IRect parent, Sprite? sprite) =>
         parent.AddElement(sprite?.Name ?? "Image", new Image { Sprite = sprite }).Sized(sprite?.Size.X ?? 0, sprite?.Size.Y ?? 0);
 
