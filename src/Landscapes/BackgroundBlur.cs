@@ -5,9 +5,9 @@ using SkiaSharp;
 namespace Morvane.Landscapes;
 
 /// <summary>
-/// Blurs a picture and covers it with a transparent colour (the veil), so that it doesn't distract from the board. A blurred picture consists of
-/// long gradients, in which the steps between 8-bit colours would be visible. So this class calculates with more than 8 bits, and adds noise before
-/// it rounds the colours.
+/// Blurs a picture and covers it with a transparent colour, so that the picture doesn't distract from the board. A blurred picture consists of long
+/// gradients, in which the steps between 8-bit colours would be visible. So this class calculates with more than 8 bits, and adds noise before it
+/// rounds the colours.
 /// </summary>
 internal static class BackgroundBlur
 {
@@ -16,9 +16,11 @@ internal static class BackgroundBlur
 
     private static readonly sbyte[] Noise = CreateNoise();
 
-    /// <summary>Blurs a picture and puts the veil over it. The blur is similar to a Gaussian blur with a standard deviation of 2.4 pixels.</summary>
+    /// <summary>
+    /// Blurs a picture and covers it with a transparent colour. The blur is similar to a Gaussian blur with a standard deviation of 2.4 pixels.
+    /// </summary>
     /// <param name="picture">Must be opaque, and have the platform's colour type.</param>
-    /// <param name="veil">Colour of the veil. Its alpha determines how strongly the veil covers the picture.</param>
+    /// <param name="veil">The transparent colour. Its alpha determines how much of the picture remains visible.</param>
     public static SKImage Blur(SKBitmap picture, SKColorF veil)
     {
         var row = picture.RowBytes;
@@ -26,7 +28,8 @@ internal static class BackgroundBlur
         var (a, b) = (GC.AllocateUninitializedArray<ushort>(pixels.Length), GC.AllocateUninitializedArray<ushort>(pixels.Length));
         for (var i = 0; i < a.Length; i++)
             a[i] = pixels[i];
-        // Two box blurs, 5 and 7 pixels wide, approximate a Gaussian blur. Shift the sums by 3 bits in between, otherwise they would exceed 16 bits.
+        // In each direction, two box blurs that are 5 and 7 pixels wide approximate a Gaussian blur. Divide the sums by 8 before the last step,
+        // otherwise they would exceed 16 bits.
         AddNeighbours(a, b, row, reach: 2);
         AddNeighbours(b, a, row, reach: 3);
         AddNeighbours(a, b, 4, reach: 2, shift: 3);
@@ -34,11 +37,10 @@ internal static class BackgroundBlur
         return CreateImage(a, picture.Width, picture.Height, veil);
     }
 
-    /// <summary>
-    /// Adds the neighbours on both sides to each value. Uses vertical neighbours if the step is a row, and horizontal ones if it is a pixel.
-    /// </summary>
+    /// <summary>Adds up each value and its neighbours on both sides, in one direction. This is a box blur without the division.</summary>
+    /// <param name="step">Distance between two neighbours in the array: the length of a row for a vertical blur, or of a pixel for a horizontal one.</param>
     /// <param name="reach">Number of neighbours on each side.</param>
-    /// <param name="shift">Number of bits by which the sums are shifted to the right.</param>
+    /// <param name="shift">Number of bits by which the sums are shifted to the right, so that they fit into 16 bits.</param>
     private static void AddNeighbours(ushort[] from, ushort[] to, int step, int reach, int shift = 0)
     {
         ref var source = ref MemoryMarshal.GetArrayDataReference(from);
@@ -54,7 +56,8 @@ internal static class BackgroundBlur
 
     private static SKImage CreateImage(ushort[] sums, int width, int height, SKColorF veil)
     {
-        // In the sums below, 65536 is one step of an 8-bit colour.
+        // Convert the sums to fixed-point numbers, in which 65536 is one step of an 8-bit colour. Each sum consists of 5 * 7 * 5 * 7 values, and was
+        // divided by 8.
         var part = 65536 * 8 / (5 * 7 * 5 * 7.0) * (1 - veil.Alpha);
         var factor = (long)(part * 256);
         ReadOnlySpan<float> channels = SKImageInfo.PlatformColorType == SKColorType.Bgra8888 ? [veil.Blue, veil.Green,

@@ -6,8 +6,8 @@ namespace Morvane.Landscapes;
 internal sealed record ChapterScenery(int Seed, Light Light, IReadOnlyList<string> ViewNames)
 {
     /// <summary>
-    /// One line per chapter: the light, the views of the subchapters and, after the dash, the name of the chapter, which the pictures should suit.
-    /// If a chapter has the same kind of view twice, the two pictures show different places.
+    /// One line per chapter: the light, the kind of view for each subchapter, and after the dash the name of the chapter, which the views should suit.
+    /// "+snow" covers the landscapes with snow. If a chapter has the same kind of view twice, the two pictures show different places.
     /// </summary>
     private const string Table = """
         First        Tea Meadow Blossom                     - Morning Terrace
@@ -145,7 +145,7 @@ internal sealed record ChapterScenery(int Seed, Light Light, IReadOnlyList<strin
     {
         var words = line.Split('-')[0].Split(' ', StringSplitOptions.RemoveEmptyEntries);
         var light = words[0].Split('+');
-        // The last chapter shows the same places as the first one, but in the evening. So it uses the same random seed.
+        // The last chapter returns to the places of the first one, in evening light. So it uses the same random seed.
         var seed = chapter == 126 ? 1 : chapter;
         return new ChapterScenery(seed, Light.ByName[light[0]].Vary(new RandomSource(seed)) with { IsWinter = light.Length > 1 }, words[1..]);
     }

@@ -21,12 +21,14 @@ internal readonly struct Fill
 
     public static Fill Horizontal(params (double At, OklabColor Tone)[] stops) => Diagonal(1, 0, stops);
 
-    /// <summary>
-    /// Creates a gradient from an upper corner of the bounding box. x and y are its width and height, as fractions of the box. If x is negative, the
-    /// gradient goes from right to left.
-    /// </summary>
+    /// <summary>Creates a gradient that begins in an upper corner of the bounding box.</summary>
+    /// <param name="x">
+    /// Width of the gradient, as a fraction of the box. If positive, the gradient begins in the left corner, and if negative, in the right one.
+    /// </param>
+    /// <param name="y">Height of the gradient, as a fraction of the box.</param>
     public static Fill Diagonal(double x, double y, params (double At, OklabColor Tone)[] stops) =>
-        new([.. stops.Select(stop => (stop.At, stop.Tone, 1.0))], new Point(x < 0 ? 1 : 0, 0), new Point(x < 0 ? 1 + x : x, y));
+        new([.. stops.Select(stop => (stop.At, stop.Tone, 1.0))], new Point(x < 0 ? 1 : 0, 0),
+            new Point(x < 0 ? 1 + x : x, y));
 
     /// <summary>Creates a vertical gradient with transparency.</summary>
     public static Fill VerticalFade(params (double At, OklabColor Tone, double Opacity)[] stops) => new(stops, default, new Point(0, 1));
@@ -36,7 +38,7 @@ internal readonly struct Fill
         new(stops, new Point(0.5, 0.5), default, isRadial: true);
 
     /// <summary>Sets the colour or the shader of a paint to this fill.</summary>
-    /// <param name="paint">The caller must dispose its shader.</param>
+    /// <param name="paint">The caller must dispose the shader of this paint.</param>
     /// <param name="bounds">Bounding box of the shape.</param>
     /// <param name="opacity">Opacity of the whole fill.</param>
     public void Apply(SKPaint paint, SKRect bounds, double opacity)

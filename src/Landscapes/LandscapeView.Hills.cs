@@ -5,7 +5,7 @@ internal abstract partial class LandscapeView
     /// <summary>Creates the outline of soft hills, from left to right.</summary>
     /// <param name="y">Average y coordinate of the outline.</param>
     /// <param name="height">Height of the hills above the average.</param>
-    /// <param name="waves">Number of hills in an upright picture.</param>
+    /// <param name="waves">Number of hills in a portrait picture. A wide picture has more.</param>
     /// <param name="tilt">How much lower the right end is than the left one.</param>
     protected Point[] CreateWave(double y, double height, double waves = 1.2, double tilt = 0)
     {
@@ -50,8 +50,8 @@ internal abstract partial class LandscapeView
     }
 
     /// <summary>
-    /// Position and size of each mountain, relative to the main one, which is painted last. "Clear" is 1 for the main mountain, and lower for those
-    /// that are farther away in the haze.
+    /// The mountains of a range, in the order in which they are painted. The main mountain is the last one, and all values are relative to it: the
+    /// offsets of the top, the width, and how clearly the mountain is visible through the haze. The far peaks are only painted in wide pictures.
     /// </summary>
     private static readonly (double Away, double Lower, double Size, double Clear)[]
         _farPeaks = [(-1880, 330, 0.6, 0.5), (1930, 320, 0.6, 0.5), (-1420, 260, 0.7, 0.56), (1450, 270, 0.7, 0.56)],

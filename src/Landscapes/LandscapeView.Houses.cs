@@ -2,7 +2,7 @@ namespace Morvane.Landscapes;
 
 internal abstract partial class LandscapeView
 {
-    /// <summary>Colour of lamps and lit windows. It is the same by day and at night.</summary>
+    /// <summary>Colour of lamps and lit windows. Unlike most colours, it is as bright at night as by day.</summary>
     protected static OklabColor GetLampColor(double hue = 78) => OklabColor.FromLch(0.86, 0.125, hue);
 
     /// <summary>Paints a small house with a bright window. x and y are the centre of its bottom edge.</summary>
@@ -39,6 +39,11 @@ internal abstract partial class LandscapeView
     }
 
     /// <summary>Paints a paper lantern on a string.</summary>
+    /// <param name="x">x coordinate of the string and of the lantern's centre.</param>
+    /// <param name="from">y coordinate at which the string begins.</param>
+    /// <param name="y">y coordinate of the lantern's centre.</param>
+    /// <param name="radius">Half the width of the lantern.</param>
+    /// <param name="tone">Colour of the lantern and its light.</param>
     protected void DrawLantern(double x, double from, double y, double radius, OklabColor tone)
     {
         var r = radius;
@@ -78,13 +83,13 @@ internal abstract partial class LandscapeView
     /// <param name="tone">Colour of the balloon.</param>
     protected void DrawBalloon(double x, double y, double r, OklabColor tone)
     {
-        DrawShape(new Outline("MCCHCz", x - r, y, x - r, y - r * 1.33, x + r, y - r * 1.33, x + r, y, x + r, y + r * 0.55, x + r * 0.32,
-            y + r * 0.9, x + r * 0.17, y + r * 1.22, x - r * 0.17, x - r * 0.32, y + r * 0.9, x - r, y + r * 0.55, x - r, y),
-            Fill.Horizontal((0, tone.Lighten(0.05)), (1, tone.Lighten(-0.05))));
-        DrawShape(new Outline("MCCz", x, y - r, x + r * 0.62, y - r * 0.7, x + r * 0.5, y + r * 0.5, x, y + r * 1.25, x - r * 0.5,
-            y + r * 0.5, x - r * 0.62, y - r * 0.7, x, y - r), LitWhite, 0.6);
-        DrawStroke(new Outline("MLML", x - r * 0.14, y + r * 1.15, x - r * 0.12, y + r * 1.5, x + r * 0.14, y + r * 1.15, x + r * 0.12,
-            y + r * 1.5), GetLitColor(0.6, 0.05, 50), 2, 0.7);
+        DrawShape(new Outline("MCCHCz", x - r, y, x - r, y - r * 1.33, x + r, y - r * 1.33, x + r, y, x + r,
+            y + r * 0.55, x + r * 0.32, y + r * 0.9, x + r * 0.17, y + r * 1.22, x - r * 0.17, x - r * 0.32,
+            y + r * 0.9, x - r, y + r * 0.55, x - r, y), Fill.Horizontal((0, tone.Lighten(0.05)), (1, tone.Lighten(-0.05))));
+        DrawShape(new Outline("MCCz", x, y - r, x + r * 0.62, y - r * 0.7, x + r * 0.5, y + r * 0.5, x, y + r * 1.25,
+            x - r * 0.5, y + r * 0.5, x - r * 0.62, y - r * 0.7, x, y - r), LitWhite, 0.6);
+        DrawStroke(new Outline("MLML", x - r * 0.14, y + r * 1.15, x - r * 0.12, y + r * 1.5, x + r * 0.14, y + r * 1.15,
+            x + r * 0.12, y + r * 1.5), GetLitColor(0.6, 0.05, 50), 2, 0.7);
         DrawBox(x - r * 0.16, y + r * 1.48, r * 0.32, r * 0.24, AddHaze(GetLitColor(0.62, 0.07, 50), 0.85), 1, r * 0.05);
     }
 
@@ -93,7 +98,8 @@ internal abstract partial class LandscapeView
         DrawShape(new Outline("MLHLz", x - h * 0.17, y, x - h * 0.10, y - h * 0.72, x + h * 0.10, x + h * 0.17, y),
             Fill.Horizontal((0, wall), (1, wall.Lighten(-0.1))));
         DrawShape(new Outline("MQz", x - h * 0.125, y - h * 0.71, x, y - h * 1.02, x + h * 0.125, y - h * 0.71), red);
-        DrawShape(new Outline("Mvqvz", x - h * 0.045, y, -h * 0.15, h * 0.045, -h * 0.05, h * 0.09, 0, h * 0.15), red.Lighten(-0.05));
+        DrawShape(new Outline("Mvqvz", x - h * 0.045, y, -h * 0.15, h * 0.045, -h * 0.05, h * 0.09, 0, h * 0.15),
+            red.Lighten(-0.05));
         for (var i = 0; i < 4; i++)
             DrawRotated(22 + 90 * i, x, y - h * 0.74, () =>
             {

@@ -2,7 +2,9 @@ namespace Morvane.Landscapes;
 
 internal abstract partial class LandscapeView
 {
-    /// <summary>All kinds of views by name. The hue is used for the cards of chapters that begin with this kind of view.</summary>
+    /// <summary>
+    /// All kinds of views by name. If the first subchapter of a chapter has this kind of view, the chapter's card is painted in the given hue.
+    /// </summary>
     public static readonly Dictionary<string, (Func<LandscapeView> New, double CardHue)> Kinds = new()
     {
         ["Autumn"] = (() => new Autumn(), 62),

@@ -4,7 +4,8 @@ namespace Morvane.Landscapes;
 
 internal abstract partial class LandscapeView
 {
-    /// <summary>Paints the crown of a tree from overlapping discs in three shades of a colour.</summary>
+    /// <summary>Paints the leaves of a tree or a bush: overlapping discs in three shades of a colour.</summary>
+    /// <param name="depth">How much the lightness of the shades differs.</param>
     protected void DrawCrown(double x, double y, double radius, OklabColor tone, int discs = 7, double depth = 0.05)
     {
         var leaves = new List<(double X, double Y, double R)> { (0, 0, 0.62) };
@@ -34,7 +35,7 @@ internal abstract partial class LandscapeView
         DrawCrown(x, y - h * 0.66, h * 0.36, leaves);
     }
 
-    /// <summary>Creates a picture of a pine. It is 100 units high, and the origin is at its foot.</summary>
+    /// <summary>Creates a picture of a pine that is 100 units high and stands on the origin.</summary>
     protected SKPicture CreatePine(OklabColor lit, OklabColor dark) => RecordStamp(() =>
     {
         DrawBox(-3, -9, 6, 9, dark.Lighten(-0.06));
@@ -51,6 +52,8 @@ internal abstract partial class LandscapeView
         }
     });
 
+    /// <summary>Paints pines at random places along a line.</summary>
+    /// <param name="where">Returns whether a pine may stand at an x coordinate. Pines at other places are left out. Null allows all places.</param>
     protected void DrawPines(IReadOnlyList<Point> ground, int count, double lowest, double highest, OklabColor lit, OklabColor dark,
         Func<double, bool>? where = null)
     {
@@ -60,7 +63,7 @@ internal abstract partial class LandscapeView
                 DrawStamp(pine, x, GetYAt(ground, x) + 8, Random(lowest, highest) / 100);
     }
 
-    /// <summary>Creates a picture of a pine under snow. It is 100 units high, and the origin is at its foot.</summary>
+    /// <summary>Creates a picture of a snow-covered pine that is about 100 units high and stands on the origin.</summary>
     protected SKPicture CreateSnowyPine(OklabColor lit, OklabColor dark, OklabColor snow) => RecordStamp(() =>
     {
         DrawBox(-3, -8, 6, 8, dark.Lighten(-0.05));

@@ -2,12 +2,12 @@ namespace Morvane.Landscapes;
 
 internal abstract partial class LandscapeView
 {
-    /// <summary>Paints the sky with the sun or the moon, and with clouds. At night, adds stars.</summary>
+    /// <summary>Paints the sky with clouds and the sun. At night, paints the moon and stars instead of the sun.</summary>
     /// <param name="horizon">y coordinate at which the sky ends.</param>
     /// <param name="sunX">x coordinate of the sun, or of the moon at night.</param>
     /// <param name="sunY">y coordinate of the sun or moon; 0 for none.</param>
     /// <param name="radius">Radius of the sun or moon.</param>
-    /// <param name="clouds">Number of clouds in an upright picture.</param>
+    /// <param name="clouds">Number of clouds in a portrait picture. A wide picture has more.</param>
     protected void DrawSky(double horizon, double sunX = 0, double sunY = 0, double radius = 64, int clouds = 3)
     {
         DrawBox(0, 0, Width, horizon, Fill.Vertical((0, Light.SkyTop), (0.5, Light.SkyMiddle), (1, Light.Horizon)));
@@ -99,7 +99,7 @@ internal abstract partial class LandscapeView
         DrawShape(ripples, LitWhite, opacity);
     }
 
-    /// <summary>Paints the reflection of the sun or moon on the water.</summary>
+    /// <summary>Paints the reflection of the sun or moon on the water, below the waterline at <paramref name="from"/>.</summary>
     protected void DrawGlitter(double x, double from, double opacity = 0.5)
     {
         var glitter = new Outline();

@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Morvane.Landscapes;
 
 /// <summary>
-/// A kind of scenery, such as a beach or a village. It can be painted in any light, and looks different in each place. Views are painted on a sheet
-/// that is 2688 units high, with y pointing down. The light comes from the upper left.
+/// A kind of landscape, such as a beach or a village. It can be painted in any light, and looks different for each random seed. All coordinates are in
+/// units of a picture that is 2688 units high, with y pointing down. Most objects are shaded as if the light came from the upper left.
 /// </summary>
 internal abstract partial class LandscapeView
 {
@@ -16,10 +16,12 @@ internal abstract partial class LandscapeView
     private readonly List<SKPicture> _stamps = [];
     private int _earlierViews;
 
-    /// <summary>Width of the sheet: <see cref="UprightWidth"/> or <see cref="WideWidth"/>.</summary>
+    /// <summary>Width of the picture: <see cref="UprightWidth"/> for portrait windows, or <see cref="WideWidth"/> for landscape windows.</summary>
     protected double Width { get; private set; }
 
-    /// <summary>-1 if the view is painted as written in the code, 1 if it is mirrored.</summary>
+    /// <summary>
+    /// Sign of an offset to the left: -1, or 1 if the view is mirrored, because left and right are then swapped. Also used for slopes and angles.
+    /// </summary>
     protected int MirrorSign { get; private set; }
     protected Light Light { get; private set; } = null!;
 
@@ -32,15 +34,17 @@ internal abstract partial class LandscapeView
     /// <summary>Colour of the haze. The farther away things are, the more their colours fade into it.</summary>
     protected OklabColor Haze { get; set; }
 
-    /// <summary>Opacity of a single-coloured veil that covers the finished picture, so that the picture doesn't distract from the board.</summary>
+    /// <summary>Opacity of the colour that is painted over the finished picture, so that the picture doesn't distract from the board.</summary>
     public virtual double VeilOpacity => 0.10;
 
-    /// <param name="canvas">Must be scaled to the size of the sheet.</param>
+    /// <param name="canvas">Must be scaled so that it is <paramref name="width"/> units wide and <see cref="Height"/> units high.</param>
     /// <param name="light">Light of the chapter.</param>
-    /// <param name="chapterSeed">Random seed of the chapter. All views of the chapter share it, so that soil and leaves have matching colours.</param>
+    /// <param name="chapterSeed">Random seed of the chapter. Views of the same kind in a chapter get the same colours from it.</param>
     /// <param name="viewSeed">Random seed of this view alone.</param>
-    /// <param name="earlierViews">Number of earlier views of the same kind in the chapter. Each of these views shows a different motif.</param>
-    /// <param name="width">Width of the sheet. The height is the same for all widths.</param>
+    /// <param name="earlierViews">
+    /// Number of earlier subchapters with the same kind of view in this chapter. Determines the motif, so that each of these views shows another one.
+    /// </param>
+    /// <param name="width"><see cref="UprightWidth"/> or <see cref="WideWidth"/>.</param>
     public void Paint(SKCanvas canvas, Light light, int chapterSeed, int viewSeed, int earlierViews, double width)
     {
         (Width, _earlierViews) = (width, earlierViews);
@@ -59,20 +63,28 @@ internal abstract partial class LandscapeView
     protected bool Chance(double probability) => _random.Chance((float)probability);
     protected T PickRandom<T>(params ReadOnlySpan<T> choices) => choices[_random.Range(0, choices.Length)];
 
-    /// <summary>Returns how many things to scatter over this sheet, if an upright sheet has the given number of them.</summary>
+    /// <summary>Scales a number of objects from the width of a portrait picture to the width of this one, so that they are equally dense.</summary>
     protected int ScaleCount(int count) => (int)Math.Round(count * Width / UprightWidth);
 
-    /// <summary>Returns a random number that depends only on the chapter, so that views of the same kind match each other.</summary>
+    /// <summary>
+    /// Returns a random number from a sequence that only depends on the chapter. Views of the same kind in a chapter get the same numbers, so that their
+    /// colours match.
+    /// </summary>
     protected double ChapterRandom(double from, double to) => _chapterRandom.Range((float)from, (float)to);
 
-    /// <summary>Returns the index of the motif that this view shows. Views of the same kind in a chapter show different motifs in turn.</summary>
+    /// <summary>
+    /// Returns the index of the motif that this view shows, e.g. 0 for a windmill or 1 for a farm. Within a chapter, each view of the same kind shows
+    /// the next motif.
+    /// </summary>
     protected int ChooseMotif(int count) => (_chapterRandom.Range(0, count) + _earlierViews) % count;
 
-    /// <summary>Returns the mirrored x coordinate if the view is mirrored, otherwise the given one.</summary>
+    /// <summary>Mirrors an x coordinate if the view is mirrored, i.e. if <see cref="MirrorSign"/> is 1. Otherwise returns it unchanged.</summary>
     protected double FlipX(double x) => MirrorSign < 0 ? x : Width - x;
     protected Point PointAt(double x, double y) => new(FlipX(x), y);
 
-    /// <summary>Returns x coordinates for things in a row, with slightly irregular distances.</summary>
+    /// <summary>Returns the x coordinates of objects that stand in a row across the picture, at slightly irregular distances.</summary>
+    /// <param name="uprightCount">Number of objects in a portrait picture. A wide picture has more.</param>
+    /// <param name="jitter">Largest random offset, as a fraction of the average distance.</param>
     protected IEnumerable<double> GetRowPositions(int uprightCount, double jitter)
     {
         var count = ScaleCount(uprightCount);
@@ -105,6 +117,7 @@ internal abstract partial class LandscapeView
         }
     }
 
+    /// <param name="dots">Distance between the dots of a dotted line. 0 for a solid line.</param>
     protected void DrawStroke(Outline outline, OklabColor tone, double width, double opacity = 1, double dots = 0, Point offset = default)
     {
         using var path = outline.Build();
@@ -150,6 +163,8 @@ internal abstract partial class LandscapeView
         return stamp;
     }
 
+    /// <summary>Paints a recorded drawing.</summary>
+    /// <param name="turn">Clockwise rotation in degrees.</param>
     protected void DrawStamp(SKPicture stamp, double x, double y, double size, double turn = 0, bool mirrored = false)
     {
         _canvas.Save();
@@ -168,7 +183,7 @@ internal abstract partial class LandscapeView
         _canvas.Restore();
     }
 
-    /// <summary>Clips a drawing to an outline.</summary>
+    /// <summary>Paints only those parts of a drawing that are inside an outline.</summary>
     protected void DrawClipped(Outline outline, Action draw)
     {
         using var path = outline.Build();
@@ -179,6 +194,12 @@ internal abstract partial class LandscapeView
     }
 
     /// <summary>Paints a landscape, and its reflection in the water below it.</summary>
+    /// <param name="edge">y coordinate of the waterline.</param>
+    /// <param name="strength">Opacity of the reflection.</param>
+    /// <param name="far">Colour of the water at the waterline.</param>
+    /// <param name="near">Colour of the water at the bottom of the picture.</param>
+    /// <param name="land">Paints the landscape above the waterline.</param>
+    /// <param name="calm">Whether the reflection fades out towards the bottom of the picture.</param>
     protected void DrawWithReflection(double edge, double strength, OklabColor far, OklabColor near, Action land, bool calm = true)
     {
         var picture = RecordStamp(land);

@@ -29,12 +29,13 @@ internal sealed record Light(OklabColor SkyTop, OklabColor SkyMiddle, OklabColor
     /// <summary>Whether the sky shows northern lights.</summary>
     public bool HasAurora { get; private init; }
 
-    /// <summary>Whether plants and other green things are covered with snow.</summary>
+    /// <summary>Whether there is snow: everything green is painted in the colour of snow.</summary>
     public bool IsWinter { get; init; }
 
+    /// <summary>Whether it is dusk or night.</summary>
     public bool IsDark => SkyTop.L < 0.6;
 
-    /// <summary>Colour of the sun, the moon and the stars. It is the brightest colour of a picture.</summary>
+    /// <summary>Colour of the sun by day, and of the moon and the stars at night.</summary>
     public OklabColor LightColor => IsDark ? OklabColor.FromLch(0.93, 0.05, 95) : OklabColor.FromLch(0.985, 0.02, 90);
 
     /// <summary>Colour of the haze. The farther away things are, the more their colours fade into it.</summary>
@@ -54,6 +55,8 @@ internal sealed record Light(OklabColor SkyTop, OklabColor SkyMiddle, OklabColor
     {
         if (IsWinter && color.Hue is > 95 and < 190)
             color = OklabColor.FromLch(0.925 - (0.82 - color.L) * 0.35, 0.024, 238);
-        return IsDark ? new OklabColor(0.13 + color.L * 0.43, color.A * 0.6, color.B * 0.6).Mix(FarMountains.Lighten(color.L * 0.3 - 0.1, 1.7), 0.42) : color;
+        return IsDark
+            ? new OklabColor(0.13 + color.L * 0.43, color.A * 0.6, color.B * 0.6).Mix(FarMountains.Lighten(color.L * 0.3 - 0.1, 1.7), 0.42)
+            : color;
     }
 }

@@ -14,6 +14,7 @@ internal readonly record struct OklabColor(double L, double A, double B)
     public double Chroma => Math.Sqrt(A * A + B * B);
     public double Hue => (Math.Atan2(B, A) * 180 / Math.PI + 360) % 360;
 
+    /// <param name="part">0 returns this colour, 1 the other one.</param>
     public OklabColor Mix(OklabColor other, double part) =>
         new(L + (other.L - L) * part, A + (other.A - A) * part, B + (other.B - B) * part);
 

@@ -13,7 +13,7 @@ internal sealed class Outline
 
     public Outline() { }
 
-    /// <param name="commands">The commands, one letter each. Lower-case letters use relative coordinates.</param>
+    /// <param name="commands">Commands of SVG paths, one letter each. Lower-case letters use relative coordinates.</param>
     /// <param name="coordinates">Coordinates for all commands in order, x before y.</param>
     public Outline(string commands, params ReadOnlySpan<double> coordinates) => Add(commands, coordinates);
 
@@ -21,9 +21,10 @@ internal sealed class Outline
     {
         foreach (var letter in commands)
             coordinates = AddCommand(letter, coordinates);
-        return coordinates.IsEmpty ? this : throw new ArgumentException($"{coordinates.Length} numbers too many for {commands}");
+        return coordinates.IsEmpty ? this : throw new ArgumentException($"{coordinates.Length} coordinates too many for {commands}");
     }
 
+    /// <summary>Adds a command, and returns the coordinates that are left for the next commands.</summary>
     private ReadOnlySpan<double> AddCommand(char letter, ReadOnlySpan<double> n)
     {
         var (x, y) = char.IsLower(letter) ? (_x, _y) : (0, 0);
@@ -50,7 +51,7 @@ internal sealed class Outline
                 _path.Close();
                 return SetCurrentPoint(_startX, _startY, n, 0);
             default:
-                throw new ArgumentException($"{letter} is no step of an outline");
+                throw new ArgumentException($"{letter} is not a command of an outline");
         }
     }
 
@@ -69,13 +70,15 @@ internal sealed class Outline
         return rest;
     }
 
+    /// <summary>Sets the point at which the next command begins, and returns the coordinates after those that have been used.</summary>
     private ReadOnlySpan<double> SetCurrentPoint(double x, double y, ReadOnlySpan<double> coordinates, int used)
     {
         (_x, _y, _controlX, _controlY) = (x, y, x, y);
         return coordinates[used..];
     }
 
-    /// <param name="heightRatio">Height of the disc divided by its width.</param>
+    /// <param name="radius">Half the width of the ellipse.</param>
+    /// <param name="heightRatio">Height of the ellipse divided by its width.</param>
     public Outline AddEllipse(double x, double y, double radius, double heightRatio = 1)
     {
         _path.AddOval(new SKRect((float)(x - radius), (float)(y - radius * heightRatio), (float)(x + radius), (float)(y + radius * heightRatio)));
@@ -129,7 +132,6 @@ internal sealed class Outline
     }
 }
 
-/// <summary>A point on the picture.</summary>
 internal readonly record struct Point(double X, double Y)
 {
     public double DistanceTo(Point other) => Math.Sqrt((X - other.X) * (X - other.X) + (Y - other.Y) * (Y - other.Y));

@@ -4,17 +4,21 @@ using SkiaSharp;
 namespace Morvane.Landscapes;
 
 /// <summary>
-/// Paints the background pictures of the boards. Each picture is generated from its name alone, so that the 126 chapters need no image files.
-/// Thread-safe.
+/// Paints the backgrounds of the boards. Each picture is generated from its name alone, so that the game doesn't have to contain the pictures of all
+/// 126 chapters. Thread-safe.
 /// </summary>
 public static partial class Scenery
 {
     /// <summary>Increase this when the pictures change visibly. The pictures on players' devices are then painted again.</summary>
     public const int Version = 2;
 
-    /// <summary>Size of a background in pixels. The pictures are blurred, so a higher resolution wouldn't show more details.</summary>
+    /// <summary>
+    /// Width and height of a background in pixels, and the width of a background for landscape windows. The pictures are blurred, so a higher
+    /// resolution wouldn't show more details.
+    /// </summary>
     public const int Width = 496, WideWidth = 1420, Height = 1074;
 
+    /// <summary>Name of the daily challenge's background.</summary>
     public const string DailyChallenge = "daily_challenge_background";
 
     public static int ChapterCount => ChapterScenery.All.Count;

@@ -41,8 +41,9 @@ public enum E_GameLanguage
 public static class GameLanguages
 {
     /// <summary>
-    /// Returns the culture name for dates and country names. For two languages, the name must include the script: Serbo-Croatian is written in Latin
-    /// letters here, and Chinese in simplified characters. With "zh" alone, systems return many country names in traditional characters.
+    /// Returns the name of the culture that formats dates and country names. For two languages, the name must include the script: the game writes
+    /// Serbo-Croatian in Latin letters, and Chinese in simplified characters. With "zh" alone, operating systems return many country names in
+    /// traditional characters.
     /// </summary>
     public static string GetCultureName(string code) => code switch { "sr" => "sr-Latn", "zh" => "zh-Hans", _ => code };
 

@@ -1,7 +1,8 @@
 namespace Morvane.Rules;
 
 /// <summary>
-/// Icons of tiles. The picture of an icon has the same name. The numeric values are stored in saved levels, so add new icons at the end.
+/// Icons of tiles. The picture of an icon has the same name. The numeric values are stored in saved levels, so add new icons at the end. The icons from
+/// <see cref="octopus"/> to <see cref="cup"/> have no pictures, and are never dealt.
 /// </summary>
 public enum E_TileType
 {

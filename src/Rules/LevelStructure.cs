@@ -8,15 +8,27 @@ namespace Morvane.Rules;
 public sealed class LevelStructure
 {
     public int levelIndex;
+
+    /// <summary>Number of tiles that are still on the board, without those in the queue bar.</summary>
     public int tilesAmount;
     public List<LayerStructure> layers = [];
+
+    /// <summary>Seconds that the player has played in this level.</summary>
     public int elapsedTime;
     public int currentScore;
+
+    /// <summary>True as soon as the player has matched a triple. This also starts the clock.</summary>
     public bool progressStarted;
+
+    /// <summary>Width of the filled part of the stars bar.</summary>
     public float barProgress;
     public int goldenTileCounter;
+
+    /// <summary>Seconds within which the player wins three stars.</summary>
     public int timeLimitFor3Stars;
     public int currentStarsWon;
+
+    /// <summary>Number of tiles at the start of the level.</summary>
     public int currentLevelTotalTiles;
     public bool outOfThunderOnThislevel;
     public bool levelAlreadyParticipatingForTournament;
@@ -24,13 +36,22 @@ public sealed class LevelStructure
     public float boardSizeMulti;
     public Vector3 boardPosition;
 
-    /// <summary>For each tile in the queue bar, in order: x and y are its place on the board, z is its sort order for drawing.</summary>
+    /// <summary>
+    /// For each tile in the queue bar, in order: x and y are its position on the board, as in <see cref="LayerStructure.stones"/>, and z is its sort
+    /// order for drawing.
+    /// </summary>
     public List<Vector3> queueTilesOrder = [];
 
     /// <summary>For each tile in the queue bar, in the same order: its original position on the board, in world coordinates.</summary>
     public List<Vector3> queueTilesOriginPositions = [];
+
+    /// <summary>Time limit in seconds, if the player has paid to play with one; otherwise 0.</summary>
     public int totalSeconds;
+
+    /// <summary>Seconds left until the time limit.</summary>
     public int remainingSeconds;
+
+    /// <summary>Whether the player was praised for two quick matches. This happens only once per level.</summary>
     public bool coolWordShown;
 
     /// <summary>True if the player has matched three art tiles, but the extra triple that they clear is still on the board.</summary>

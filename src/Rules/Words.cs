@@ -1,14 +1,15 @@
 namespace Morvane.Rules;
 
-// Never change the names or numeric values of these enums. The names are saved in files, sent to the server, and used to look up texts and pictures.
-// The values are saved in files, too.
+// Never change the names or numeric values of these enums. Most of them are saved in files, sent to the server, or used to look up texts and pictures.
 
 public enum E_BoosterName { undo, magic_wand, shuffle, thunder, skip }
 
 /// <summary>How the player paid for a booster.</summary>
 public enum E_BoosterOrigin { inventory, ad, coins }
 
-/// <summary>Phase of a level. Up to <see cref="gameplay"/>, the level is neither won nor lost. Crash reports include the phase.</summary>
+/// <summary>
+/// Phase of a level. Up to <see cref="gameplay"/>, the level is neither won nor lost. The names of the phases appear in crash reports.
+/// </summary>
 public enum E_GameplayStatus
 {
     /// <summary>The level is being loaded, and its icons are being dealt.</summary>

@@ -10,18 +10,18 @@ public class AutoPlayerTests
     /// is the index of a tile, counting every letter from the left. The rightmost tile was dealt first.
     /// </summary>
     [Theory]
-    [InlineData("AA", "B A *", 2, "gold comes first")]
-    [InlineData("BAAC", "C C A", 2, "the end of a triple before a pair")]
-    [InlineData("BA", "C A A", 1, "a pair that can be completed")]
-    [InlineData("BA", "C A D", 2, "no pair without a third tile")]
-    [InlineData("AA", "C D A/B E", 3, "what lies on the end of a triple")]
-    [InlineData("A", "C D A/A E", 3, "a pair, one on the other")]
-    [InlineData("AA", "C D A=B E", 4, "a tile under one whole tile counts as deep")]
-    [InlineData("ABCD", "E F F F", 1, "three on the board while there is room")]
-    [InlineData("ABCDG", "E F F F", 3, "no three when there is none")]
-    [InlineData("A", "B B B/B C", 0, "three on the board")]
-    [InlineData("A", "D B B B/C", 4, "what lies on the third")]
-    [InlineData("", "B D C", 2, "what was dealt first")]
+    [InlineData("AA", "B A *", 2, "takes golden tiles first")]
+    [InlineData("BAAC", "C C A", 2, "completes a triple before a pair")]
+    [InlineData("BA", "C A A", 1, "makes a pair if the third tile is free, too")]
+    [InlineData("BA", "C A D", 2, "makes no pair if the third tile is missing")]
+    [InlineData("AA", "C D A/B E", 3, "takes the tile that covers the third one of a triple")]
+    [InlineData("A", "C D A/A E", 3, "takes the upper one of two tiles that complete a triple")]
+    [InlineData("AA", "C D A=B E", 4, "ignores tiles that are completely covered")]
+    [InlineData("ABCD", "E F F F", 1, "starts a triple of free tiles while the queue has room")]
+    [InlineData("ABCDG", "E F F F", 3, "starts no triple if the queue is nearly full")]
+    [InlineData("A", "B B B/B C", 0, "starts a triple of free tiles before it uncovers others")]
+    [InlineData("A", "D B B B/C", 4, "takes the tile that covers the third one of three on the board")]
+    [InlineData("", "B D C", 2, "takes the tile that was dealt first if no other rule applies")]
     public void The_auto_player_chooses_the_next_tile_by_priority(string queue, string row, int expected, string why)
     {
         List<(TilePosition Place, char Name)> tiles = [];

@@ -13,7 +13,7 @@ internal static class Boards
         from x in Enumerable.Range(0, columns - half)
         select new TilePosition(layer, x * 2 + half, y * 2 + half));
 
-    /// <summary>Random places on a grid of half tiles. Their number is a multiple of 3.</summary>
+    /// <summary>Random positions on a grid of half tiles. Their number is a multiple of 3.</summary>
     public static BoardLayout Scattered(RandomSource random)
     {
         List<TilePosition> places = [];

@@ -21,7 +21,7 @@ public class CoveringTests
     private static Vector2 Probe(TilePosition tile, Corner corner) => new Vector2(tile.X, tile.Y) * Step + _probes[(int)corner];
 
     [Fact]
-    public void Pile_finds_the_same_neighbours_as_a_geometric_search_after_any_change()
+    public void Neighbours_of_remaining_tiles_match_a_geometric_search_after_any_change()
     {
         for (var seed = 0; seed < 12; seed++)
         {

@@ -59,7 +59,8 @@ public class DealingTests
         {
             var board = new Board(Boards.Block(4, 3, 2));
             new Dealer(board, DifficultySetting.VeryHard, new RandomSource(seed)).Deal(Triples(board.Count, 4), startWithFreeTriple: true);
-            Assert.All(Enumerable.Range(0, board.Count).Where(tile => board[tile].sequenceIndex == 1), tile => Assert.True(board.RemainingTiles.IsFree(tile)));
+            Assert.All(Enumerable.Range(0, board.Count).Where(tile => board[tile].sequenceIndex == 1),
+                tile => Assert.True(board.RemainingTiles.IsFree(tile)));
         }
     }
 

@@ -30,7 +30,7 @@ public class IconTests
     }
 
     [Fact]
-    public void New_icons_appear_in_their_first_level_and_have_unused_original_icons_as_fallbacks()
+    public void New_icons_appear_in_their_first_level_and_have_unused_original_icons_as_substitutes()
     {
         foreach (var (level, first, second) in new[]
         {
@@ -64,7 +64,7 @@ public class IconTests
     }
 
     [Fact]
-    public void A_saved_board_gets_fallbacks_for_its_new_icons_again()
+    public void A_saved_board_gets_substitutes_for_its_new_icons_again()
     {
         var icons = new LevelIcons([E_TileType.tree, .. Enumerable.Range(1, 19).Select(icon => (E_TileType)icon)]);
         Assert.Equal((E_TileType.letuce, 0), (icons.NewOriginalTilePairs[E_TileType.tree], icons.OriginalTileTypesUnused.Count));

@@ -60,7 +60,7 @@ public class NumberingTests
     [InlineData(10001, 7)]
     [InlineData(10002, 9)]
     [InlineData(10003, 9)]
-    public void Master_levels_replay_the_levels_listed_in_their_table(int level, int board)
+    public void Master_levels_reuse_the_boards_listed_in_their_table(int level, int board)
     {
         var table = new MasterLevels { levels = [new() { master_level = 7 }, new() { master_level = 9 }] };
         Assert.Equal((board, 1), (table.GetMasterLevel(level), new MasterLevels().GetMasterLevel(level)));

@@ -10,7 +10,7 @@ internal sealed class LevelReport(int deals, int threads)
 {
     private const float MinWinRate = 0.7f, TargetWinRate = 0.85f;
 
-    /// <summary>Largest acceptable share of tiles that are completely hidden at the start. Some pictures can't be built with less.</summary>
+    /// <summary>Maximum share of tiles that are completely hidden at the start. Some pictures can't be built with fewer hidden tiles.</summary>
     private const float MaxHidden = 0.4f;
 
     /// <summary>
@@ -58,12 +58,14 @@ internal sealed class LevelReport(int deals, int threads)
     private LevelTest Regular(int number)
     {
         var difficulty = DifficultySetting.GetLevelDifficulty(number);
-        return new($"{number}", number, LevelLimits.GetForLevel(number), () => LevelGenerator.Generate(number), () => LevelGenerator.GetPlan(number),
+        return new($"{number}", number, LevelLimits.GetForLevel(number),
+            () => LevelGenerator.Generate(number), () => LevelGenerator.GetPlan(number),
             _iconTable.GetAmountOfDifferentIcon(number, difficulty), difficulty);
     }
 
     /// <summary>
-    /// All players can play daily levels, and the difficulty is random. So they are tested with many icons, alternately as easy and medium levels.
+    /// Daily levels have a random difficulty, and as many icons as the player's current regular level. So test them with nearly the maximum number of
+    /// icons, alternately as easy and as medium levels.
     /// </summary>
     private static LevelTest Daily(int number) =>
         new($"daily-{number}", number, LevelLimits.DailyChallenge, () => LevelGenerator.GenerateDaily(number),

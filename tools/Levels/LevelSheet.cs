@@ -5,10 +5,10 @@ using Morvane.Rules;
 
 namespace Morvane.Levels;
 
-/// <summary>Draws levels with dealt tiles side by side, as the game shows them, with their names below.</summary>
+/// <summary>Draws several levels side by side in one picture. Each level looks as in the game, and has its name below.</summary>
 internal sealed class LevelSheet : IDisposable
 {
-    /// <summary>Space for each level, measured in tiles.</summary>
+    /// <summary>Width and height of the space for each level, in tiles.</summary>
     private static readonly Vector2 CellSize = new(8.8f, 10.9f);
 
     private readonly Atlas _atlas;

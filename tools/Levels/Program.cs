@@ -26,7 +26,8 @@ switch (args)
             Console.Write(LevelAnalizer.GetTilesOnTheSamePosition(level, LevelGenerator.Generate(level)));
         return 0;
     case ["sheet", var file, ..]:
-        Draw(file, GetNumberArgument(5, 34), [.. Enumerable.Range(0, GetNumberArgument(4, 100)).Select(i => GetNumberArgument(2, 1) + i * GetNumberArgument(3, 101)).Select(Show)]);
+        Draw(file, GetNumberArgument(5, 34),
+            [.. Enumerable.Range(0, GetNumberArgument(4, 100)).Select(i => GetNumberArgument(2, 1) + i * GetNumberArgument(3, 101)).Select(Show)]);
         return 0;
     case ["showings", var file, var picture]:
         Draw(file, 34, [.. Enumerable.Range(LevelGenerator.LastHandmadeLevel + 1, LevelNumbering.LastUniqueLevel - LevelGenerator.LastHandmadeLevel)
@@ -48,7 +49,7 @@ switch (args)
             sheet FILE [FIRST [STEP [COUNT [TILE]]]]
                                       draws levels side by side as the game shows them; TILE is the width of a tile in pixels
             showings FILE PICTURE     draws all levels that show a picture
-            pictures FILE [TEXT]      draws all silhouettes of levels, or those in a text file, each on a layer of ground
+            pictures FILE [TEXT]      draws all pictures from which levels are built, or those in a text file, each with a larger layer below
             """);
         return 2;
 }

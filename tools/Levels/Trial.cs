@@ -12,7 +12,8 @@ namespace Morvane.Levels;
 /// <param name="HiddenShare">Share of tiles that are completely covered at the start.</param>
 /// <param name="FreeTiles">Average number of free tiles at the start, and after a quarter, half and three quarters of the tiles were removed.</param>
 internal sealed record Trial(
-    LevelStructure Level, int TileCount, float ExactlyCoveredShare, float HiddenShare, float WinRate, float SolveRate, float MinFreeSlots, float[] FreeTiles)
+    LevelStructure Level, int TileCount, float ExactlyCoveredShare, float HiddenShare,
+    float WinRate, float SolveRate, float MinFreeSlots, float[] FreeTiles)
 {
     public static Trial Run(int number, LevelStructure level, int icons, E_GameDifficulty difficulty, int deals)
     {

@@ -60,6 +60,7 @@ internal sealed class Bamboo : LandscapeView
                 degrees < 10 ? lit : dark));
     });
 
+    /// <summary>Paints a stalk, and returns the y coordinates of its joints.</summary>
     private double[] DrawStalk(double x, double w, OklabColor tone, double lean)
     {
         var (stalk, rings, knots) = (new Outline(), new Outline(), new List<double>());

@@ -62,7 +62,8 @@ internal sealed class Beach(double sandLight = 0.90) : LandscapeView
     /// <summary>Paints a beach that runs diagonally across the lower part of the picture, with wet sand and lines of foam.</summary>
     private void DrawShore(OklabColor sand, OklabColor sea)
     {
-        Point[] line = [PointAt(-30, 1790), PointAt(160, 1850), PointAt(420, 1990), PointAt(640, 2180), PointAt(900, 2290), PointAt(Width + 30, 2330)];
+        Point[] line = [PointAt(-30, 1790), PointAt(160, 1850), PointAt(420, 1990), PointAt(640, 2180), PointAt(900, 2290),
+            PointAt(Width + 30, 2330)];
         for (var i = 1; i < 5; i++)
             line[i] = new Point(line[i].X, line[i].Y + Random(-26, 26));
         if (MirrorSign > 0)

@@ -26,7 +26,8 @@ internal sealed class Canyon : LandscapeView
         DrawCacti(GetLitColor(0.70, 0.085, ChapterRandom(125, 150)));
     }
 
-    /// <summary>Creates a fill with stripes of rock. Towards the bottom, their colours fade into <paramref name="foot"/>.</summary>
+    /// <summary>Creates a fill that looks like layers of rock. Towards the bottom, the layers fade into the colour <paramref name="foot"/>.</summary>
+    /// <param name="count">Relative number of layers. The default value creates about 13.</param>
     private Fill CreateStripes(OklabColor tone, OklabColor foot, double count = 9)
     {
         var (stops, last) = (new List<(double, OklabColor)>(), 0.0);
@@ -55,8 +56,9 @@ internal sealed class Canyon : LandscapeView
     }
 
     private void DrawArch(double x, double top, double w, double foot,
-        OklabColor tone) => DrawShape(new Outline().AddPolyline([new(x - w * 0.62, foot), new(x - w * 0.54, top + 150), new(x - w * 0.40, top + 20),
-        new(x - w * 0.05, top - 20), new(x + w * 0.34, top + 6), new(x + w * 0.52, top + 120), new(x + w * 0.62, foot)], 90)
+        OklabColor tone) => DrawShape(new Outline().AddPolyline([new(x - w * 0.62, foot), new(x - w * 0.54, top + 150),
+        new(x - w * 0.40, top + 20), new(x - w * 0.05, top - 20), new(x + w * 0.34, top + 6), new(x + w * 0.52, top + 120),
+        new(x + w * 0.62, foot)], 90)
         .Add("LCCz", x + w * 0.30, foot, x + w * 0.30, top + 190, x + w * 0.16, top + 110, x - w * 0.02, top + 112,
             x - w * 0.24, top + 114, x - w * 0.32, top + 220, x - w * 0.30, foot), CreateStripes(tone, Haze));
 

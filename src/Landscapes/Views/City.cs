@@ -41,7 +41,8 @@ internal sealed class City : LandscapeView
     private void DrawHouse(double x, double foot, double w, double h, double near)
     {
         var clay = AddHaze(_clayColor.Lighten(Random(-0.035, 0.025)), near);
-        DrawBox(x - w / 2, foot - h, w, h + 60, Fill.Horizontal((0, clay.Lighten(0.03)), (0.6, clay), (1, clay.Lighten(-0.07))), 1, w * 0.03);
+        DrawBox(x - w / 2, foot - h, w, h + 60, Fill.Horizontal((0, clay.Lighten(0.03)), (0.6, clay), (1, clay.Lighten(-0.07))), 1,
+            w * 0.03);
         if (Chance(0.42))
             DrawDome(x, foot - h + 2, w * 0.40, AddHaze(_domeColor, near));
         else
@@ -50,16 +51,16 @@ internal sealed class City : LandscapeView
         for (var i = 0; i < 3; i++)
             if (Chance(0.8))
                 DrawShape(new Outline("MVQQVz", x - w * 0.3 + i * w * 0.26, foot - h * 0.55, foot - h * 0.55 - w * 0.12,
-                    x - w * 0.3 + i * w * 0.26, foot - h * 0.55 - w * 0.19, x - w * 0.25 + i * w * 0.26, foot - h * 0.55 - w * 0.2,
-                    x - w * 0.2 + i * w * 0.26, foot - h * 0.55 - w * 0.19, x - w * 0.2 + i * w * 0.26, foot - h * 0.55 - w * 0.12,
-                    foot - h * 0.55), window, Light.IsDark ? 0.95 : 0.6);
+                    x - w * 0.3 + i * w * 0.26, foot - h * 0.55 - w * 0.19, x - w * 0.25 + i * w * 0.26,
+                    foot - h * 0.55 - w * 0.2, x - w * 0.2 + i * w * 0.26, foot - h * 0.55 - w * 0.19,
+                    x - w * 0.2 + i * w * 0.26, foot - h * 0.55 - w * 0.12, foot - h * 0.55), window, Light.IsDark ? 0.95 : 0.6);
     }
 
     private void DrawDome(double x, double y, double r, OklabColor tone)
     {
         DrawBox(x - r * 1.04, y - r * 0.10, r * 2.08, r * 0.18, tone.Lighten(0.10), 1, r * 0.05);
-        DrawShape(new Outline("MCCz", x - r, y - r * 0.05, x - r * 1.14, y - r * 0.95, x - r * 0.28, y - r * 1.05, x, y - r * 1.5,
-            x + r * 0.28, y - r * 1.05, x + r * 1.14, y - r * 0.95, x + r, y - r * 0.05),
+        DrawShape(new Outline("MCCz", x - r, y - r * 0.05, x - r * 1.14, y - r * 0.95, x - r * 0.28, y - r * 1.05, x,
+            y - r * 1.5, x + r * 0.28, y - r * 1.05, x + r * 1.14, y - r * 0.95, x + r, y - r * 0.05),
             Fill.Horizontal((0, tone.Lighten(0.06)), (0.5, tone), (1, tone.Lighten(-0.06))));
         DrawStroke(new Outline("MV", x, y - r * 1.45, y - r * 1.75), GetLitColor(0.85, 0.11, 85), r * 0.07);
     }
@@ -67,8 +68,8 @@ internal sealed class City : LandscapeView
     private void DrawMinaret(double x, double foot, double h, double near)
     {
         var clay = AddHaze(_clayColor.Lighten(0.03), near);
-        DrawShape(new Outline("MLHLz", x - h * 0.062, foot + 60, x - h * 0.042, foot - h * 0.8, x + h * 0.042, x + h * 0.062, foot + 60),
-            Fill.Horizontal((0, clay.Lighten(0.02)), (1, clay.Lighten(-0.08))));
+        DrawShape(new Outline("MLHLz", x - h * 0.062, foot + 60, x - h * 0.042, foot - h * 0.8, x + h * 0.042, x + h * 0.062,
+            foot + 60), Fill.Horizontal((0, clay.Lighten(0.02)), (1, clay.Lighten(-0.08))));
         DrawBox(x - h * 0.068, foot - h * 0.66, h * 0.136, h * 0.028, clay.Lighten(0.05), 1, 4);
         DrawBox(x - h * 0.058, foot - h * 0.81, h * 0.116, h * 0.028, clay.Lighten(0.05), 1, 4);
         DrawDome(x, foot - h * 0.81, h * 0.045, AddHaze(_domeColor, near));

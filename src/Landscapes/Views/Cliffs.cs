@@ -1,6 +1,6 @@
 namespace Morvane.Landscapes;
 
-/// <summary>Cliffs by the sea, with a lighthouse, and a sailing boat or a rock arch.</summary>
+/// <summary>Cliffs by the sea, either with a lighthouse and a sailing boat, or with a rock arch.</summary>
 internal sealed class Cliffs : LandscapeView
 {
     private int _motif;
@@ -47,7 +47,7 @@ internal sealed class Cliffs : LandscapeView
     /// <param name="reach">How far the headland extends into the sea.</param>
     /// <param name="top">y coordinate of the meadow on top.</param>
     /// <param name="foot">y coordinate of the waterline.</param>
-    /// <param name="order">Number of the headland; 0 is the farthest one.</param>
+    /// <param name="order">Index of the headland. 0 is the farthest one.</param>
     /// <param name="green">Colour of the meadow.</param>
     /// <param name="rock">Colour of the cliff.</param>
     private void DrawHeadland(double reach, double top, double foot, int order, OklabColor green, OklabColor rock)
@@ -64,8 +64,8 @@ internal sealed class Cliffs : LandscapeView
         {
             var w = Random(0.045, 0.11) * reach + 12;
             var (y, b) = (Lip(x / reach) + 26, x + Random(-8, 18) * (1 + order));
-            DrawShape(new Outline().AddPolyline([PointAt(x, y), PointAt(x + w * 0.55, y + 8), PointAt(b + w, foot - Random(0, 12)), PointAt(b + w * 0.1, foot)],
-                4).Add("z"), rock.Lighten(Chance(0.7) ? -0.055 : 0.02), 0.75);
+            DrawShape(new Outline().AddPolyline([PointAt(x, y), PointAt(x + w * 0.55, y + 8), PointAt(b + w, foot - Random(0, 12)),
+                PointAt(b + w * 0.1, foot)], 4).Add("z"), rock.Lighten(Chance(0.7) ? -0.055 : 0.02), 0.75);
             x += w * Random(1.1, 1.7);
         }
         var turf = new List<Point>();
@@ -83,13 +83,14 @@ internal sealed class Cliffs : LandscapeView
     /// <summary>Paints a natural arch of rock in the sea.</summary>
     private void DrawArch(double x, double foot, double w, OklabColor green, OklabColor rock)
     {
-        DrawShape(new Outline("MCCLCCz", x - w * 0.62, foot, x - w * 0.56, foot - w * 0.9, x - w * 0.5, foot - w * 1.12, x - w * 0.2,
-            foot - w * 1.15, x + w * 0.3, foot - w * 1.2, x + w * 0.5, foot - w * 0.9, x + w * 0.6, foot, x + w * 0.28, foot,
-            x + w * 0.27, foot - w * 0.4, x + w * 0.16, foot - w * 0.66, x, foot - w * 0.66, x - w * 0.17, foot - w * 0.66,
-            x - w * 0.25, foot - w * 0.4, x - w * 0.27, foot), Fill.Horizontal((0, rock.Lighten(0.02)), (1, rock.Lighten(-0.08))));
-        DrawShape(new Outline("MCQQz", x - w * 0.53, foot - w * 0.95, x - w * 0.4, foot - w * 1.27, x + w * 0.4, foot - w * 1.27,
-            x + w * 0.48, foot - w * 0.9, x + w * 0.2, foot - w * 1.05, x, foot - w * 0.98, x - w * 0.3, foot - w * 1.06,
-            x - w * 0.53, foot - w * 0.95), green);
+        DrawShape(new Outline("MCCLCCz", x - w * 0.62, foot, x - w * 0.56, foot - w * 0.9, x - w * 0.5, foot - w * 1.12,
+            x - w * 0.2, foot - w * 1.15, x + w * 0.3, foot - w * 1.2, x + w * 0.5, foot - w * 0.9, x + w * 0.6,
+            foot, x + w * 0.28, foot, x + w * 0.27, foot - w * 0.4, x + w * 0.16, foot - w * 0.66, x,
+            foot - w * 0.66, x - w * 0.17, foot - w * 0.66, x - w * 0.25, foot - w * 0.4, x - w * 0.27, foot),
+            Fill.Horizontal((0, rock.Lighten(0.02)), (1, rock.Lighten(-0.08))));
+        DrawShape(new Outline("MCQQz", x - w * 0.53, foot - w * 0.95, x - w * 0.4, foot - w * 1.27, x + w * 0.4,
+            foot - w * 1.27, x + w * 0.48, foot - w * 0.9, x + w * 0.2, foot - w * 1.05, x, foot - w * 0.98,
+            x - w * 0.3, foot - w * 1.06, x - w * 0.53, foot - w * 0.95), green);
         foreach (var side in new[] { -1, 1 })
             DrawShape(AddRipple(new Outline(), x + side * w * 0.44, foot, w * 0.25, 7), LitWhite, 0.8);
     }

@@ -49,11 +49,11 @@ internal sealed class Clouds : LandscapeView
             new(x + w * 0.24, y + w * 0.24), new(x + w * 0.38, y + w * 0.1), new(x + w * 0.5, y)], 18).Add("z"), rock.Lighten(-0.07),
             0.6);
         if (_hasTower)
-            DrawPagoda(x + w * 0.14, y - w * 0.03, w * 0.62, AddHaze(GetLitColor(0.70, 0.10, 30), near), AddHaze(GetLitColor(0.93, 0.03, 80), near),
-                GetLampColor(85));
+            DrawPagoda(x + w * 0.14, y - w * 0.03, w * 0.62, AddHaze(GetLitColor(0.70, 0.10, 30), near),
+                AddHaze(GetLitColor(0.93, 0.03, 80), near), GetLampColor(85));
         else
-            DrawCabin(x + w * 0.12, y - w * 0.035, w * 0.24, AddHaze(GetLitColor(0.90, 0.035, 75), near), AddHaze(GetLitColor(0.70, 0.10, 35), near),
-                GetLampColor(85));
+            DrawCabin(x + w * 0.12, y - w * 0.035, w * 0.24, AddHaze(GetLitColor(0.90, 0.035, 75), near),
+                AddHaze(GetLitColor(0.70, 0.10, 35), near), GetLampColor(85));
         DrawTree(x - w * 0.16, y - w * 0.03, w * 0.42, green, AddHaze(GetLitColor(0.5, 0.05, 40), near));
         DrawTree(x - w * 0.32, y - w * 0.01, w * 0.27, green.Lighten(0.02), AddHaze(GetLitColor(0.5, 0.05, 40), near));
         DrawShape(new Outline().AddEllipse(x, y + w * 0.012, w * 0.51, 0.11), green.Lighten(-0.04));

@@ -1,6 +1,6 @@
 namespace Morvane.Landscapes;
 
-/// <summary>A desert with rows of dunes. Each dune has a shaded side.</summary>
+/// <summary>A desert with rows of dunes, and palms or a camp with tents.</summary>
 internal sealed class Dunes : LandscapeView
 {
     protected override void Draw()

@@ -1,6 +1,6 @@
 namespace Morvane.Landscapes;
 
-/// <summary>A dense forest with mossy trunks, ferns, mushrooms and small lights.</summary>
+/// <summary>A dense forest with mossy trunks, ferns and small lights, and with mushrooms or a brook.</summary>
 internal sealed class Forest : LandscapeView
 {
     public override double VeilOpacity => 0.18;
@@ -42,9 +42,9 @@ internal sealed class Forest : LandscapeView
         var trunk = Fill.Horizontal((0, bark.Lighten(0.05)), (0.5, bark), (1, bark.Lighten(-0.05)));
         DrawShape(new Outline("MCHCz", x - w * 0.4, -40, x - w * 0.5, foot * 0.5, x - w * 0.5, foot - w * 1.6, x - w * 1.2, foot,
             x + w * 1.2, x + w * 0.5, foot - w * 1.6, x + w * 0.5, foot * 0.5, x + w * 0.4, -40), trunk);
-        DrawShape(new Outline("MCLCz", x - w * 0.49, foot - w * 6, x - w * 0.1, foot - w * 5, x - w * 0.1, foot - w * 2, x + w * 0.1, foot,
-            x - w * 1.2, foot, x - w * 0.5, foot - w * 1.6, x - w * 0.5, foot - w * 4, x - w * 0.49, foot - w * 6), moss.Lighten(0.02),
-            0.8);
+        DrawShape(new Outline("MCLCz", x - w * 0.49, foot - w * 6, x - w * 0.1, foot - w * 5, x - w * 0.1, foot - w * 2,
+            x + w * 0.1, foot, x - w * 1.2, foot, x - w * 0.5, foot - w * 1.6, x - w * 0.5, foot - w * 4, x - w * 0.49,
+            foot - w * 6), moss.Lighten(0.02), 0.8);
     }
 
     private void DrawForeground(OklabColor green, OklabColor bark)
@@ -89,11 +89,11 @@ internal sealed class Forest : LandscapeView
     {
         if (Light.IsDark)
             DrawGlow(x, y - r, r * 2.6, OklabColor.FromLch(0.85, 0.09, 190), 0.5);
-        DrawShape(new Outline("MQLQz", x - r * 0.3, y, x - r * 0.16, y - r * 0.5, x - r * 0.22, y - r, x + r * 0.22, y - r, x + r * 0.16,
-            y - r * 0.5, x + r * 0.3, y), stem);
-        DrawShape(new Outline("MCCQz", x - r, y - r * 0.85, x - r * 0.95, y - r * 1.9, x + r * 0.95, y - r * 1.9, x + r, y - r * 0.85,
-            x + r, y - r * 0.85, x + r, y - r * 0.85, x + r, y - r * 0.85, x, y - r * 0.6, x - r, y - r * 0.85),
-            Fill.Horizontal((0, cap.Lighten(0.05)), (1, cap.Lighten(-0.05))));
+        DrawShape(new Outline("MQLQz", x - r * 0.3, y, x - r * 0.16, y - r * 0.5, x - r * 0.22, y - r, x + r * 0.22, y - r,
+            x + r * 0.16, y - r * 0.5, x + r * 0.3, y), stem);
+        DrawShape(new Outline("MCCQz", x - r, y - r * 0.85, x - r * 0.95, y - r * 1.9, x + r * 0.95, y - r * 1.9, x + r,
+            y - r * 0.85, x + r, y - r * 0.85, x + r, y - r * 0.85, x + r, y - r * 0.85, x, y - r * 0.6, x - r,
+            y - r * 0.85), Fill.Horizontal((0, cap.Lighten(0.05)), (1, cap.Lighten(-0.05))));
         foreach (var (dx, dy, size) in new[] { (-0.42, -1.25, 0.13), (0.08, -1.42, 0.16), (0.5, -1.15, 0.11), (-0.05, -1.02, 0.09) })
             DrawDisc(x + dx * r, y + dy * r, size * r, stem, 0.9, 0.8);
     }

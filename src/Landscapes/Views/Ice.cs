@@ -25,9 +25,9 @@ internal sealed class Ice : LandscapeView
 
     private void DrawIceberg(double x, double foot, double w, double h, OklabColor lit, OklabColor dark)
     {
-        Point[] top = [new(x - w * 0.5, foot), new(x - w * 0.42, foot - h * 0.42), new(x - w * 0.24, foot - h * Random(0.6, 0.8)),
-            new(x - w * 0.06, foot - h), new(x + w * 0.14, foot - h * Random(0.7, 0.9)), new(x + w * 0.33, foot - h * 0.48),
-            new(x + w * 0.5, foot)];
+        Point[] top = [new(x - w * 0.5, foot), new(x - w * 0.42, foot - h * 0.42),
+            new(x - w * 0.24, foot - h * Random(0.6, 0.8)), new(x - w * 0.06, foot - h),
+            new(x + w * 0.14, foot - h * Random(0.7, 0.9)), new(x + w * 0.33, foot - h * 0.48), new(x + w * 0.5, foot)];
         DrawShape(new Outline().AddPolyline(top, 12).Add("z"), Fill.Vertical((0, lit.Lighten(0.05)), (1, lit.Mix(dark, 0.35))));
         DrawShape(new Outline().AddPolyline([top[3], top[4], top[5], top[6], new(x + w * 0.12, foot), new(x + w * 0.02, foot - h * 0.4)],
             10).Add("z"), dark.Mix(lit, 0.35), 0.65);

@@ -83,8 +83,8 @@ internal sealed class Isles : LandscapeView
         DrawShape(new Outline("MQLQz", FlipX(110), 2020, FlipX(230), 1990, FlipX(360), 2000, FlipX(360), 2012, FlipX(230), 2016, FlipX(128), 2070), bark);
         DrawShape(new Outline().AddPolyline([PointAt(-30, 2240), PointAt(150, 2210), PointAt(300, 2290), PointAt(350, 2420), PointAt(560, 2520),
             PointAt(640, Height + 10), PointAt(-30, Height + 10)], 50).Add("z"), Fill.Vertical((0, rock.Lighten(0.06)), (1, rock.Lighten(-0.06))));
-        DrawShape(new Outline().AddPolyline([PointAt(300, 2290), PointAt(350, 2420), PointAt(560, 2520), PointAt(640, Height + 10), PointAt(330, Height + 10),
-            PointAt(250, 2480), PointAt(270, 2360)], 30).Add("z"), rock.Lighten(0.05 * MirrorSign), 0.6);
+        DrawShape(new Outline().AddPolyline([PointAt(300, 2290), PointAt(350, 2420), PointAt(560, 2520), PointAt(640, Height + 10),
+            PointAt(330, Height + 10), PointAt(250, 2480), PointAt(270, 2360)], 30).Add("z"), rock.Lighten(0.05 * MirrorSign), 0.6);
         foreach (var (at, y, r) in new[] { (60, 1800, 130), (180, 1700, 140), (320, 1640, 130), (400, 1985, 110), (20, 1930, 100),
             (260, 1975, 80) })
         {

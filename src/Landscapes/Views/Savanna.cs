@@ -58,14 +58,14 @@ internal sealed class Savanna : LandscapeView
         bark = bark.Lighten(0.10);
         foreach (var (dx, dy) in new[] { (-0.34, -0.84), (-0.18, -0.95), (0.03, -0.99), (0.22, -0.92), (0.36, -0.80) })
         {
-            DrawStroke(new Outline("MQ", x + dx * h * 0.3, y - h * 0.58, x + dx * h * 0.55, y - h * 0.74, x + dx * h, y + dy * h), bark,
-                h * 0.05);
+            DrawStroke(new Outline("MQ", x + dx * h * 0.3, y - h * 0.58, x + dx * h * 0.55, y - h * 0.74, x + dx * h, y + dy * h),
+                bark, h * 0.05);
             DrawCrown(x + dx * h, y + dy * h, h * 0.13, leaves, 7, 0.035);
         }
         DrawShape(new Outline("MCCHCCz", x - h * 0.20, y, x - h * 0.13, y - h * 0.15, x - h * 0.19, y - h * 0.45, x - h * 0.13,
-            y - h * 0.62, x - h * 0.06, y - h * 0.7, x + h * 0.06, y - h * 0.7, x + h * 0.13, y - h * 0.62, x + h * 0.13,
-            x + h * 0.19, y - h * 0.45, x + h * 0.13, y - h * 0.15, x + h * 0.20, y, x + h * 0.1, y + h * 0.02, x - h * 0.1,
-            y + h * 0.02, x - h * 0.20, y), Fill.Horizontal((0, bark.Lighten(0.05)), (1, bark.Lighten(-0.05))));
+            y - h * 0.62, x - h * 0.06, y - h * 0.7, x + h * 0.06, y - h * 0.7, x + h * 0.13, y - h * 0.62,
+            x + h * 0.13, x + h * 0.19, y - h * 0.45, x + h * 0.13, y - h * 0.15, x + h * 0.20, y, x + h * 0.1,
+            y + h * 0.02, x - h * 0.1, y + h * 0.02, x - h * 0.20, y), Fill.Horizontal((0, bark.Lighten(0.05)), (1, bark.Lighten(-0.05))));
     }
 
     private void DrawPool(double y)

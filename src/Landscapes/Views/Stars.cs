@@ -64,7 +64,8 @@ internal sealed class Stars : LandscapeView
             Ring(front, 0);
 
         void Ring(OklabColor color, double half) => DrawRotated(-18 * MirrorSign, x, y, () =>
-            DrawClipped(new Outline("MHVHz", x - r * 3, half > 0 ? y - r * 2 : y, x + r * 3, half > 0 ? y : y + r * 2, x - r * 3), () =>
+            DrawClipped(new Outline("MHVHz", x - r * 3, half > 0 ? y - r * 2 : y, x + r * 3, half > 0 ? y : y + r * 2,
+                x - r * 3), () =>
             {
                 foreach (var (size, width, light) in new[] { (1.62, 0.15, 0.0), (1.88, 0.09, 0.05) })
                     DrawStroke(new Outline().AddEllipse(x, y, r * size, 0.24), color.Lighten(light), r * width, 0.85);

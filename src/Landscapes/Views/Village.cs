@@ -40,7 +40,8 @@ internal sealed class Village : LandscapeView
 
     private void DrawHouse(double x, double y, double w, double near)
     {
-        var (wall, roof, h) = (AddHaze(GetLitColor(0.93, 0.03, Random(60, 95)), near), AddHaze(PickRandom(_roofColors), near), w * Random(0.5, 0.72));
+        var (wall, roof, h) = (AddHaze(GetLitColor(0.93, 0.03, Random(60, 95)), near), AddHaze(PickRandom(_roofColors), near),
+            w * Random(0.5, 0.72));
         DrawBox(x - w * 0.42, y - h, w * 0.84, h, Fill.Horizontal((0, wall), (1, wall.Lighten(-0.07))));
         DrawBox(x + w * 0.18, y - h - w * 0.40, w * 0.10, w * 0.3, wall.Lighten(-0.08));
         DrawShape(new Outline("MLLLz", x - w * 0.52, y - h + w * 0.04, x - w * 0.30, y - h - w * 0.34, x + w * 0.30, y - h - w * 0.34,
@@ -59,8 +60,8 @@ internal sealed class Village : LandscapeView
     {
         var (wall, roof) = (AddHaze(GetLitColor(0.91, 0.03, 80), near), AddHaze(_roofColors[0], near));
         DrawBox(x - h * 0.09, y - h * 0.66, h * 0.18, h * 0.66, Fill.Horizontal((0, wall), (1, wall.Lighten(-0.08))));
-        DrawShape(new Outline("MQLQz", x - h * 0.12, y - h * 0.65, x - h * 0.03, y - h * 0.74, x, y - h, x, y - h, x + h * 0.03,
-            y - h * 0.74, x + h * 0.12, y - h * 0.65), Fill.Horizontal((0, roof.Lighten(0.04)), (1, roof.Lighten(-0.05))));
+        DrawShape(new Outline("MQLQz", x - h * 0.12, y - h * 0.65, x - h * 0.03, y - h * 0.74, x, y - h, x, y - h,
+            x + h * 0.03, y - h * 0.74, x + h * 0.12, y - h * 0.65), Fill.Horizontal((0, roof.Lighten(0.04)), (1, roof.Lighten(-0.05))));
         DrawDisc(x, y - h * 0.53, h * 0.05, Light.IsDark ? GetLampColor(85) : AddHaze(GetLitColor(0.97, 0.02, 85), near));
         DrawStroke(new Outline("MLL", x, y - h * 0.565, x, y - h * 0.53, x + h * 0.022, y - h * 0.52), roof.Lighten(-0.15), 4);
     }

@@ -50,7 +50,7 @@ public sealed class AutoPlayer(Board board)
                                         && (type.Key == wanted.Key || type.Value >= 2 && GetTileType(tile.CoveringTile) == type.Key)
                                     select tile);
 
-        // Take a tile that covers the missing tiles of a triple: one missing tile if two others are free, or two missing tiles if only one is.
+        // Take a tile that covers what a triple still needs: the third tile if two others are free, or both other tiles if only one is free.
         int? UncoverForTriple() => queue.Count >= TileQueue.Capacity - 3 ? null : GetFirstCover(
             from type in onBoard
             let below = covered.Where(tile => GetTileType(tile.Tile) == type.Key).ToList()

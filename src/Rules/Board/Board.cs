@@ -13,7 +13,9 @@ public sealed class Board(BoardLayout layout)
     public RemainingTiles RemainingTiles { get; } = new(layout);
     public int Count => _tiles.Length;
 
-    /// <summary>Icon and sequence index of a tile. All three tiles of a triple have the same sequence index.</summary>
+    /// <summary>
+    /// Icon of a tile, and sequence index of its triple. The triples are numbered in the order in which they were dealt, from the top of the board.
+    /// </summary>
     public ref TripleSetupConfiguration this[int tile] => ref _tiles[tile];
 
     /// <summary>

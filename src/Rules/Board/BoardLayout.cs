@@ -2,18 +2,19 @@ using System.Numerics;
 
 namespace Morvane.Rules;
 
-/// <summary>The places of a level's tiles, and which tiles cover which. Immutable, so that all boards of the level can share it.</summary>
+/// <summary>The positions of a level's tiles, and which tiles cover which. Immutable, so that all boards of the level can share it.</summary>
 /// <remarks>
 /// Tiles lie on a grid of cells that are half a tile wide and high, so each tile covers four cells. Each quarter of a tile can be covered by a
-/// different tile. So quarters are numbered, too: index of the tile × 4 + <see cref="Corner"/>.
+/// different tile. Therefore each quarter has its own index: index of the tile × 4 + <see cref="Corner"/>.
 /// </remarks>
 public sealed class BoardLayout
 {
     private readonly TilePosition[] _places;
-    /// <summary>For each quarter of a tile, number of the quarter directly above or below it; -1 if there is none.</summary>
+
+    /// <summary>For each tile quarter, index of the quarter directly above or below it; -1 if there is none.</summary>
     private readonly short[] _quarterAbove, _quarterBelow;
 
-    /// <summary>For each cell of the grid, number of the lowest tile quarter on it; -1 if the cell is empty.</summary>
+    /// <summary>For each cell of the grid, index of the lowest tile quarter that lies on it; -1 if the cell is empty.</summary>
     private readonly short[] _lowestQuarter;
     private readonly int _left, _top, _width, _height;
 
@@ -70,7 +71,10 @@ public sealed class BoardLayout
 
     private int GetCell(int x, int y) => (y - _top) * _width + x - _left;
 
+    /// <summary>Returns the index of the tile quarter directly above another one; -1 if there is none.</summary>
     internal int GetQuarterAbove(int quarter) => _quarterAbove[quarter];
+
+    /// <summary>Returns the index of the tile quarter directly below another one; -1 if there is none.</summary>
     internal int GetQuarterBelow(int quarter) => _quarterBelow[quarter];
 
     /// <summary>Returns the tile on the same layer that touches a tile at the given half of an edge; -1 if there is none.</summary>

@@ -10,16 +10,16 @@ public class MatchableTilesControl<T>(Func<IEnumerable<T>> tiles) where T : ITil
     public List<E_TileType> GetAllBoardTilesTypes() => [.. GetAllBoardTiles().Select(tile => tile.Type).Distinct()];
 
     /// <summary>
-    /// Returns the tiles that the magic wand takes: one or two tiles of the given type, or three tiles of any one type if three are requested. If
-    /// there aren't enough, returns fewer or none.
+    /// Returns the tiles that the magic wand takes: one or two tiles of the given type, or a triple of any type if three tiles are requested. If there
+    /// aren't enough, returns fewer or none.
     /// </summary>
     public List<T> GetMagicWandTiles(int amountOfTilesToRequest, E_TileType type) => amountOfTilesToRequest >= 3
         ? GroupByType().Find(group => group.Count >= 3)?[..3] ?? []
         : [.. GetAllBoardTiles().Where(tile => tile.Type == type).Take(Math.Max(1, amountOfTilesToRequest))];
 
     /// <summary>
-    /// Returns three tiles of one type, which isn't the given type. If no other type has three tiles left, returns all tiles of the one that lies
-    /// deepest.
+    /// Returns three tiles of the same type, which isn't the given type. If no other type has three tiles left, returns the remaining tiles of a single
+    /// type: the one with the deepest tile.
     /// </summary>
     public List<T> GetUpToATripleExcept(E_TileType tileToAvoid)
     {
@@ -44,8 +44,8 @@ public class MatchableTilesControl<T>(Func<IEnumerable<T>> tiles) where T : ITil
     }
 
     /// <summary>
-    /// Returns tiles to suggest to the player as a hint: three tiles of any one type, or one or two tiles of the given type. Empty if there aren't
-    /// enough.
+    /// Returns tiles to suggest to the player as a hint: a triple of any type if three tiles are requested, or one or two tiles of the given type.
+    /// Empty if there aren't enough.
     /// </summary>
     public List<T> GetAutoHintTiles(OrderedDictionary<E_TileType, List<T>> selectableTiles, int amountOfTiles, E_TileType type) => amountOfTiles switch
     {

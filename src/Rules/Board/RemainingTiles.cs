@@ -78,7 +78,8 @@ public sealed class RemainingTiles
         _coveredQuarterCounts[tile] = Removed;
         Count--;
         for (var quarter = tile * 4; quarter < tile * 4 + 4; quarter++)
-            if (GetQuarterBelow(quarter) is >= 0 and var under && (wasFree || GetQuarterAbove(quarter) < 0) && --_coveredQuarterCounts[under >> 2] == 0)
+            if (GetQuarterBelow(quarter) is >= 0 and var under && (wasFree || GetQuarterAbove(quarter) < 0)
+                && --_coveredQuarterCounts[under >> 2] == 0)
                 freed?.Add(under >> 2);
     }
 
@@ -95,6 +96,7 @@ public sealed class RemainingTiles
         Count++;
     }
 
+    /// <summary>Like <see cref="BoardLayout.GetQuarterAbove"/>, but skips the tiles that were removed.</summary>
     private int GetQuarterAbove(int quarter)
     {
         do
@@ -103,6 +105,7 @@ public sealed class RemainingTiles
         return quarter;
     }
 
+    /// <summary>Like <see cref="BoardLayout.GetQuarterBelow"/>, but skips the tiles that were removed.</summary>
     private int GetQuarterBelow(int quarter)
     {
         do

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Rules;
 
-/// <summary>Place of a tile: its layer, and the position of its centre in units of half a tile. x points right, y points down.</summary>
+/// <summary>Position of a tile: its layer, and its centre in units of half a tile. x points right, y points down.</summary>
 public readonly record struct TilePosition(int Layer, int X, int Y)
 {
     /// <param name="layer">0 is the bottom layer.</param>
@@ -13,6 +13,7 @@ public readonly record struct TilePosition(int Layer, int X, int Y)
     /// <summary>Whether a position from a file is plausible. Other positions mean that the file is damaged.</summary>
     internal static bool IsPlausible(Vector2 centre) => Math.Abs(centre.X) < 100 && Math.Abs(centre.Y) < 100;
 
+    /// <summary>Centre of the tile in units of a whole tile, as in level files.</summary>
     public Vector2 Centre => new(X / 2f, Y / 2f);
 }
 

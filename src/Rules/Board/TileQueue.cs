@@ -23,8 +23,8 @@ public static class TileQueue
         [.. queue.GroupBy(tile => tile.Type).SelectMany(type => type.Skip(1))];
 
     /// <summary>
-    /// Returns how many tiles of which type the magic wand takes from the board. One tile completes the first pair in the queue. If there is no
-    /// pair, two tiles complete a triple with the first tile in the queue. If the queue is empty, the wand takes three tiles of any type.
+    /// Returns the number and type of the tiles that the magic wand takes from the board. One tile completes the first pair in the queue. If there is
+    /// no pair, two tiles complete a triple with the first tile in the queue. If the queue is empty, the wand takes a triple of any type.
     /// </summary>
     public static (int Amount, E_TileType Type) GetMagicWandTarget<T>(IReadOnlyList<T> queue) where T : ITile =>
         queue.Count == 0 ? (3, E_TileType.empty_stone)

@@ -3,11 +3,11 @@ namespace Morvane.Rules;
 public sealed partial class Dealer
 {
     /// <summary>
-    /// Shuffles the board: deals the icons of the remaining tiles again, to the same places but in random order. The tiles of a triple keep a common
-    /// sequence index, even if some of them are in the queue bar.
+    /// Shuffles the board: deals the icons of the remaining tiles to these tiles again, in random order. The triples get new sequence indexes, but all
+    /// tiles of a triple still share the same one, even if some of them are in the queue bar.
     /// </summary>
-    /// <param name="queue">Indexes of the tiles in the queue bar. These tiles keep their icons, but get new sequence indexes.</param>
-    /// <param name="initialTriples">Number of triples at the start of the level.</param>
+    /// <param name="queue">Indexes of the tiles in the queue bar. These tiles keep their icons.</param>
+    /// <param name="initialTriples">Number of triples when the level was started or resumed.</param>
     public void Shuffle(IReadOnlyCollection<int> queue, int initialTriples)
     {
         var onBoard = new OrderedDictionary<int, ShuffleTrippleStatus>();
@@ -20,7 +20,8 @@ public sealed partial class Dealer
 
         List<int> order = [.. onBoard.Keys];
         _random.Shuffle(order);
-        var splitCount = (int)MathF.Round(_difficulty.TriplesSplitted * initialTriples) - queue.Select(tile => _board[tile].sequenceIndex).Distinct().Count();
+        var splitCount = (int)MathF.Round(_difficulty.TriplesSplitted * initialTriples)
+            - queue.Select(tile => _board[tile].sequenceIndex).Distinct().Count();
         var split = _random.PickDistinct(splitCount, 0, order.Count).ToHashSet();
         var renumbered = new Dictionary<int, int>();
         foreach (var old in order)

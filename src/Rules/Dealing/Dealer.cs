@@ -3,8 +3,8 @@ using Morvane.Base;
 namespace Morvane.Rules;
 
 /// <summary>
-/// Deals icons in triples to the tiles on a board, from the top down: a tile gets its icon after all tiles that cover it. So the board can be
-/// cleared by taking the tiles in the order in which they were dealt.
+/// Deals icons in triples to the tiles on a board, from the top down: a tile gets its icon after all tiles that cover it. So the player can take the
+/// tiles in the order in which they were dealt. The queue bar may still overflow, see <see cref="Making.FairDeal"/>.
 /// </summary>
 public sealed partial class Dealer
 {
@@ -17,7 +17,8 @@ public sealed partial class Dealer
 
     /// <summary>Tiles that can get an icon next, because all tiles that cover them have one. Newly available tiles are appended.</summary>
     private readonly List<int> _availableTiles = [];
-    /// <summary>Triples of which one or two icons are dealt later.</summary>
+
+    /// <summary>Triples that are only partly dealt: one or two of their icons are still missing.</summary>
     private readonly Queue<HypotheticalQueueSetup> _pendingTriples = [];
 
     public Dealer(Board board, DifficultySetting difficulty, RandomSource random)
@@ -28,8 +29,8 @@ public sealed partial class Dealer
     }
 
     /// <summary>
-    /// Whether a tile hides its icon under a question mark. Such a tile never gets an art icon. It gets a golden icon only if it is uncovered at the
-    /// start, or if no other tile is available.
+    /// Whether the tile with the given index hides its icon under a question mark. Such a tile gets no art icon. It only gets a golden icon if it is
+    /// uncovered at the start, or if no other tile is available. Ignored by <see cref="Shuffle"/>.
     /// </summary>
     public Func<int, bool> IsQuestionMark { private get; init; } = _ => false;
 
@@ -68,7 +69,8 @@ public sealed partial class Dealer
         var triples = Enumerable.Range(0, _board.Count).GroupBy(tile => _board[tile]).ToList();
         var deepest = triples.Max(triple => (int?)triple.Key.sequenceIndex);
         var eligible = triples.FindAll(triple =>
-            triple.Key.sequenceIndex > 0 && triple.Key.sequenceIndex < deepest && triple.Key.type != E_TileType.golden_stone && !triple.Any(IsQuestionMark));
+            triple.Key.sequenceIndex > 0 && triple.Key.sequenceIndex < deepest
+            && triple.Key.type != E_TileType.golden_stone && !triple.Any(IsQuestionMark));
         foreach (var chosen in _random.PickDistinct(2, 0, eligible.Count))
             foreach (var tile in eligible[chosen])
                 _board[tile].type = E_TileType.ai_art;
@@ -91,7 +93,7 @@ public sealed partial class Dealer
         }
     }
 
-    /// <summary>Deals one or two icons of a triple. The others are dealt later.</summary>
+    /// <summary>Deals one or two icons of a triple now, and the others later.</summary>
     private void DealSplitTriple(TripleSetupConfiguration triple, int amount)
     {
         var now = _random.Value < _difficulty.ProbabilityToPlace2Tiles && amount >= 2 ? 2 : 1;
@@ -126,8 +128,8 @@ public sealed partial class Dealer
     }
 
     /// <summary>
-    /// Deals icons to available tiles, and one more icon to a tile that becomes available as a result. If there is none, deals the last icon to any
-    /// available tile.
+    /// Deals icons to available tiles, and one more icon to a tile that becomes available as a result. If no tile becomes available, deals the last
+    /// icon to any other available tile.
     /// </summary>
     private void DealWithOneBelow(int amount, TripleSetupConfiguration triple)
     {
@@ -139,9 +141,9 @@ public sealed partial class Dealer
     }
 
     /// <summary>
-    /// Deals icons to tiles that are available now. Only uses tiles that become available meanwhile if there aren't enough others.
+    /// Deals icons to random tiles that are already available. Uses tiles that become available as a result only if there aren't enough others.
     /// </summary>
-    /// <returns>Range of the tiles in <see cref="_availableTiles"/> that have become available.</returns>
+    /// <returns>Range of <see cref="_availableTiles"/> with the tiles that have become available.</returns>
     private (int From, int Count) DealToAvailable(int amount, TripleSetupConfiguration triple)
     {
         var open = _availableTiles.Count;

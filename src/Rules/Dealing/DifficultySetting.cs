@@ -1,17 +1,15 @@
 namespace Morvane.Rules;
 
-/// <summary>Difficulty of a level: how many layers apart the three tiles of a triple lie.</summary>
+/// <summary>Difficulty of a level: determines how deep the tiles of a triple lie below each other.</summary>
 /// <param name="TriplesSplitted">
-/// Fraction of triples that are split: one or two of their tiles are dealt later than the others, and so lie deeper.
+/// Share of triples that are split: one or two of their tiles are dealt later than the others, and so lie deeper. All other triples are dealt whole.
 /// </param>
 /// <param name="ProbabilityToPlace2Tiles">Probability that the first part of a split triple has two tiles instead of one.</param>
-/// <param name="UpperLimitToChoose3Tiles">Probability that no tile of an unsplit triple lies under another tile of the triple.</param>
+/// <param name="UpperLimitToChoose3Tiles">Probability that none of the three tiles of a whole triple lies under another one.</param>
 /// <param name="UpperLimitToChose2Tiles">
-/// Probability that at most one tile of an unsplit triple lies under the other two. Otherwise, two tiles lie under the first.
+/// Probability that none or one of the three tiles of a whole triple lies under the others. In all other cases, two tiles lie under the first one.
 /// </param>
-/// <param name="ChancesToPopTilesFromQueueBetweenIterations">
-/// Probability that the next triple is dealt before the remaining tiles of a split one.
-/// </param>
+/// <param name="ChancesToPopTilesFromQueueBetweenIterations">Probability that the next whole triple is dealt before the rest of a split one.</param>
 public sealed record DifficultySetting(
     float TriplesSplitted,
     float ProbabilityToPlace2Tiles,

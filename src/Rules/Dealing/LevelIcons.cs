@@ -3,11 +3,12 @@ using Morvane.Base;
 namespace Morvane.Rules;
 
 /// <summary>
-/// The icons of a level, which are drawn at random each time the level starts. Some tilesets have no pictures of newer icons, so this class also
-/// chooses an older icon as a substitute for each newer one.
+/// The icons of a level. They are chosen at random each time the level starts. In case a tileset has no picture of a newer icon, this class also
+/// chooses an older icon as a substitute.
 /// </summary>
 public sealed class LevelIcons
 {
+    /// <summary>Last of the original icons. All icons after it were added to the game later.</summary>
     private const E_TileType LastOriginalIcon = E_TileType.letuce;
 
     private readonly List<E_TileType> _pool;
@@ -39,11 +40,11 @@ public sealed class LevelIcons
 
     public IReadOnlyList<E_TileType> Icons => _pool;
 
-    /// <summary>Original icons that are neither on the board nor shown instead of a newer icon.</summary>
+    /// <summary>Original icons that don't appear in this level, and can still become substitutes for newer icons.</summary>
     public List<E_TileType> OriginalTileTypesUnused { get; } = [];
 
     /// <summary>
-    /// Maps each newer icon on the board to the original icon that is shown instead, if the tileset has no picture of the newer one.
+    /// Maps each newer icon in the level to its substitute: the original icon to show if the tileset has no picture of the newer one.
     /// </summary>
     public Dictionary<E_TileType, E_TileType> NewOriginalTilePairs { get; } = [];
 
@@ -97,7 +98,7 @@ public sealed class LevelIcons
         }
     }
 
-    /// <summary>Moves the given icons to the end of the pool. An icon that wasn't in the pool replaces the first icon there.</summary>
+    /// <summary>Moves the given icons to the end of the pool. For each of them that wasn't in the pool, removes another icon from the start.</summary>
     private void AddNewTiles(params E_TileType[] icons)
     {
         foreach (var icon in icons)

@@ -5,7 +5,7 @@ namespace Morvane.Rules;
 /// </summary>
 public record struct TripleSetupConfiguration(E_TileType type, int sequenceIndex);
 
-/// <summary>A triple of which some tiles were already dealt, and the number of tiles that are still to be dealt.</summary>
+/// <summary>A partly dealt triple, and how many of its tiles are still to be dealt.</summary>
 internal readonly record struct HypotheticalQueueSetup(TripleSetupConfiguration setupConfiguration, int amountOfTiles);
 
 /// <summary>Icon of a triple, and how many of its tiles are on the board when the board is shuffled.</summary>

@@ -19,7 +19,8 @@ public static class CoinRewards
     public const int AdAfterLevel = 50, AdAfterShop = 25;
 
     /// <summary>
-    /// Maximum number of ads per hour that the game shows, apart from banners. The server also limits the rewards for ads by this number.
+    /// Maximum number of ads per hour that the game shows, apart from banners. The server credits each type of reward for ads at most 24 times this
+    /// number per day.
     /// </summary>
     public const int MaxAdsPerHour = 20;
 

@@ -11,7 +11,8 @@ public static class DailyGifts
 
     /// <summary>Selects a gift by a random number.</summary>
     /// <param name="draw">Random number from 0 to 100.</param>
-    public static E_DailyRewardType SelectGift(float draw) => (E_DailyRewardType)(SelectIndexFromPercentagesList(draw, _itemsPercentagesList) + 1);
+    public static E_DailyRewardType SelectGift(float draw) =>
+        (E_DailyRewardType)(SelectIndexFromPercentagesList(draw, _itemsPercentagesList) + 1);
 
     /// <summary>Returns the type of a gift's reward, which is the first word of the gift's name.</summary>
     public static E_RewardType GetReward(E_DailyRewardType gift) => $"{gift}".Split('_')[0] switch
@@ -32,7 +33,7 @@ public static class DailyGifts
         reward != E_RewardType.none && Array.Exists(Enum.GetValues<E_DailyRewardType>(), gift => GetReward(gift) == reward && GetAmount(gift) == amount);
 
     /// <summary>
-    /// Returns the first index at which the sum of all weights so far reaches the drawn number. If the total is lower, returns the last index.
+    /// Returns the first index at which the sum of all weights so far reaches the random number. If the total is lower, returns the last index.
     /// </summary>
     public static int SelectIndexFromPercentagesList(float draw, float[] weights)
     {

@@ -15,8 +15,8 @@ public sealed class ObjectiveData
     public int week;
 
     /// <summary>
-    /// Number of the goal, from 1, as all-time objectives can have several goals. For the objective of a chapter, this is the number of the chapter
-    /// minus 1.
+    /// Number of the current goal, from 1, as an all-time objective can have several goals. For the objective of a chapter, the number of the chapter
+    /// minus 1. For weekly objectives, 0.
     /// </summary>
     public int part;
 

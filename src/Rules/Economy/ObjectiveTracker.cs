@@ -6,7 +6,7 @@ namespace Morvane.Rules;
 /// </summary>
 public static class ObjectiveTracker
 {
-    /// <summary>The newest type of objective for files that don't store it. Such files are from older versions of the game.</summary>
+    /// <summary>Newest type of objective in lists that don't store it, because they are from older versions of the game.</summary>
     public const E_ObjectiveType DefaultNewestType = E_ObjectiveType.secure_your_account;
 
     /// <summary>

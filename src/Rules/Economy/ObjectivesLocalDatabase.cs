@@ -61,7 +61,8 @@ public static class ObjectivesLocalDatabase
 
     private static (int, E_RewardType)[] CreateRewards(E_RewardType type, params int[] amounts) => [.. amounts.Select(amount => (amount, type))];
 
-    /// <summary>Returns the objective for a goal of the given type. Null if there is no such goal.</summary>
+    /// <summary>Returns a new objective with one of the goals of the given type. Null if there is no such goal.</summary>
+    /// <param name="part">Number of the goal, from 1.</param>
     public static ObjectiveData? GetObjective(E_ObjectiveType type, int part)
     {
         var ladder = Array.Find(_goalTable, ladder => ladder.Type == type);

@@ -2,6 +2,7 @@ using static Morvane.Rules.E_RewardType;
 
 namespace Morvane.Rules;
 
+/// <summary>An item in a pack. The type <see cref="none"/> stands for the removal of ads.</summary>
 public readonly record struct PackContent(E_RewardType RewardType, int Amount);
 
 /// <summary>Contents of the packs in the shop.</summary>
@@ -31,10 +32,13 @@ public static class PackContents
     /// <summary>Contents of the holiday packs in three sizes. The shop only sells the largest size.</summary>
     private static readonly PackContent[][] _holidayPacks = [CreateBundle(1000, 4, 4), CreateBundle(2800, 10, 10), CreateBundle(6000, 20, 20)];
 
-    /// <summary>Special offers, each in three sizes. The shop shows a different one every day.</summary>
+    /// <summary>
+    /// Special offers. The shop shows a different one every day. Each offer has three sizes, and a function that returns the contents for one of the
+    /// <see cref="_sizeFactors"/>.
+    /// </summary>
     private static readonly (E_ShopItemType Smallest, Func<int, PackContent[]> Contents)[] _dailyOffers =
     [
-        // The two smaller sizes are the same product in the store, so they have the same contents.
+        // The store sells the two smaller sizes as the same product, so both must have the same contents.
         (E_ShopItemType.dynamic_undo, size => [new(undo, 10 * Math.Max(size, 3))]),
         (E_ShopItemType.dynamic_thunder, size => [new(thunder, 50 * size)]),
         (E_ShopItemType.dynamic_wands, size => [new(magic_wand, 8 * size)]),
@@ -67,7 +71,8 @@ public static class PackContents
         {
             E_ShopItemType.dynamic_starter_pack => StarterPack,
             E_ShopItemType.dynamic_remove_ads => RemoveAdsOffer,
-            _ => _dailyOffers.SelectMany(offer => Enumerable.Range(0, _sizeFactors.Length).Select(size => CreateOffer(offer.Smallest, offer.Contents, size)))
+            _ => _dailyOffers
+                .SelectMany(offer => Enumerable.Range(0, _sizeFactors.Length).Select(size => CreateOffer(offer.Smallest, offer.Contents, size)))
                 .FirstOrDefault(offer => offer.Pack == pack).Contents,
         };
     }
@@ -83,6 +88,7 @@ public static class PackContents
 
     public static PackContent[] GetThunderPack(int size) => [new(thunder, _thunderAmounts[size])];
 
-    private static (E_ShopItemType Pack, PackContent[] Contents) CreateOffer(E_ShopItemType smallest, Func<int, PackContent[]> contents, int size) =>
+    private static (E_ShopItemType Pack, PackContent[] Contents) CreateOffer(
+        E_ShopItemType smallest, Func<int, PackContent[]> contents, int size) =>
         (smallest + size, contents(_sizeFactors[size]));
 }

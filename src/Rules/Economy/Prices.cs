@@ -25,7 +25,9 @@ public static class Prices
         _ => 0,
     };
 
-    /// <summary>Portraits up to the first number are free. Those up to the second number are for sale.</summary>
+    /// <summary>
+    /// Portraits up to number <see cref="LastFreeAvatar"/> are free. The next ones, up to number <see cref="LastAvatarForSale"/>, are for sale.
+    /// </summary>
     public const int LastFreeAvatar = 28, LastAvatarForSale = 48;
 
     /// <summary>Price of a portrait in zen silver; 0 if it is free or not for sale.</summary>

@@ -5,9 +5,13 @@ public static class WinRewards
 {
     public const int MaxPiggyBankCoins = 1500, PiggyBankIncrement = 25;
 
-    /// <summary>Winning this level fills the piggy bank to at least half. So it is half full when players see it for the first time.</summary>
+    /// <summary>
+    /// After level <see cref="FirstPiggyBankLevel"/>, the piggy bank contains at least <see cref="HalfPiggyBankCoins"/> coins. So it is half full when
+    /// players see it for the first time.
+    /// </summary>
     private const int FirstPiggyBankLevel = 23, HalfPiggyBankCoins = 775;
 
+    /// <summary>Returns the wisdom for winning a level with this number of tiles.</summary>
     public static int Wisdom(int tiles) => (int)MathF.Ceiling(1 + 0.25f * tiles);
 
     /// <summary>Returns the number of coins in the piggy bank after a win.</summary>

@@ -21,11 +21,14 @@ public sealed class DailyChallengeDatabase
         OddYear = CreateCalendar(levels, DaysPerYear);
     }
 
-    private static List<ChallengeMonth> CreateCalendar(IReadOnlyList<int> levels, int next) => [.. Enumerable.Range(1, 12).Select(month => new ChallengeMonth
-    {
-        monthName = month,
-        daysLevels = [.. Enumerable.Range(1, DateTime.DaysInMonth(LeapYear, month)).Select(day => new ChallengeDay(day, levels[next++]))],
-    })];
+    private static List<ChallengeMonth> CreateCalendar(IReadOnlyList<int> levels, int next) =>
+    [
+        .. Enumerable.Range(1, 12).Select(month => new ChallengeMonth
+        {
+            monthName = month,
+            daysLevels = [.. Enumerable.Range(1, DateTime.DaysInMonth(LeapYear, month)).Select(day => new ChallengeDay(day, levels[next++]))],
+        })
+    ];
 }
 
 public sealed class ChallengeMonth

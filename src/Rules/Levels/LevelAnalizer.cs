@@ -8,8 +8,8 @@ namespace Morvane.Rules;
 public static class LevelAnalizer
 {
     /// <returns>
-    /// A report with a line for each position that has tiles on several layers. Null if there are none. Also null if another tile lies between two
-    /// of them: the stacks are intentional in this case.
+    /// A report with one line for each position at which several layers have a tile. Null if there is no such position. Also null if at one of these
+    /// positions another tile lies between the two highest ones, as this shows that the stacks are intentional.
     /// </returns>
     public static string? GetTilesOnTheSamePosition(int level, LevelStructure structure)
     {

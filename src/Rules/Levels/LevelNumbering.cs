@@ -62,13 +62,17 @@ public static class LevelNumbering
     public static int GetInitialChapterLevel(int chapter) => chapter switch { 1 => 1, 2 => EndOfChapter1 + 1, _ => 80 * chapter - 159 };
     public static int GetFinalChapterLevel(int chapter) => chapter == 1 ? EndOfChapter1 : 80 * chapter - 80;
 
-    /// <summary>Returns 0 if chapter 1 or 2 doesn't have this subchapter. For later chapters, the subchapter isn't checked.</summary>
+    /// <summary>
+    /// Returns the first level of a subchapter; 0 if chapter 1 or 2 doesn't have this subchapter. In later chapters, the subchapter isn't checked.
+    /// </summary>
     public static int GetInitialSubchapterLevel(int chapter, int subchapter) =>
         chapter is 1 or 2 && GetFinalSubchapterLevel(chapter, subchapter) == 0
             ? 0
             : GetFinalSubchapterLevel(chapter, subchapter) - GetNumberOfLevels(chapter, subchapter) + 1;
 
-    /// <inheritdoc cref="GetInitialSubchapterLevel"/>
+    /// <summary>
+    /// Returns the last level of a subchapter; 0 if chapter 1 or 2 doesn't have this subchapter. In later chapters, the subchapter isn't checked.
+    /// </summary>
     public static int GetFinalSubchapterLevel(int chapter, int subchapter) => (chapter, subchapter) switch
     {
         (1, >= 1 and <= 3) => 4 * subchapter,

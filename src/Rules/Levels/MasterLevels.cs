@@ -20,6 +20,8 @@ public sealed class MasterLevels
 public sealed class MasterLevel
 {
     public int level;
+
+    /// <summary>Number of the level whose board is reused.</summary>
     public int master_level;
     public MasterLevelReward? reward;
 }
@@ -27,6 +29,7 @@ public sealed class MasterLevel
 /// <summary>Reward for completing a subchapter of master levels. Only one of the fields is above 0.</summary>
 public sealed class MasterLevelReward
 {
+    /// <summary>Number of undo boosters, in spite of the name.</summary>
     public int booster_hint;
     public int coins;
     public int booster_shuffle;

@@ -3,22 +3,23 @@ using Morvane.Base;
 namespace Morvane.Rules.Making;
 
 /// <summary>
-/// Builds boards with an exact number of tiles from a picture. Layers below the picture, called grounds, are each half a tile larger than the layer
-/// above. Smaller layers (see <see cref="Decoration"/>) and single tiles (see <see cref="Ornaments"/>) lie on top of the picture. Each layer is
-/// offset by half a tile, so that players can tell the layers apart.
+/// Builds boards with an exact number of tiles around a picture, which is a layer of tiles in the shape of e.g. an animal. The layers below the picture
+/// form its foundation. Smaller layers (see <see cref="Decoration"/>) and single tiles (see <see cref="Ornaments"/>) lie on top. Each layer is offset
+/// by half a tile, so that players can tell the layers apart.
 /// </summary>
 internal sealed class BoardBuilder
 {
     private const int MaxOrnaments = 8, MaxDecorationLayers = 3, MinTilesInHeap = 2, MaxCandidates = 6;
 
     /// <summary>
-    /// Penalty for each step down the list of possible grounds (layers under the picture). The list starts with the ground that looks best.
+    /// Penalty for each step down the list of possible foundations (layers under the picture). The list starts with the foundation that looks best.
     /// </summary>
     private const float GroundPenalty = 0.3f;
 
     /// <summary>
-    /// Most variations from number <see cref="FirstHeapVariation"/> on have a heap of tiles on the picture instead of a <see cref="Decoration"/>.
-    /// From <see cref="FirstAsymmetricVariation"/> on, the heap can be asymmetric. Few pictures need so many variations.
+    /// Every picture has many variations, which are numbered. Most of those from <see cref="FirstHeapVariation"/> on have a cluster of adjacent tiles
+    /// on the picture instead of a <see cref="Decoration"/>. From <see cref="FirstAsymmetricVariation"/> on, the cluster can be asymmetric. Few
+    /// pictures need so many variations.
     /// </summary>
     private const int FirstHeapVariation = 200, FirstAsymmetricVariation = 400, MaxVariations = 1000;
 
@@ -28,17 +29,19 @@ internal sealed class BoardBuilder
     private readonly bool _isSymmetric, _isThin, _showsAsIslands;
 
     /// <summary>
-    /// Possible grounds under the picture, the best first. A ground consists of up to three layers, which are listed from the top down.
+    /// Possible foundations of the picture, the best first. A foundation consists of up to three layers, which are listed from the top down.
     /// </summary>
     private readonly GroundLayer[][] _defaultGrounds;
 
     /// <summary>
-    /// The default grounds and many others. Only late variations use this list, for pictures that can't reach the required number of tiles
-    /// otherwise.
+    /// The default foundations and many others. Only used from variation <see cref="FirstHeapVariation"/> on, as the default ones are enough for most
+    /// pictures.
     /// </summary>
     private readonly Lazy<GroundLayer[][]> _allGrounds;
 
+    /// <summary>Possible foundations for the current variation: <see cref="_defaultGrounds"/> or <see cref="_allGrounds"/>.</summary>
     private GroundLayer[][] _grounds = [];
+
     private RandomSource _random = new(0);
 
     /// <summary>The first ornament is placed as far as possible from this position.</summary>
@@ -79,8 +82,8 @@ internal sealed class BoardBuilder
     }
 
     /// <summary>
-    /// Creates a layer that is half a tile larger than the layer above. At the edges of the board there is no room for this, so the upper layer
-    /// protrudes.
+    /// Creates a layer that is half a tile larger on each side than the layer above, but not larger than the given area. Where the area ends, the upper
+    /// layer protrudes.
     /// </summary>
     private static GroundLayer CreateGround(TileLayer above, (int Columns, int Rows) area) => new(above.Outset(area.Columns, area.Rows), above);
 
@@ -103,28 +106,31 @@ internal sealed class BoardBuilder
         _grounds = variation < FirstHeapVariation ? _defaultGrounds : _allGrounds.Value;
         if (_isThin && variation % 2 == 0 || variation >= FirstHeapVariation && variation % 4 > 0)
             return BuildWithHeap(variation);
-        var decoration = _showsAsIslands && variation % 4 > 0 ? Decoration.Bridges : Decoration.All[(variation * 3 + _count / 3 + _picture.Count) % Decoration.All.Count];
+        var decoration = _showsAsIslands && variation % 4 > 0
+            ? Decoration.Bridges
+            : Decoration.All[(variation * 3 + _count / 3 + _picture.Count) % Decoration.All.Count];
         var layers = decoration.CreateLayers(variation, _picture).TakeWhile(layer => layer.Count > 1).Take(MaxDecorationLayers).ToArray();
         return layers.Length > 0 || decoration == Decoration.Plain ? Build(layers) : null;
     }
 
-    /// <param name="GroundIndex">Index of the ground in the list of possible grounds.</param>
+    /// <param name="GroundIndex">Index of the foundation in the list of possible foundations.</param>
     /// <param name="DecorationLayers">Number of layers on top of the picture, without ornaments.</param>
-    /// <param name="GapCount">Number of tiles to leave out of the ground, in places that the layer above hides.</param>
+    /// <param name="GapCount">Number of tiles to leave out of the foundation, in places that the layer above hides.</param>
     private readonly record struct BoardOption(int GroundIndex, int DecorationLayers, int OrnamentCount, int GapCount)
     {
         /// <summary>
-        /// Penalty for the look of the board. The best boards have the first ground of the list, without gaps, and either no ornaments or several.
+        /// Penalty for the look of the board. The best boards have the first foundation of the list, without gaps, and either no ornaments or several.
         /// </summary>
         public float Penalty => GroundPenalty * GroundIndex + (OrnamentCount == 1 ? 1 : 0) + (GapCount > 0 ? 0.5f + 0.1f * GapCount : 0);
     }
 
     private IReadOnlyList<TileLayer>? Build(TileLayer[] decoration) => ChooseClearest(
-        GetOptions([.. decoration.Select(layer => layer.Count)]).OrderBy(option => option.Penalty + _random.Range(0, 3f)).Select(option => Build(option, decoration)));
+        GetOptions([.. decoration.Select(layer => layer.Count)]).OrderBy(option => option.Penalty + _random.Range(0, 3f))
+            .Select(option => Build(option, decoration)));
 
     /// <summary>
     /// Returns the first valid board with few completely covered tiles. If the first <see cref="MaxCandidates"/> valid boards all have many, returns
-    /// the one with the fewest.
+    /// the one with the fewest. Null if no board is valid.
     /// </summary>
     private IReadOnlyList<TileLayer>? ChooseClearest(IEnumerable<IReadOnlyList<TileLayer>?> boards)
     {
@@ -139,18 +145,22 @@ internal sealed class BoardBuilder
         return clearest;
     }
 
+    /// <summary>Returns the combinations of foundation, decoration layers, ornaments and gaps that have the exact number of tiles.</summary>
+    /// <param name="decoration">Number of tiles in each layer of the decoration.</param>
     private IEnumerable<BoardOption> GetOptions(int[] decoration)
     {
         for (var ground = 0; ground < _grounds.Length; ground++)
             for (var height = Math.Min(1, decoration.Length); height <= decoration.Length; height++)
             {
-                var rest = _count - _picture.Count - _grounds[ground].Sum(layer => layer.Count) - decoration.Take(height).Sum();
+                var rest = _count - _picture.Count - _grounds[ground].Sum(layer => layer.Count)
+                    - decoration.Take(height).Sum();
                 for (var ornaments = Math.Max(0, rest); ornaments <= MaxOrnaments && CanOmitTiles(ground, ornaments - rest); ornaments++)
                     yield return new BoardOption(ground, height, ornaments, ornaments - rest);
             }
     }
 
-    private bool CanOmitTiles(int groundIndex, int tileCount) => tileCount == 0 || tileCount <= _grounds[groundIndex].Sum(layer => layer.MaxGaps);
+    private bool CanOmitTiles(int groundIndex, int tileCount) =>
+        tileCount == 0 || tileCount <= _grounds[groundIndex].Sum(layer => layer.MaxGaps);
 
     private List<TileLayer>? Build(BoardOption option, TileLayer[] decoration)
     {
@@ -168,7 +178,8 @@ internal sealed class BoardBuilder
         return board;
     }
 
-    /// <summary>Returns the layers of the ground, with the picture on top.</summary>
+    /// <summary>Returns the layers of a foundation, from the bottom up, with the picture on top.</summary>
+    /// <param name="missing">Number of tiles to leave out of the foundation.</param>
     private List<TileLayer> LayGround(int groundIndex, int missing)
     {
         List<TileLayer> board = [_picture];
@@ -182,15 +193,16 @@ internal sealed class BoardBuilder
     }
 
     /// <summary>
-    /// Builds a board with a heap of tiles on the picture instead of a <see cref="Decoration"/>. If there are too many tiles for a heap, complete
-    /// layers are added between the picture and the heap.
+    /// Builds a board with a cluster of adjacent tiles on the picture instead of a <see cref="Decoration"/>. If there are too many tiles for a single
+    /// layer, complete layers are added between the picture and the cluster.
     /// </summary>
     private IReadOnlyList<TileLayer>? BuildWithHeap(int variation)
     {
         var isSymmetric = _isSymmetric && variation < FirstAsymmetricVariation;
         int[] grounds = [.. Enumerable.Range(0, _grounds.Length).OrderBy(ground => GroundPenalty * ground + _random.Range(0, 3f))];
         var cover = _picture.Cover(variation % 4 < 2);
-        // Also try one more gap in the ground. This adds a tile to the heap, which can be necessary to make the heap symmetric.
+        // Each gap in the foundation adds a tile to the cluster. Also try one more gap, as a symmetric cluster isn't possible with every number of
+        // tiles. Late variations use random numbers of gaps, so that more different boards are found.
         int[] gapsBelow = variation < FirstHeapVariation ? [0, 1] : [_random.Range(0, 9), _random.Range(0, 9)];
         return ChooseClearest(
             from ground in grounds

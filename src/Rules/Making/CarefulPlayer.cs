@@ -14,14 +14,17 @@ public sealed class CarefulPlayer
     private readonly RemainingTiles _remainingTiles;
     private readonly RandomSource _random;
 
-    /// <summary>Number of tiles in the queue, for each type.</summary>
+    /// <summary>For each type, number of its tiles in the queue.</summary>
     private readonly int[] _queuedCounts = new int[TypeCount];
-    /// <summary>Tiles that are free, or lie under at most <see cref="SearchDepth"/> other tiles, for each type.</summary>
+
+    /// <summary>For each type, its tiles that are free, or visible under at most <see cref="SearchDepth"/> other tiles.</summary>
     private readonly List<int>[] _reachableTiles = [.. Enumerable.Range(0, TypeCount).Select(_ => new List<int>())];
+
+    /// <summary>Tiles of the current plan and of the best plan so far, in the order in which the player would take them.</summary>
     private readonly List<int> _path = [], _bestPath = [];
 
     /// <summary>
-    /// For each tile, the number of the last plan that included it. Equals <see cref="_currentPlan"/> for the tiles of the current plan.
+    /// For each tile, number of the last plan that included it. Equals <see cref="_currentPlan"/> if the tile is part of the current plan.
     /// </summary>
     private readonly int[] _lastPlans;
     private int _currentPlan;
@@ -34,7 +37,7 @@ public sealed class CarefulPlayer
     }
 
     /// <summary>
-    /// Maximum number of tiles that the player removes to reach a visible tile below. A tile that covers two quarters of the visible one counts
+    /// Maximum number of tiles that the player removes to reach a partly visible tile below them. A tile that covers two quarters of this tile counts
     /// twice.
     /// </summary>
     public int SearchDepth { get; init; } = 1;
@@ -109,7 +112,8 @@ public sealed class CarefulPlayer
     }
 
     /// <summary>
-    /// Plans how to complete a triple of a type, and stores the tiles to take in <see cref="_path"/>. The first one is always free.
+    /// Plans how to complete a triple of the given type, and stores the tiles to take in <see cref="_path"/>. The first of these tiles is never
+    /// covered.
     /// </summary>
     /// <returns>The cost of the plan. Null if too few tiles are in reach, or if the queue can't hold all tiles of the plan.</returns>
     private float? PlanTriple(int type)

@@ -5,19 +5,19 @@ namespace Morvane.Rules.Making;
 /// untidy.
 /// </summary>
 /// <param name="CreateLayers">
-/// Creates the layers, from the bottom up, for the number of a variation and the tiles of a picture. Returns no layers if the picture isn't
-/// suitable.
+/// Creates the layers of the decoration, from the bottom up. The arguments are the number of the variation and the tiles of the picture. Returns no
+/// layers if the picture isn't suitable.
 /// </param>
 internal sealed record Decoration(string Name, Func<int, TileLayer, IEnumerable<TileLayer>> CreateLayers)
 {
     private const int MinTilesForLayers = 8;
 
     /// <summary>
-    /// Bridges over gaps that are one tile wide, most of them with another tile on top. A bridge covers the tiles at both of its ends.
+    /// Bridges over gaps that are one tile wide. Each bridge lies on the tiles at both of its ends. Most bridges have another tile on top.
     /// </summary>
     public static readonly Decoration Bridges = new("bridges", (variation, tiles) => CreateBridges(tiles, variation % 2 * 2));
 
-    /// <summary>No layers. The board only gets ornaments.</summary>
+    /// <summary>Adds no layers, so that the board only gets ornaments.</summary>
     public static readonly Decoration Plain = new("plain", (_, _) => []);
 
     public static readonly IReadOnlyList<Decoration> All =
@@ -35,7 +35,9 @@ internal sealed record Decoration(string Name, Func<int, TileLayer, IEnumerable<
         Plain,
     ];
 
-    /// <summary>Extra width of a pattern in half tiles: 0 or 2, which alternates between variations.</summary>
+    /// <summary>
+    /// Returns the extra width of a pattern in half tiles. It is 0 until each decoration has been used once, then 2 for the next round, and so on.
+    /// </summary>
     private static int GetExtraWidth(int variation) => variation / All.Count % 2 * 2;
 
     /// <summary>

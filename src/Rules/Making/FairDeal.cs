@@ -5,7 +5,7 @@ namespace Morvane.Rules.Making;
 /// <summary>Avoids the rare deals that players can't win.</summary>
 public static class FairDeal
 {
-    /// <summary>Maximum number of deals, and of simulated games for each deal. These are few enough to run within a single frame.</summary>
+    /// <summary>Limits that keep the work short enough for a single frame: number of deals, and of simulated games for each deal.</summary>
     private const int MaxDeals = 3, GamesPerDeal = 3;
 
     /// <summary>Repeats the deal until a simulated player wins. The last of <see cref="MaxDeals"/> deals is accepted without a test.</summary>

@@ -1,7 +1,7 @@
 namespace Morvane.Rules.Making;
 
 /// <summary>
-/// A layer that can have gaps in places that the layer above hides. The remaining tiles still support all tiles of the layer above.
+/// A layer of a foundation. It can have gaps in places that the layer above hides. The remaining tiles still support all tiles of the layer above.
 /// </summary>
 internal sealed class GroundLayer(TileLayer all, TileLayer above)
 {
@@ -15,11 +15,11 @@ internal sealed class GroundLayer(TileLayer all, TileLayer above)
         return new(cover | (above - cover.OverlappingPositions), above);
     }
 
-    /// <summary>The layer without gaps.</summary>
+    /// <summary>The tiles of the layer if it has no gaps.</summary>
     public TileLayer AllTiles => all;
     public int Count { get; } = all.Count;
 
-    /// <summary>Maximum number of gaps.</summary>
+    /// <summary>Number of tiles that can be left out.</summary>
     public int MaxGaps => _removableTiles.Value.Count;
 
     public TileLayer WithGaps(int gapCount) => gapCount == 0 ? all : all - TileLayer.Create(_removableTiles.Value.Take(gapCount));
@@ -27,7 +27,7 @@ internal sealed class GroundLayer(TileLayer all, TileLayer above)
     private static List<(int X, int Y)> FindRemovableTiles(TileLayer all, TileLayer above)
     {
         List<(int X, int Y)> spare = [];
-        // Start with every second position, like the black squares of a chessboard. The tiles around these gaps can still support the layer above.
+        // Remove tiles in the pattern of a chessboard first. The tiles between such gaps can still support the layer above.
         foreach (var place in (all & above.SupportedPositions).Positions.OrderBy(place => (Math.Abs(place.X) / 2 + (place.Y + 20) / 2) % 2)
             .ThenBy(place => place.Y).ThenBy(place => Math.Abs(place.X)))
         {

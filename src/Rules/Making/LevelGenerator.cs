@@ -5,8 +5,8 @@ using Morvane.Base;
 namespace Morvane.Rules.Making;
 
 /// <summary>
-/// Generates levels from their numbers. Each level can be generated separately, in about a millisecond, and is the same on every computer. Only the
-/// first forty levels were made by hand.
+/// Generates levels from their numbers, with the same result on every computer. This takes less than a millisecond per level. Only the first call takes
+/// longer, because it plans the pictures of all levels. The first forty levels were made by hand.
 /// </summary>
 public static class LevelGenerator
 {
@@ -17,19 +17,22 @@ public static class LevelGenerator
 
     private static readonly Lazy<PictureSchedule> Regular =
         new(() => new(LevelPictures.Large, LastHandmadeLevel + 1, LevelNumbering.LastUniqueLevel, LevelLimits.GetForLevel));
+    // Daily levels skip the variations of regular levels, so that no board appears in both.
     private static readonly Lazy<PictureSchedule> Daily =
         new(() => new(LevelPictures.Large, 1, DailyLevelCount, _ => LevelLimits.DailyChallenge, PictureSchedule.MaxVariations));
 
     /// <summary>
-    /// Replacements for the planned variations of some levels, by the name of the level. The planned variation was unsuitable, e.g. too hard, or
-    /// would have changed a level that players already know.
+    /// Replacements for the planned variations of some levels, by the name of the level. The planned variation was unsuitable, e.g. too hard, or would
+    /// have changed a level that players already know.
     /// </summary>
     internal static readonly IReadOnlyDictionary<string, int> VariationOverrides = EmbeddedAssets.ReadAllText("redrawn.txt")
         .Split('\n', StringSplitOptions.RemoveEmptyEntries).Select(line => line.Split(' ')).ToDictionary(words => words[0], words => int.Parse(words[1]));
 
     /// <param name="level">Number of the level, from 1 to 10000.</param>
     public static LevelStructure Generate(int level) =>
-        level <= LastHandmadeLevel ? Json.Read<LevelStructure>(EmbeddedAssets.ReadAllText($"Level_{level}.json")) : Generate(GetPlan(level), $"{level}");
+        level <= LastHandmadeLevel
+            ? Json.Read<LevelStructure>(EmbeddedAssets.ReadAllText($"Level_{level}.json"))
+            : Generate(GetPlan(level), $"{level}");
 
     /// <param name="number">Number of the daily challenge level, from 1 to 732.</param>
     public static LevelStructure GenerateDaily(int number) => Generate(GetDailyPlan(number), $"daily-{number}");
@@ -62,7 +65,7 @@ public static class LevelGenerator
         return text.Append("]}").ToString();
     }
 
-    /// <summary>Returns the plan of a generated level. Levels that were made by hand have none.</summary>
+    /// <summary>Returns the plan of a generated level. Throws an exception for levels that were made by hand.</summary>
     internal static LevelPlan GetPlan(int level) => Regular.Value[level];
     internal static LevelPlan GetDailyPlan(int number) => Daily.Value[number];
 

@@ -7,10 +7,10 @@ public static class LevelLint
 {
     internal const int MaxTilesPerPosition = 3;
 
-    /// <summary>Minimum number of free tiles at the start, to give players a choice.</summary>
+    /// <summary>Returns the minimum number of free tiles at the start of a level, which ensures that players have a choice.</summary>
     public static int GetMinFreeTiles(int tiles) => Math.Min(15, tiles / 5);
 
-    /// <summary>Maximum number of tiles that lie exactly under a single other tile, where players can't see them.</summary>
+    /// <summary>Returns the maximum number of tiles that lie exactly under a single other tile, where players can't see them.</summary>
     public static int GetMaxExactlyCovered(int tiles) => tiles / 20;
 
     /// <returns>Descriptions of all faults. Empty if the level follows the rules.</returns>

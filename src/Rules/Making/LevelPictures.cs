@@ -5,10 +5,10 @@ public static class LevelPictures
 {
     private static readonly ILookup<bool, Silhouette> All = ReadAll();
 
-    /// <summary>Pictures for whole levels.</summary>
+    /// <summary>Large pictures. Each generated level is built from one of them.</summary>
     public static IReadOnlyList<Silhouette> Large { get; } = [.. All[false]];
 
-    /// <summary>Small pictures that are put on top of a large one.</summary>
+    /// <summary>Small pictures, which can lie on top of a large one as its decoration.</summary>
     public static IReadOnlyList<Silhouette> Small { get; } = [.. All[true]];
 
     private static ILookup<bool, Silhouette> ReadAll()

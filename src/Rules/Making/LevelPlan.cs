@@ -9,19 +9,19 @@ namespace Morvane.Rules.Making;
 public sealed record LevelPlan(LevelLimits Limits, Silhouette Picture, int TileCount, int EarlierShowings, int Variation)
 {
     /// <summary>
-    /// Number of tiles and of different icons for ten consecutive levels. 0 stands for the minimum of the <see cref="Limits"/>, and 1 for the
-    /// maximum. Both numbers rise for four levels, drop at the fifth, and rise again. The tenth level is a feast: it has the largest board, but few
-    /// icons.
+    /// Number of tiles and of different icons for ten consecutive levels. 0 stands for the minimum of the <see cref="Limits"/>, and 1 for the maximum.
+    /// Both numbers rise for four levels, drop at the fifth, and rise again. The tenth level is a showpiece: it has the largest board, but few icons.
     /// </summary>
     private static readonly (float Size, float Icons)[] TenLevelCycle =
         [(0.1f, 0), (0.25f, 0.4f), (0.4f, 0.6f), (0.55f, 0.8f), (0.15f, 0), (0.4f, 0.5f), (0.55f, 0.8f), (0.7f, 0.9f), (0.85f, 1), (0.95f, 0.2f)];
 
     /// <summary>
-    /// Up to this level, boards are kept too small to be marked as hard. Otherwise, only every tenth level would be large enough, and these levels
-    /// are meant to be easy.
+    /// Up to this level, all boards are too small to be marked as hard. Otherwise, only showpieces would be large enough, and they are meant to be
+    /// easy.
     /// </summary>
     private const int LastLevelBeforeHardLevels = 210;
 
+    /// <summary>Whether a level is a showpiece, with an especially large board. This is every tenth level.</summary>
     public static bool IsFeastLevel(int number) => number % 10 == 0;
 
     public static int GetTileCount(int number, LevelLimits limits)

@@ -2,14 +2,12 @@ using Morvane.Base;
 
 namespace Morvane.Rules.Making;
 
-/// <summary>
-/// Creates the tables that the game reads in addition to the level files. They are calculated from the numbers of the levels, without building any
-/// boards.
-/// </summary>
+/// <summary>Creates the tables that the game reads in addition to the level files. They are calculated without building any boards.</summary>
 public static class LevelTables
 {
     internal const int MinTilesOfLargeLevel = 100;
 
+    /// <summary>Minimum and maximum number of different icons for each level that was made by hand.</summary>
     private static readonly Lazy<List<MinMaxTiles>> HandmadeIconCounts = new(() => Json.Read<List<MinMaxTiles>>(EmbeddedAssets.ReadAllText("notes.json")));
 
     /// <summary>
@@ -36,7 +34,10 @@ public static class LevelTables
         from subchapter in Enumerable.Range(1, chapter == 1 ? 3 : 5)
         select GetSubchapterReward(chapter, subchapter);
 
-    /// <summary>Assigns a different level to each day of the two calendars. Every tenth level is a feast, which is large but easy.</summary>
+    /// <summary>
+    /// Creates the calendars of the daily challenges. Each day has a different level. The levels are in ascending order, so every tenth day has an
+    /// especially large board.
+    /// </summary>
     public static DailyChallengeDatabase DailyChallenges()
     {
         var days = new DailyChallengeDatabase();
@@ -46,7 +47,7 @@ public static class LevelTables
 
     /// <summary>
     /// Creates the table of the levels above 10000, which reuse the boards of levels 201 to 10000. All of these boards are used before any is used
-    /// again. A new level and the level with its board have the same last digit, so that every tenth level is still large but easy.
+    /// again. Each level has the same last digit as the level whose board it reuses, so that every tenth level is still large but easy.
     /// </summary>
     public static MasterLevels MasterLevels()
     {

@@ -21,16 +21,16 @@ internal static class Ornaments
         ?? PlaceEvenly(tiles.Inset(0, 1) - occupied.OverlappingPositions, count, isSymmetric, avoidedPosition)
         ?? PlaceEvenly(tiles.Inset(1, 0) - occupied.OverlappingPositions, count, isSymmetric, avoidedPosition);
 
-    /// <summary>Chooses positions for single tiles that are spread evenly, like eyes, buttons or jewels.</summary>
+    /// <summary>Chooses positions for single tiles that are spread evenly over an area, like eyes, buttons or jewels.</summary>
     /// <returns>Null if there isn't enough room.</returns>
     private static TileLayer? PlaceEvenly(TileLayer area, int count, bool isSymmetric, (int X, int Y) avoidedPosition) =>
         ChoosePositions(area, count, isSymmetric, MinDistance, (chosen, x, y) =>
             chosen.Count == 0 ? GetDistance(avoidedPosition, x, y) : chosen.Min(other => GetDistance(other, x, y)));
 
-    /// <summary>Part of the picture that a heap of tiles covers first.</summary>
+    /// <summary>Part of an area that a cluster of tiles covers first.</summary>
     public enum HeapOrigin { Middle, Top, Bottom, Spine, Sides }
 
-    /// <summary>Chooses positions for a heap of tiles that lie side by side.</summary>
+    /// <summary>Chooses positions for a cluster of adjacent tiles in a single layer.</summary>
     /// <returns>Null if there isn't enough room.</returns>
     public static TileLayer? CreateHeap(TileLayer area, int count, bool isSymmetric, HeapOrigin origin) =>
         ChoosePositions(area, count, isSymmetric, 2, (_, x, y) => origin switch
@@ -42,7 +42,8 @@ internal static class Ornaments
             _ => -x * x - y * y,
         });
 
-    private static TileLayer? ChoosePositions(TileLayer area, int count, bool isSymmetric, int minDistance, Func<List<(int X, int Y)>, int, int, int> getScore)
+    private static TileLayer? ChoosePositions(
+        TileLayer area, int count, bool isSymmetric, int minDistance, Func<List<(int X, int Y)>, int, int, int> getScore)
     {
         List<(int X, int Y)> chosen = [];
         var places = area.Positions.ToList();

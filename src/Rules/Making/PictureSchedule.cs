@@ -8,12 +8,15 @@ namespace Morvane.Rules.Making;
 /// </summary>
 public sealed class PictureSchedule
 {
-    /// <summary>Number of levels after which a picture is due again, and maximum random delay. Letters and numbers wait twice as long.</summary>
+    /// <summary>
+    /// A picture is due again after <see cref="Pause"/> levels and a random delay of up to <see cref="MaxRandomDelay"/>.
+    /// Letters and numbers pause twice as long.
+    /// </summary>
     private const int Pause = 240, MaxRandomDelay = 24;
 
     /// <summary>
-    /// Maximum number of levels by which a picture can return early for a feast. Every tenth level is a feast, and prefers pictures that are marked
-    /// as "grand".
+    /// Maximum number of levels by which a picture can return before it is due. Only applies to showpieces (every tenth level), which prefer the
+    /// pictures that are marked as "grand".
     /// </summary>
     private const int MaxLevelsEarly = 60;
 
@@ -30,6 +33,7 @@ public sealed class PictureSchedule
     private readonly List<LevelPlan> _plans = [];
     private readonly Dictionary<(Silhouette, Silhouette), bool> _similarityCache = [];
 
+    /// <param name="firstVariation">Index of the variation to use for the first level with a certain picture and number of tiles.</param>
     public PictureSchedule(IReadOnlyList<Silhouette> pictures, int firstLevel, int lastLevel, Func<int, LevelLimits> getLimits, int firstVariation = 0)
     {
         _firstLevel = firstLevel;
@@ -43,7 +47,8 @@ public sealed class PictureSchedule
             var limits = getLimits(number);
             var tiles = LevelPlan.GetTileCount(number, limits);
             bool IsNext(Silhouette picture) =>
-                IsSuitable(picture, limits, tiles) && variationCounts.GetValueOrDefault((picture, tiles)) < MaxVariations && DiffersFromRecent(picture);
+                IsSuitable(picture, limits, tiles) && variationCounts.GetValueOrDefault((picture, tiles)) < MaxVariations
+                && DiffersFromRecent(picture);
             var next = LevelPlan.IsFeastLevel(number)
                 ? line.FindIndex(entry => entry.Picture.IsForLargeBoards && entry.Turn <= number + MaxLevelsEarly && IsNext(entry.Picture))
                 : -1;

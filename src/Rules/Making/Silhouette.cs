@@ -2,7 +2,7 @@ namespace Morvane.Rules.Making;
 
 /// <summary>A picture made of tiles, from which levels are built.</summary>
 /// <param name="theme">Category, e.g. animal, food or sky.</param>
-/// <param name="isForLargeBoards">Whether the picture is suitable for a feast. Every tenth level is a feast, and has a larger board.</param>
+/// <param name="isForLargeBoards">Whether the picture is suitable for a showpiece. Every tenth level is one, and has an especially large board.</param>
 public sealed class Silhouette(string name, string theme, bool isForLargeBoards, TileLayer tiles, int columns, int rows)
 {
     /// <summary>
@@ -23,17 +23,18 @@ public sealed class Silhouette(string name, string theme, bool isForLargeBoards,
     /// <summary>True for letters and numbers. They are never mirrored, and don't appear shortly after each other.</summary>
     public bool IsLetterOrNumber => theme is "letter" or "number";
 
-    /// <summary>True if a smaller layer on top would have only a few tiles.</summary>
+    /// <summary>True if a layer on top that is half a tile smaller on each side would have only a few tiles.</summary>
     public bool IsThin { get; } = tiles.Inset().Count < 12;
 
     /// <summary>
-    /// Whether the picture makes a good board with this number of tiles. Thin pictures need more tiles, for a ground around the picture.
+    /// Whether a good board with this number of tiles can be built from the picture. Thin pictures need more tiles, for a foundation that is larger
+    /// than the picture.
     /// </summary>
     public bool IsSuitableFor(int count) => ShowsAsIslands(count) || count >= (IsThin ? 2.4f : 1.5f) * TileCount && count <= 4.5f * TileCount;
 
     /// <summary>
-    /// Whether to show the picture as islands in water: with bridges between the islands, but without a visible ground. On larger boards, pictures
-    /// of islands get a ground like all others.
+    /// Whether the board shows islands in water: bridges connect them, and there are no larger layers below. On boards with more tiles, the same
+    /// pictures are treated like all others.
     /// </summary>
     public bool ShowsAsIslands(int count) => theme == "islands" && count >= 1.5f * TileCount && count <= 2 * TileCount;
 

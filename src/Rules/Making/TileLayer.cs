@@ -66,8 +66,8 @@ public sealed class TileLayer : IEquatable<TileLayer>
     public static TileLayer operator |(TileLayer a, TileLayer b) => Combine(a, b, uint.MaxValue, uint.MaxValue, uint.MaxValue);
 
     /// <summary>
-    /// Returns the positions that are in both layers. A mask of <see cref="uint.MaxValue"/> inverts the first layer, the second layer or the result.
-    /// This way, the method also calculates differences and unions.
+    /// Returns the positions that are in both layers. If one of the other arguments is <see cref="uint.MaxValue"/> instead of 0, that layer or the
+    /// result is inverted. This way, the method also calculates differences and unions.
     /// </summary>
     private static TileLayer Combine(TileLayer a, TileLayer b, uint invertA, uint invertB, uint invertResult)
     {
@@ -130,8 +130,8 @@ public sealed class TileLayer : IEquatable<TileLayer>
     }
 
     /// <summary>
-    /// Returns the positions in this layer that are whole tiles away from (x, y), both horizontally and vertically. Tiles at these positions don't
-    /// overlap each other.
+    /// Returns the positions in this layer whose horizontal and vertical distances from (x, y) are whole numbers of tiles. Tiles at these positions
+    /// don't overlap each other.
     /// </summary>
     public TileLayer SelectAligned(int x, int y)
     {

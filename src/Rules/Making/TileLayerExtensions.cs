@@ -21,7 +21,7 @@ public static class TileLayerExtensions
     }
 
     /// <summary>
-    /// Returns a layer to lie on top of this one, like <see cref="Inset"/>. Where the shape is too thin for an inset, puts tiles over the joints
+    /// Returns a layer to lie on top of this one, like <see cref="Inset"/>. Where the shape is too thin for such a layer, puts tiles over the joints
     /// between two tiles.
     /// </summary>
     /// <param name="horizontalFirst">
@@ -35,13 +35,15 @@ public static class TileLayerExtensions
     }
 
     /// <summary>
-    /// Returns a layer of the same shape that is half a tile larger on each side, to lie under this one. It ends at the edge of the board, and keeps
-    /// holes like eyes and windows open.
+    /// Returns a layer of the same shape that is half a tile larger on each side, to lie under this one. Holes like eyes and windows stay open.
     /// </summary>
+    /// <param name="columns">Maximum width of the new layer in tiles.</param>
+    /// <param name="rows">Maximum height of the new layer in tiles.</param>
     public static TileLayer Outset(this TileLayer layer, int columns, int rows)
     {
         var first = layer.Positions.First();
-        var all = layer.OverlappingPositions.SelectAligned(first.X + 1, first.Y + 1).Where((x, y) => Math.Abs(x) < columns && Math.Abs(y) < rows);
+        var all = layer.OverlappingPositions.SelectAligned(first.X + 1, first.Y + 1)
+            .Where((x, y) => Math.Abs(x) < columns && Math.Abs(y) < rows);
         var open = all - layer.FindHoles().OverlappingPositions;
         var loose = layer - open.OverlappingPositions;
         return open | (all & loose.OverlappingPositions);
