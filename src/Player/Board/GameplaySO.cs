@@ -27,7 +27,9 @@ public sealed class GameplaySO
     /// <summary>True while the board is covered by the shop, the settings or a dialog.</summary>
     public bool Paused;
 
-    /// <summary>True while a booster moves tiles, or while the game makes the extra match that is the reward for three art tiles.</summary>
+    /// <summary>
+    /// True during a shuffle, and while the game prepares the extra match that is the reward for three art tiles. The player can't take tiles then.
+    /// </summary>
     public bool boosterSequenceActive;
 
     /// <summary>Whether the player has used the revive in this level. There is only one per level.</summary>
@@ -41,14 +43,16 @@ public sealed class GameplaySO
     /// <summary>Index of the praise shown after the last win. The next win shows a different one.</summary>
     public int LastPraiseIndex = -1;
 
-    // Scale and offset that fit the board into the available space.
+    /// <summary>Scale that fits the board into the available space. Saved with the level.</summary>
     public float boardSizeMultiplier = 1;
+
+    /// <summary>Position of the board that centres its tiles in the available space. Saved with the level.</summary>
     public Vector3 boardPosition;
 
-    /// <summary>Scale of the board. Also applied to the particle effects on it.</summary>
+    /// <summary>Scale of the board. Particle effects on the board are scaled by the same factor.</summary>
     public float currentBoardTotalScale = 1;
 
-    /// <summary>True if the player has used their last thunder booster in this level. The game offers more after the level.</summary>
+    /// <summary>True if the player has used their last thunder booster in this level. After the level, the game offers to sell them more.</summary>
     public bool shouldTriggerOutOfThunderPopUp;
 
     /// <summary>
@@ -57,18 +61,18 @@ public sealed class GameplaySO
     /// </summary>
     public List<ITile> tilesCachedQueue { get; } = [];
 
-    /// <summary>Highest number of tile types in the queue since it was last empty.</summary>
+    /// <summary>Highest number of tile types in the queue since a match last emptied it.</summary>
     public int MaxAmountOfTypesOnQueue;
 
     /// <summary>
-    /// Tile type of the match that emptied a well-filled queue. The player is praised for this match. <see cref="E_TileType.empty_stone"/> if there
-    /// is none.
+    /// Tile type of the match that emptied a queue with at least three tile types. The player is praised when these tiles disappear.
+    /// <see cref="E_TileType.empty_stone"/> if there is no such match.
     /// </summary>
     public E_TileType ShouldShowClearAnimationAfterThisMatch;
 
     public Signal MatchesCounterUpdated { get; } = new();
 
-    /// <summary>Number of matched triples that have disappeared from the queue bar.</summary>
+    /// <summary>Number of matches whose tiles have disappeared from the queue bar, since the level was started or resumed.</summary>
     public int MatchesCounter
     {
         get;
@@ -85,7 +89,7 @@ public sealed class GameplaySO
         set => currentLevel.currentScore = value;
     }
 
-    /// <summary>Seconds played in this level.</summary>
+    /// <summary>Seconds played in this level since the first match, without pauses.</summary>
     public int ElapsedTime
     {
         get => currentLevel.elapsedTime;

@@ -8,6 +8,7 @@ public static class HardLevels
 {
     private const string LevelsFileName = "LevelsWith100PlusTiles.json";
 
+    /// <summary>Cached numbers of the hard levels, and the app for which they were selected. Tests run several apps in one process.</summary>
     private static (object? Game, HashSet<int> Levels) _hardLevels;
 
     public static bool IsThisLevelHard(int level)
@@ -26,7 +27,10 @@ public static class HardLevels
         return [.. HardLevelSelector.SetRandomHardLevels(large.levels, SeedForHardLevels)];
     }
 
-    /// <summary>Saved random seed, which keeps the selection the same. 0 until the first selection.</summary>
+    /// <summary>
+    /// Saved random seed, which keeps the selection the same. 0 until the first selection. The property's name is also its preference key, so it must
+    /// not change.
+    /// </summary>
     private static int SeedForHardLevels
     {
         get => MorvaneGame.App.Preferences.GetInt(nameof(SeedForHardLevels));

@@ -48,7 +48,7 @@ public sealed class QuestionMarkTilesSO
     /// <param name="position">Position of the tile in the level file.</param>
     public bool IsThisStoneQuestionMark(int layer, Vector2 position) => _cachedLevelQMRegistry?.Contains(layer, position) == true;
 
-    /// <summary>Called when a question mark tile is revealed. It then stays revealed if the player continues the level later.</summary>
+    /// <summary>Called when the player takes a question mark tile. If they continue the level later, the tile shows its picture.</summary>
     public void RemoveTileFromCache(int layer, Vector2 position)
     {
         if (_cachedLevelQMRegistry?.Remove(layer, position) == true)

@@ -50,6 +50,7 @@ public sealed class ContentPacksSO
     }
 
     /// <summary>Updates the status of all chapters, and adds missing entries. Chapters installed with the game always count as downloaded.</summary>
+    /// <param name="isDownloaded">Returns whether the chapter with this number is downloaded.</param>
     public void UpdateChapterStatuses(Func<int, bool> isDownloaded)
     {
         var (list, changed) = (contentPacksData.chaptersDataList, false);

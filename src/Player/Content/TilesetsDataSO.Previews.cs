@@ -3,6 +3,7 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
+// Preview pictures of the tilesets.
 public sealed partial class TilesetsDataSO
 {
     public const string TILESETS_PREVIEWS_FOLDER = "Data/TilesetsPreviews";

@@ -11,7 +11,11 @@ public sealed partial class TilesetsDataSO
 
     /// <summary>The tileset that the player is buying.</summary>
     public E_TilesetName TilesetToPurchaseName;
+
+    /// <summary>Price of <see cref="TilesetToPurchaseName"/> in zen silver.</summary>
     public int TilesetToPurchasePrice;
+
+    /// <summary>Whether the tileset screen shows its cards with an animation when it opens next.</summary>
     public bool AnimateCellViews;
 
     private readonly StoredRecord<TilesetsData> _file = new(TILESETS_DATA_FILENAME);

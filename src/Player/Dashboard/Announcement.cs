@@ -9,8 +9,10 @@ public sealed class Announcement
 {
     public string id = "";
 
-    /// <summary>Localisation key of the title. The description is also a key.</summary>
+    /// <summary>Localisation key of the title.</summary>
     public string title = "";
+
+    /// <summary>Localisation key of the description.</summary>
     public string description = "";
     public E_RewardType gift_type;
     public int gift_amount;

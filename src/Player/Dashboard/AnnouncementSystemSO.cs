@@ -61,7 +61,7 @@ public sealed class AnnouncementSystemSO
     public static E_AnnouncementType GetAnnType(E_RewardType gift) =>
         gift == E_RewardType.none ? E_AnnouncementType.Notification : E_AnnouncementType.Gift;
 
-    /// <summary>Does nothing if the server has withdrawn the announcement.</summary>
+    /// <summary>Marks an announcement as seen by the player. Has no effect if the server has withdrawn the announcement.</summary>
     public void MarkAnnouncementAsShown(string id)
     {
         _file.Record.anns.Find(announcement => announcement.id == id)?.shown = true;

@@ -25,7 +25,10 @@ public sealed class ExclamationMarksSO
     /// <summary>Raised when an exclamation mark was set or removed.</summary>
     public static Signal<ExclamationMarkType> MarksChanged { get; } = new();
 
-    /// <summary>Sets an exclamation mark, unless the player is already looking at the news or hasn't unlocked the feature yet.</summary>
+    /// <summary>
+    /// Makes a button show its exclamation mark. Does nothing for news from the club if the player already has the club's screen open, or hasn't
+    /// reached <see cref="UnlockLevel"/> yet.
+    /// </summary>
     public void EnableExclamationMark(ExclamationMarkType type)
     {
         if (type == ExclamationMarkType.club_activity && (GameManager.CurrentGameState == E_CurrentGameState.clubOverview
@@ -35,7 +38,7 @@ public sealed class ExclamationMarksSO
         MarksChanged.Raise(type);
     }
 
-    /// <summary>Removes an exclamation mark after the player has seen the news.</summary>
+    /// <summary>Removes an exclamation mark. Called when the player opens the screen with the news.</summary>
     public void DisableExclamationMark(ExclamationMarkType type)
     {
         RemoveExclamationMark(type);

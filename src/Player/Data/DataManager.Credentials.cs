@@ -3,10 +3,8 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>
-/// The credentials are stored in a file, a backup file and the preferences, so that players don't lose their account if one of them is damaged. The
-/// token is always encrypted.
-/// </summary>
+// Loads and saves the credentials. They are stored in a file, a backup file and the preferences, so that players don't lose their account if one of
+// these is damaged. The token is always encrypted.
 public sealed partial class DataManager
 {
     public const string PLAYER_CREDENTIALS_FILE_NAME = "player_credentials.qdrz",
@@ -19,7 +17,7 @@ public sealed partial class DataManager
 
     public string UserId => _playerCredentials.user_id;
 
-    /// <summary>The decrypted token. Only needed to log in.</summary>
+    /// <summary>The decrypted token. Needed to log in, and to open web pages with the player's data.</summary>
     public string AccessToken => _playerCredentials.access_token;
     public bool IsPlayerRegistered => AccessToken.Length > 0;
 
@@ -87,9 +85,7 @@ public sealed partial class DataManager
     private PlayerCredentials? ReadCredentialsFile(string file, string folder) =>
         Json.TryRead<PlayerCredentials>(SaveLoadManager.LoadFile(file, folder), out var saved) ? DecryptCredentials(saved) : null;
 
-    /// <summary>
-    /// Returns credentials with the decrypted token. Null if the id or token is missing, or if the encryption key no longer exists.
-    /// </summary>
+    /// <summary>Returns credentials with the decrypted token. Null if the id or token is missing, or if the token can't be decrypted.</summary>
     private PlayerCredentials? DecryptCredentials(PlayerCredentials saved) =>
         saved.user_id.Length > 0 && app.Secrets.Unprotect(saved.access_token) is { Length: > 0 } token
             ? new PlayerCredentials { user_id = saved.user_id, access_token = token }

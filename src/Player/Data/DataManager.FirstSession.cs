@@ -11,10 +11,10 @@ public sealed partial class DataManager
 
     public bool PlayerInfoSaved => SaveLoadManager.FileExists(PLAYER_INFO_FILE_NAME, "Data");
 
-    /// <summary>Saves the date of the first session on this machine, unless there already is one.</summary>
+    /// <summary>Records that the player's first session on this machine is now, unless an earlier one is already recorded.</summary>
     public void SavePlayerInfo() => _playerLocalInfo = LoadPlayerInfo() ?? CreatePlayerInfo();
 
-    /// <summary>Local date and time of the first session.</summary>
+    /// <summary>Local date and time of the player's first session on this machine.</summary>
     public DateTime GetPlayerInfoCompleteDate()
     {
         if (_playerLocalInfo is null)

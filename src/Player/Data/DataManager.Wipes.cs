@@ -2,14 +2,15 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>Deletes the player's data. The caller has to restart the game afterwards, as its state is inconsistent.</summary>
+// Deletes the player's data. Afterwards, the game has to be restarted, as its state is inconsistent.
 public sealed partial class DataManager
 {
     /// <summary>Raised after the player's data was deleted from disk. Listeners have to clear what they hold in memory.</summary>
     public static Signal AllLocalDataDeleted { get; } = new();
 
     /// <summary>
-    /// Counts how often the player's data was deleted. When this number changes, each <see cref="StoredRecord{T}"/> reads its file again.
+    /// Number of times that the player's data was deleted since the program started. When it changes, each <see cref="StoredRecord{T}"/> reads its
+    /// file again.
     /// </summary>
     internal static int DeletionCount { get; private set; }
 
@@ -18,7 +19,9 @@ public sealed partial class DataManager
     /// </summary>
     private static readonly string[] _protectedPaths = ["Store/", "Requests/", "Data/" + AccountConnectSO.ACCOUNT_CONNECT_DATA_FILE_NAME];
 
-    /// <summary>Paths with data that belongs to the device, including its sign-ins. Only kept when another account is recovered.</summary>
+    /// <summary>
+    /// Paths that are only kept when another account is recovered. They contain data that belongs to the device, including its sign-ins.
+    /// </summary>
     private static readonly string[] _deviceDataPaths =
     [
         "Languages/", "DailyBackground/", "Data/URLSprites/", $"Data/{ContentPacksSO.FileName}", "Data/google_data.qdrz", "Data/apple_data.qdrz",
@@ -42,16 +45,15 @@ public sealed partial class DataManager
         AllLocalDataDeleted.Raise();
     }
 
-    /// <param name="isUsedElsewhere">True if the account is now used on another device. Unanswered requests are then kept, as the player may return
-    /// to this account.</param>
+    /// <param name="isUsedElsewhere">True if the player has moved the account to another device, and can return to it here by signing in. Unanswered
+    /// requests are kept for that case.</param>
     public void DeleteAllDataDueAuthenticationFailure(bool isUsedElsewhere)
     {
         Log.Breadcrumb($"The server answered authentication_failure for user {UserId}. Deleting all local data");
         FirebaseManager.CrashlyticsLogException(new InvalidOperationException("all_local_data_deleted_due_authentication_failure"));
         if (isUsedElsewhere)
         {
-            // These wins aren't reported yet, as the game was still checking whether their golden tiles count. Report them before the queue is
-            // archived.
+            // Wins whose golden tiles are still being checked aren't reported yet. Report them now, so that they are archived with the queue.
             PlayerProgressSO.ReportUnreportedWin();
             DailyChallengeSO.ReportUnreportedWin();
             APIManager.QueuedRequests.ArchiveFor(UserId);
@@ -59,7 +61,8 @@ public sealed partial class DataManager
         DeleteAllLocalData(deleteSignIn: !isUsedElsewhere);
     }
 
-    /// <param name="deleteSignIn">Whether to also delete the names used to sign in.</param>
+    /// <param name="deleteSignIn">Whether to delete the sign-ins. If false, the player is signed out, but their names are kept for the next
+    /// sign-in.</param>
     public void DeleteAllLocalData(bool deleteSignIn = true)
     {
         _playerCredentials = new PlayerCredentials();
@@ -82,7 +85,7 @@ public sealed partial class DataManager
         AskForReviewManager.ResetAnswers();
     }
 
-    /// <summary>Deletes the data in memory, and all files except those under the given paths.</summary>
+    /// <summary>Deletes the data in memory, and all files except those under <paramref name="keptPaths"/>.</summary>
     private void DeleteDataExcept(string[] keptPaths)
     {
         APIManager.DropConnectionAndResponses();
@@ -90,7 +93,7 @@ public sealed partial class DataManager
             if (!Array.Exists(keptPaths, path => file.StartsWith(path, StringComparison.Ordinal)))
                 app.Files.Delete(file);
         DeletionCount++;
-        // These objects also hold data that isn't in their files. Clear it separately.
+        // These objects also have data outside of their files, in memory or in the preferences.
         _playerLocalInfo = null;
         Settings.Reset();
         Inventory.DeleteLocalInventory();

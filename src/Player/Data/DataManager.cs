@@ -47,7 +47,7 @@ public sealed partial class DataManager(App app)
     public QuestionMarkTilesSO QuestionMarkTilesSO { get; } = new();
 
     /// <summary>
-    /// Methods that load the data stores, in this order. Loading is spread over several frames to keep the loading screen responsive.
+    /// Methods that load the player's data, in this order. Loading is spread over several frames to keep the loading screen responsive.
     /// </summary>
     private Func<IEnumerator<Wait>>[] StoreLoaders =>
     [
@@ -80,7 +80,7 @@ public sealed partial class DataManager(App app)
         foreach (var loader in StoreLoaders)
         {
             using var store = RunLoader(loader);
-            // A store waits for the next frame after each small step. Run several steps per frame, so that loading takes less time.
+            // Each loader waits for the next frame after a small step. Run several steps per frame, so that loading takes less time.
             while (TryMoveNext(store))
                 if (!store.Current.Equals(Wait.NextFrame) || ++steps % StepsPerFrame == 0)
                     yield return store.Current;
@@ -95,9 +95,7 @@ public sealed partial class DataManager(App app)
             yield return store.Current;
     }
 
-    /// <summary>
-    /// Runs the next step of loading a store. An exception must not keep the other stores from loading, or the game from starting.
-    /// </summary>
+    /// <summary>Runs the next step of a loader. An exception must not keep the other data from loading, or the game from starting.</summary>
     private bool TryMoveNext(IEnumerator<Wait> store)
     {
         try
@@ -111,7 +109,7 @@ public sealed partial class DataManager(App app)
         }
     }
 
-    /// <summary>Loads the settings again if a developer has selected A/B test groups, as this deletes all data.</summary>
+    /// <summary>Loads the settings again if a developer has selected A/B test groups, because the selection deletes all data.</summary>
     private IEnumerator<Wait> ReloadSettings()
     {
         if (abTestData.developersPanelSO.UseSelectedABTestByDeveloper)

@@ -27,7 +27,7 @@ internal static class LocalTime
         return int.CreateSaturating(left.TotalSeconds);
     }
 
-    /// <summary>Remaining time as text, at least one second. Otherwise, the text could be empty, and a label would only say "left".</summary>
+    /// <summary>Remaining time as text. It is at least one second, otherwise the text would be empty, and a label would only say "left".</summary>
     public static string FormatTimeLeft(DateTime end) => Notation.ShortDate(Math.Max(1, SecondsUntil(end)));
 
     public static string Format(DateTime date)
@@ -52,7 +52,7 @@ internal static class LocalTime
     /// <summary>
     /// Reads the time of an earlier event from a preference. The result is never in the future, even if the clock was wrong at that time.
     /// </summary>
-    /// <returns><see cref="DateTime.MinValue"/> if there is none.</returns>
+    /// <returns><see cref="DateTime.MinValue"/> if the preference has no valid date.</returns>
     public static DateTime ReadLastTime(string preferenceKey)
     {
         var preferences = MorvaneGame.App.Preferences;

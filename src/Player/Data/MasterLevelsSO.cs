@@ -15,7 +15,9 @@ public sealed class MasterLevelsSO
     /// <summary>Number of the level whose board this level uses. Levels up to 10000 have their own.</summary>
     public int GetLevelWithSameBoard(int level) => level > LevelNumbering.LastUniqueLevel ? GetMasterLevel(level) : level;
 
-    /// <summary>Number of the earlier level whose board is reused. Returns 1 for levels up to 10000, which have their own.</summary>
+    /// <summary>
+    /// Number of the earlier level whose board a level above 10000 uses. Returns 1 for all other levels, and if the table is missing.
+    /// </summary>
     public int GetMasterLevel(int level)
     {
         if (level > LevelNumbering.LastUniqueLevel && masterLevels.levels.Count > 0)

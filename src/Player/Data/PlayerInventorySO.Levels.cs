@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>Rewards for won levels.</summary>
+// Credits the rewards for won levels.
 public sealed partial class PlayerInventorySO
 {
     /// <summary>Wisdom points that the player gets for winning the current level.</summary>
@@ -13,7 +13,7 @@ public sealed partial class PlayerInventorySO
         return WinRewards.Wisdom(Gameplay.currentLevel.currentLevelTotalTiles);
     }
 
-    /// <summary>Adds the rewards for a won level. Remembers the previous amounts, as the results screen counts up from them.</summary>
+    /// <summary>Adds the rewards for a won level. Also stores the previous amounts, as the results screen counts up from them.</summary>
     public void IncreaseWisdomAndPiggyBank()
     {
         var gained = GetWisdomgained();
@@ -42,7 +42,7 @@ public sealed partial class PlayerInventorySO
         }
     }
 
-    /// <summary>Credits the coins of a gift after it was opened or skipped.</summary>
+    /// <summary>Credits the coins of an unopened gift. Called when the player opens or skips the gift, and when the game starts.</summary>
     public void CreditOwedCoins()
     {
         var coins = Inventory.owedCoins;

@@ -68,14 +68,14 @@ public sealed partial class PlayerInventorySO
         set => MorvaneGame.App.Preferences.SetFlag(PLAYER_HAS_REACHED_MAX_PIGGY_BANK, value);
     }
 
-    /// <summary>Whether the player has seen the introduction of the piggy bank, or has already passed its level.</summary>
+    /// <summary>Whether the player has seen the introduction of the piggy bank, or is already past the level after which it appears.</summary>
     public bool IsPiggyBankIntroduced
     {
         get => MorvaneGame.App.Preferences.HasKey(PIGGY_BANK_INTRODUCED);
         set => MorvaneGame.App.Preferences.SetFlag(PIGGY_BANK_INTRODUCED, value);
     }
 
-    /// <inheritdoc cref="PlayerInventory.isGuess"/>
+    /// <summary>Whether the server's data should replace this inventory, because its file was lost or the account was just recovered.</summary>
     public bool NeedsServerData => Inventory.isGuess;
 
     public IEnumerator<Wait> LoadPlayerInventory()
@@ -170,8 +170,8 @@ public sealed partial class PlayerInventorySO
     }
 
     /// <summary>
-    /// Replaces the player's inventory with the server's. Signals are only raised for changed amounts. Otherwise, the displayed amounts would
-    /// already include rewards whose icons are still flying to them.
+    /// Replaces the player's inventory with the server's. Only raises signals for changed amounts: while the icons of a new reward are still flying
+    /// to the displayed amount, a signal would update it too early.
     /// </summary>
     public void UpdateInventory(int coins, int wisdom, int zenSilver, PlayerBoosters boosters, int piggyBankCoins)
     {

@@ -1,6 +1,6 @@
 namespace Morvane.Player;
 
-/// <summary>Date, time and device of the first session on this machine.</summary>
+/// <summary>Date, time and device of the player's first session on this machine.</summary>
 public sealed class PlayerLocalInfo
 {
     public string ip = "";

@@ -10,19 +10,23 @@ public sealed partial class PlayerProgressSO
     private readonly TaskSlot _updateTask = new(MorvaneGame.App);
 
     /// <summary>
-    /// True while the game loads. Meanwhile, levels from the server are stored in the two fields below. The loading screen applies them later.
+    /// True while the game connects at the start. Levels from the server are then only stored, and the loading screen applies them later.
     /// </summary>
     public bool IsInLoadingScreen;
+
+    /// <summary>Whether the loading screen has to apply levels from the server.</summary>
     public bool UpdatePlayerProgressOnLoadingScreen;
+
+    /// <summary>Levels from the server that the loading screen has to apply; null if there are none.</summary>
     public LevelsInfoList? LevelsInfoToBeUpdatedOnLoadingScreen;
 
     /// <summary>Raised with a progress text for the loading screen. The text is empty at the end.</summary>
     public static Signal<string> LevelDownloadProgressed { get; } = new();
 
-    /// <summary>Raised when the server's data has changed the player's next level.</summary>
+    /// <summary>Raised when progress from the server has replaced the local progress.</summary>
     public static Signal NextLevelChanged { get; } = new();
 
-    /// <summary>Handles the won levels from the server.</summary>
+    /// <summary>Applies the won levels from the server or, while the game starts, stores them for the loading screen.</summary>
     internal void HandleServerLevels(LevelsInfoList list)
     {
         // Ignore this list. It doesn't contain a level that was just won here, so it would undo the win. A complete list will follow soon.
@@ -87,7 +91,7 @@ public sealed partial class PlayerProgressSO
     }
 
     /// <summary>
-    /// Adds stars won on another computer, and levels that are missing because a file was damaged. A chapter with missing levels would stay locked.
+    /// Adds stars won on another computer, and levels that are missing because a file was damaged. The map would show these levels as locked.
     /// </summary>
     private void AddMissingLevels(List<LevelInfo> levels)
     {

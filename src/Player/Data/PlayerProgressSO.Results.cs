@@ -8,7 +8,8 @@ namespace Morvane.Player;
 public sealed partial class PlayerProgressSO
 {
     /// <summary>
-    /// Preference that stores a won level until it is reported to the server. The game first has to check whether its golden tiles count.
+    /// Preference that stores a won level while the game checks whether its golden tiles count for a tournament. The win is reported to the server
+    /// after this check.
     /// </summary>
     private const string UnreportedWinKey = "UnreportedWin";
 
@@ -41,13 +42,13 @@ public sealed partial class PlayerProgressSO
     /// <param name="totalAmountOfTiles">Number of tiles on the board.</param>
     /// <param name="stars">Number of stars won, 1 to 3.</param>
     /// <param name="totalTime">Playing time in seconds.</param>
-    /// <param name="collectedGoldenTiles">Number of golden tiles that count for a tournament; 0 if there are none.</param>
+    /// <param name="collectedGoldenTiles">Number of golden tiles collected for a tournament; 0 if there are none.</param>
     /// <param name="wasCompletedBefore">Whether the player had won the level before.</param>
     /// <param name="challengeRewardType">Reward for winning within a time limit; none if the player hasn't earned one.</param>
     public void SetCurrentLevelScore(int levelFinished, int totalAmountOfTiles, int stars, int score, float totalTime,
         int collectedGoldenTiles, bool wasCompletedBefore, E_RewardType challengeRewardType, int challengeRewardAmount)
     {
-        // Also used below to decide whether the level counts for a tournament.
+        // The tournaments below also read this field, as replayed levels don't count for them.
         DidReplayLevel = wasCompletedBefore;
         Log.Breadcrumb($"DidReplayLevel {DidReplayLevel}");
         if (!DidReplayLevel)
@@ -90,8 +91,8 @@ public sealed partial class PlayerProgressSO
         win.level, win.stars, goldenTiles, zenWeek, win.rewardType, win.rewardAmount);
 
     /// <summary>
-    /// Reports a won level that wasn't reported yet, e.g. because the game was closed too early. Its golden tiles are reported, too, although the
-    /// game couldn't check whether they count.
+    /// Reports a won level if that hasn't happened yet, e.g. because the game was closed while it checked the golden tiles. The golden tiles are
+    /// reported as well, although they may not count for a tournament.
     /// </summary>
     internal static void ReportUnreportedWin()
     {
@@ -120,7 +121,10 @@ public sealed partial class PlayerProgressSO
         }
     }
 
-    /// <summary>Unlocks the next level, sometimes with a time limit.</summary>
+    /// <summary>
+    /// Unlocks <see cref="CurrentlyPlayingLevel"/>. From <see cref="FirstTimerChallengeLevel"/> on, one in ten levels that aren't hard gets a time
+    /// limit.
+    /// </summary>
     public void ChangeLastAvailableLevel()
     {
         LastAvailableLevel = CurrentlyPlayingLevel;

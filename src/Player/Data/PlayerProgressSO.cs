@@ -12,12 +12,13 @@ public sealed partial class PlayerProgressSO
     public List<ChapterStatus> chaptersStatus = [];
 
     /// <summary>
-    /// Chapter and subchapter of the highest available level before the last win. If the win completed a subchapter, this is the completed one.
+    /// Chapter and subchapter in which the player was before the last win. If the win completed a subchapter, this is the completed one.
     /// </summary>
     public int previousChapter, previousSubchapter;
 
     /// <summary>
-    /// Whether the player has opened the piggy bank with its button. Otherwise, the screen doesn't report that the store is unavailable.
+    /// Whether the player has opened the piggy bank with its button. If the store is unavailable, they then see a message. A piggy bank that has
+    /// opened by itself just closes again.
     /// </summary>
     public bool PlayerOpenedExplicitlyPiggyBank;
 
@@ -71,7 +72,7 @@ public sealed partial class PlayerProgressSO
         chaptersStatus = [];
     }
 
-    /// <summary>Number of levels in a subchapter. 0 stands for the current chapter or subchapter.</summary>
+    /// <summary>Returns the number of levels in a subchapter. Pass 0 for the current chapter or subchapter.</summary>
     public int GetNumberOfLevels(int chapter, int subchapter) =>
         LevelNumbering.GetNumberOfLevels(chapter == 0 ? CurrentChapter : chapter, subchapter == 0 ? CurrentSubchapter : subchapter);
 
@@ -137,7 +138,9 @@ public sealed partial class PlayerProgressSO
         known.completed |= wonLevel.completed;
     }
 
-    /// <summary>Updates the current chapter and subchapter, and adds the last available level to the records.</summary>
+    /// <summary>
+    /// Updates the current chapter and subchapter, and adds the last available level to the player's results if it is missing there.
+    /// </summary>
     /// <param name="assignSubchapterReward">Whether to credit the reward if a subchapter was completed.</param>
     /// <returns>Whether the chapter has changed.</returns>
     public bool CheckIfAdvancedChapterOrSubchapter(bool assignSubchapterReward)

@@ -3,7 +3,7 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>Methods that change a setting. They save it, and inform the server or the open screens where necessary.</summary>
+// Methods that change a setting. They save it, and inform the server or the open screens where necessary.
 public sealed partial class PlayerSettingsSO
 {
     internal delegate ref bool ToggleAccessor(PlayerSettingsSO settings);
@@ -21,7 +21,8 @@ public sealed partial class PlayerSettingsSO
     };
 
     /// <summary>
-    /// Settings that are switched off if the server doesn't send them. All others keep their value, as an older server may not know them.
+    /// Toggles that every server knows: if one is missing in the server's settings, it is off. Don't add new toggles here. An older server doesn't
+    /// know them, so they have to keep their value.
     /// </summary>
     private static readonly string[] _togglesOffIfMissing =
         ["music", "sound_fx", "vibrations", "thunder_only_tournaments", "confirm_boosters", "autocomplete", "push_notifications"];

@@ -2,12 +2,12 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>Settings that are stored in the preferences.</summary>
+// The player's consent to the use of their data, and other settings that are stored in the preferences instead of the settings file.
 public sealed partial class PlayerSettingsSO
 {
     /// <summary>
-    /// Values of <see cref="UsercentricsInteraction"/>: the player's answer to the two consent questions. ConsentPartlyAccepted means that they
-    /// agreed to only one of them.
+    /// Values of <see cref="UsercentricsInteraction"/>: the player's answer to the two consent questions. <see cref="ConsentPartlyAccepted"/> means
+    /// that they agreed to only one of them.
     /// </summary>
     public const int ConsentAccepted = 0, ConsentDenied = 1, ConsentPartlyAccepted = 2, ConsentUnanswered = 3;
 
@@ -49,14 +49,16 @@ public sealed partial class PlayerSettingsSO
         set => Preferences.SetFlag("breaking_blocks_animation_settings_set", value);
     }
 
-    /// <summary>The player's answer to the first consent question.</summary>
+    /// <summary>Whether the player allows the game to use their data to improve the game. This is the first consent question.</summary>
     public bool AllowDataForImprovement
     {
         get => Preferences.GetInt("improve_game", UsercentricsInteraction == ConsentAccepted ? 1 : 0) == 1;
         set => Preferences.Set("improve_game", value ? 1 : 0);
     }
 
-    /// <summary>The player's answer to the second consent question, which they can change later. True unless they have refused.</summary>
+    /// <summary>
+    /// Whether the player allows personalised ads. This is the second consent question, and can also be changed later. True unless they have refused.
+    /// </summary>
     public bool AllowPersonalizedAds
     {
         get => Preferences.GetInt("allow_personalized_ads", HasRefusedConsent ? 0 : 1) == 1;
@@ -74,7 +76,8 @@ public sealed partial class PlayerSettingsSO
     private bool HasRefusedConsent => UsercentricsInteraction is ConsentDenied or ConsentPartlyAccepted;
 
     /// <summary>
-    /// The game that the player last opened in the list of other games. Ads show it more often. Only stored if the player allows this.
+    /// The game that the player last opened in the list of other games. Ads show this game more often. Only stored if the player allows personalised
+    /// ads.
     /// </summary>
     public string LastOpenedOtherGame
     {

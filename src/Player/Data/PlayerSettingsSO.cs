@@ -9,7 +9,10 @@ public sealed partial class PlayerSettingsSO : SettingsData
 {
     public const string FileName = "playerSettings.json";
 
-    /// <summary>Options for the consent dialogs. The server sends them at each login, so they aren't saved.</summary>
+    /// <summary>
+    /// Whether the server requires consent to the use of data, and whether players can turn off personalised ads. The server sends both options at
+    /// each login, so they aren't saved.
+    /// </summary>
     public bool CMPValueOn1, CMPPersonalized;
 
     private readonly StoredRecord<SettingsData> _file = new(FileName, folder: "");
@@ -29,13 +32,16 @@ public sealed partial class PlayerSettingsSO : SettingsData
     public static Signal QueueBarSideChanged { get; } = new();
     public static Signal AutoCompleteToggled { get; } = new();
 
-    /// <summary>Raised with the settings for music and sound effects.</summary>
+    /// <summary>
+    /// Raised when music or sound effects may have been turned on or off. The first argument is true if music is on, the second if sound effects are
+    /// on.
+    /// </summary>
     public static Signal<bool, bool> AudioSettingsApplied { get; } = new();
 
     public IEnumerator<Wait> LoadPlayerSettings()
     {
         yield return Wait.NextFrame;
-        // If there is no player yet, the saved settings belong to a previous player whose data was deleted.
+        // Ignore saved settings if there is no player: they are left over from a previous one, whose data was deleted.
         var isNew = !DataManager.Instance.PlayerInfoSaved && !DataManager.Instance.PlayerCredentialsExists;
         if (!_file.Read())
             Log.Debug("playerSettings is Null or Empty");
@@ -45,7 +51,7 @@ public sealed partial class PlayerSettingsSO : SettingsData
         yield return Wait.NextFrame;
     }
 
-    /// <summary>Turns music and sound effects on or off, according to the settings.</summary>
+    /// <summary>Informs the listeners of <see cref="AudioSettingsApplied"/> whether music and sound effects are on.</summary>
     public void ApplyAudioSettings() => AudioSettingsApplied.Raise(music, sfx);
 
     /// <summary>Resets the settings in memory, otherwise the next save would write back those of the previous player.</summary>
@@ -74,8 +80,8 @@ public sealed partial class PlayerSettingsSO : SettingsData
     }
 
     /// <summary>
-    /// Returns the settings, the avatar and the name under the server's keys. Leaves out default values that are only in use because a file was
-    /// lost.
+    /// Returns the settings, the avatar and the name under the server's keys. Leaves out those that the server knows better, because the file was
+    /// lost or the account was just recovered.
     /// </summary>
     internal Dictionary<string, string> GetServerSettings(PlayerProfileData profile)
     {
@@ -85,7 +91,7 @@ public sealed partial class PlayerSettingsSO : SettingsData
             foreach (var (name, setting) in ServerToggles)
                 values[name] = ToServerValue(setting(this));
             (values["intro_animation"], values["tileset"]) = ($"{introAnimation:D}", $"{selectedTileset:D}");
-            // Send the language that the player has chosen. The game may use another one, because a font is missing.
+            // Send the language that the player has chosen. The game is in English if this machine has no font for that language.
             values["language"] = (Enum.TryParse<E_GameLanguage>(language, out var chosen) ? chosen : LocalizationManager.currentLanguageType).GetDescription();
         }
         if (!profile.isGuess)

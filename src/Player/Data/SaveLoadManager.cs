@@ -45,7 +45,7 @@ public static class SaveLoadManager
     /// <summary>Appends text without rewriting the file, so the cost doesn't depend on the file's length.</summary>
     public static void AppendToFile(string content, string file, string folder) => Files.Append(GetFilePath(file, folder), content);
 
-    /// <summary>Returns null if the file doesn't exist.</summary>
+    /// <summary>Returns null if the file doesn't exist. Throws an <see cref="InvalidDataException"/> if it is damaged.</summary>
     public static Texture? LoadImage(string file, string folder) =>
         Files.ReadBytes(GetFilePath(file, folder)) is { } bytes ? Texture.Load(new MemoryStream(bytes)) : null;
 

@@ -24,7 +24,7 @@ public class SettingsData
     public bool tileAnimations = true;
     public bool breakingBlockAnimation = true;
 
-    /// <summary>No longer used by the game.</summary>
+    /// <summary>Stored in the file, but not used by the game.</summary>
     public bool desaturatedTiles;
 
     /// <summary>Encrypted push token that was last sent to the server.</summary>
@@ -37,13 +37,19 @@ public class SettingsData
     /// <summary>Difficulty of the level being loaded.</summary>
     public E_GameDifficulty gameDifficulty = E_GameDifficulty.Medium;
 
-    // State of the consent dialogs.
+    /// <summary>True if the player has been asked for consent to the use of their data, as is required in the EU.</summary>
     public bool isUserFromEU;
+
+    /// <summary>False once the game has checked whether it has to ask for consent.</summary>
     public bool usercentricsFirstTimeCall = true;
+
+    /// <summary>Whether the player has answered the consent questions.</summary>
     public bool usercentricsResponse;
+
+    /// <summary>The player's answer to the consent questions, see <see cref="PlayerSettingsSO.UsercentricsInteraction"/>.</summary>
     public int usercentricsInteraction = PlayerSettingsSO.ConsentUnanswered;
 
-    /// <inheritdoc cref="PlayerInventory.isGuess"/>
+    /// <summary>True if the server's data should replace these settings, because their file was lost or the account was just recovered.</summary>
     public bool isGuess;
 
     protected void CopyFrom(SettingsData other)

@@ -9,7 +9,8 @@ internal sealed class StoredRecord<T>(string file, string folder = "Data") where
     private int _deletionCountAtRead = -1;
 
     /// <summary>
-    /// The record is read when first used, and again after the player's data was deleted. Otherwise the next save would restore the deleted data.
+    /// The record. It is read from the file when first used, and again after the player's data was deleted, otherwise the next save would restore the
+    /// deleted data.
     /// </summary>
     public T Record
     {

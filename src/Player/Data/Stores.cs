@@ -1,6 +1,8 @@
 namespace Morvane.Player;
 
-/// <summary>Short names for the player's data stores, available in all code: <c>Inventory.Coins</c>, <c>Settings.music</c>.</summary>
+/// <summary>
+/// Short names for the player's data stores. The game's code can use them without a prefix, e.g. <c>Inventory.Coins</c> or <c>Settings.music</c>.
+/// </summary>
 public static class Stores
 {
     public static PlayerInventorySO Inventory => DataManager.Instance.Inventory;

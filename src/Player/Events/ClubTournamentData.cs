@@ -6,7 +6,7 @@ public sealed class ClubTournamentData : ITournamentParticipation
     public string startDate = "";
     public string endDate = "";
 
-    /// <summary>The club's position in the next tournament. Only used until the results of the last one are shown.</summary>
+    /// <summary>The club's position in the new tournament, stored here until the player has seen the results of the previous one.</summary>
     public int newPosition;
     public List<ClubTournamentRankingsItem> rankingsList = [];
     public List<ClubTournamentClubmateItem> clubmatesList = [];

@@ -26,7 +26,8 @@ public sealed partial class ClubTournamentSO
         else
         {
             Record.newPosition = position;
-            // The player has already seen the previous results. The pending ones belong to a later tournament, which has its own dates.
+            // The player has already seen the results of the tournament with the stored dates, so the pending results belong to another one. Replace
+            // the dates, otherwise the built-in server would send the same results again.
             if (hasSeen && NextDates is { } next)
                 (Record.startDate, Record.endDate) = next;
         }
@@ -47,7 +48,7 @@ public sealed partial class ClubTournamentSO
         Inventory.IncreaseCoins(response["reward"]["coins"].Int, true, true);
     }
 
-    /// <summary>Saves the current rankings.</summary>
+    /// <summary>Saves the rankings from the response to "club_tournament".</summary>
     public void UpdateRankings(JsonData response)
     {
         Record.rankingsList = ReadClubs(response);
@@ -60,7 +61,7 @@ public sealed partial class ClubTournamentSO
     /// <summary>
     /// Credits the player's share and marks the tournament as completed in the same frame, so that both changes are saved together.
     /// </summary>
-    /// <returns>False if there are no results, or if they were already processed.</returns>
+    /// <returns>False if no results were received, or if the share was already credited.</returns>
     public bool ClaimTournamentResult()
     {
         if (!TryTakeResults(out var response))

@@ -3,16 +3,19 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// The tournament in which clubs are ranked by the golden tiles of their members. It begins and ends with the players' tournament.
+/// The tournament in which clubs are ranked by the golden tiles of their members. It runs at the same time as <see cref="GoldenTileTournamentSO"/>.
 /// </summary>
 public sealed partial class ClubTournamentSO : Tournament
 {
     public const string CLUB_TOURNAMENT_FILENAME = "club_tournament_data.qdrz";
 
-    /// <summary>Whether the tournament screen still has to inform the player that their score doesn't count.</summary>
+    /// <summary>
+    /// Makes the tournament screen inform the player once that their score doesn't count. Never set at the moment, as the screen also checks
+    /// <see cref="WasInAClubBefore"/>.
+    /// </summary>
     public bool PlayersScoreWontCount;
 
-    /// <summary>Scroll position of the rankings; 0 is the top.</summary>
+    /// <summary>Scroll position of the rankings, from 0 (top) to 1 (end).</summary>
     public float ClubRankingsNormalizedPosition;
 
     private readonly StoredRecord<ClubTournamentData> _file = new(CLUB_TOURNAMENT_FILENAME);
@@ -28,7 +31,10 @@ public sealed partial class ClubTournamentSO : Tournament
     public List<ClubTournamentRankingsItem> RankingsList => Record.rankingsList;
     public List<ClubTournamentClubmateItem> ClubmatesList => Record.clubmatesList;
 
-    /// <summary>Whether the player's score counts, because they were already in the club when the tournament began.</summary>
+    /// <summary>
+    /// False during a tournament if the player isn't in a club, or has joined their club after the tournament began. Their score then doesn't count for
+    /// the club.
+    /// </summary>
     public bool WasInAClubBefore { get; set; } = true;
 
     public DateTime StartOfTournamentDate => ParseDateOrNow(Record.startDate);
@@ -57,7 +63,7 @@ public sealed partial class ClubTournamentSO : Tournament
         SaveClubTournameData();
     }
 
-    /// <summary>Called when the results are shown. The next tournament may have begun already.</summary>
+    /// <summary>Called when the results are shown. The player might already take part in the next tournament.</summary>
     public void MarkPlayerHasCompleteTheirParticipation()
     {
         if (PlayerHasCompletedTournament)
@@ -69,12 +75,12 @@ public sealed partial class ClubTournamentSO : Tournament
         SaveClubTournameData();
     }
 
-    /// <summary>Called when the player closes the results. They can now take part in the next tournament.</summary>
+    /// <summary>Called when the player closes the results. Prepares the next tournament.</summary>
     public void CheckIfTheresAnewTournamentToStart()
     {
         (Record.tournamentHasFinished, Record.playerHasCompletedTournament) = (false, false);
-        // The next tournament may have begun. With the old dates, it would count as finished at the next start of the game, and the same reward
-        // would be credited again.
+        // The next tournament may have begun. Replace the old dates, otherwise it would count as finished at the next start of the game, and the same
+        // reward would be credited again.
         if (NextDates is { } dates)
             (Record.startDate, Record.endDate) = dates;
         SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
@@ -82,7 +88,7 @@ public sealed partial class ClubTournamentSO : Tournament
         PlayerParticipationCompleted.Raise();
     }
 
-    /// <summary>Called when the players' tournament has ended, as the club tournament ends with it.</summary>
+    /// <summary>Called when the tournament between players has ended, as the club tournament ends at the same time.</summary>
     public void SetTournamentHasFinished()
     {
         Log.Debug($"WasInAClubBefore {WasInAClubBefore}, PlayerIsParticipating {PlayerIsParticipating}");

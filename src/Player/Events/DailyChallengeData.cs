@@ -14,7 +14,7 @@ public sealed class DailyChallengeData
     public ChallengeMonthData? FindMonth(int year, E_Month month) =>
         years.Find(entry => entry.year == year)?.months.Find(entry => entry.month == month);
 
-    /// <summary>Adds a completed month of another player. The individual days aren't known.</summary>
+    /// <summary>Adds a completed month from a player's profile, which doesn't contain the individual days.</summary>
     public void AddCompletedMonth(int year, E_Month month) => GetOrAddYear(year).months.Add(new ChallengeMonthData { month = month, monthCompleted = true });
 
     public ChallengeYearData GetOrAddYear(int year)
@@ -37,7 +37,7 @@ public sealed class ChallengeMonthData
     public E_Month month;
     public List<ChallengeDayData> days = [];
 
-    /// <summary>True if all days of the month are won.</summary>
+    /// <summary>True if the player has won the challenges of all days of the month.</summary>
     public bool monthCompleted;
 }
 
@@ -47,6 +47,6 @@ public sealed class ChallengeDayData
     public int total_stones;
     public int remaining_stones;
 
-    /// <summary>True if the day was won at least once.</summary>
+    /// <summary>True if the player has won the challenge of this day at least once.</summary>
     public bool completed;
 }

@@ -1,6 +1,6 @@
 namespace Morvane.Player;
 
-// Selects a day in the calendar: the latest one that the player hasn't won yet, but never a day in the future.
+// Selects a day in the calendar: usually the latest day whose challenge the player hasn't won yet, and never a day in the future.
 public sealed partial class DailyChallengeSO
 {
     private static DateTime Today => LocalTime.Now.Date;
@@ -17,7 +17,7 @@ public sealed partial class DailyChallengeSO
         return FindLastUncompletedDay(month, from: last) ?? last;
     }
 
-    /// <summary>Day to select after a win: the closest earlier day that isn't won yet, otherwise the next later one.</summary>
+    /// <summary>Day to select after a win: the closest earlier day whose challenge isn't won yet, otherwise the next later one.</summary>
     public int GetPreselectedDayAfterCompletedADailyChallenge(DateTime wonDay)
     {
         var last = IsCurrentMonth(wonDay) ? Today.Day : GetLastDayOfMonth(wonDay);

@@ -9,7 +9,8 @@ namespace Morvane.Player;
 public sealed partial class DailyChallengeSO
 {
     /// <summary>
-    /// Preference that stores a won day until it is reported to the server. The game first has to check whether its golden tiles count.
+    /// Key of the preference that stores a won challenge until it is reported to the server. Before the report, the game has to check whether the
+    /// golden tiles of this win count for the tournaments.
     /// </summary>
     private const string UnreportedWinKey = "unreported_daily_challenge_win";
 
@@ -28,7 +29,7 @@ public sealed partial class DailyChallengeSO
         }
     }
 
-    /// <summary>The unfinished level that was last loaded from disk.</summary>
+    /// <summary>The last unfinished level that was loaded from disk; null if none was loaded yet.</summary>
     public LevelStructure? JustLoadedDailyChallengeLevel { get; private set; }
 
     public void StartDailyChallenge(int year, E_Month month, int day)
@@ -56,7 +57,7 @@ public sealed partial class DailyChallengeSO
     public LevelStructure LoadDailyChallengeLevel(DailyChallengeDayInfo day) =>
         Json.TryRead<LevelStructure>(SaveLoadManager.LoadFile(GetFileName(day), DAILY_CHALLENGE_DIRECTORY), out var level) ? level : new();
 
-    /// <summary>Deletes the saved level of a day, and its progress in the calendar.</summary>
+    /// <summary>Deletes the saved level of a day, and resets the level's progress in the calendar.</summary>
     public void DeleteDailyChallengeLevel(DailyChallengeDayInfo day)
     {
         SaveLoadManager.DeleteFile(GetFileName(day), DAILY_CHALLENGE_DIRECTORY);
@@ -72,7 +73,11 @@ public sealed partial class DailyChallengeSO
             DeleteDailyChallengeLevel(day);
     }
 
-    /// <summary>Whether the current day's level was saved before the player finished it. Deletes the saved level if it can't be used.</summary>
+    /// <summary>
+    /// Loads the saved, unfinished level of the current challenge into <see cref="JustLoadedDailyChallengeLevel"/>. Deletes the saved level if it
+    /// can't be resumed.
+    /// </summary>
+    /// <returns>False if there is no level to resume.</returns>
     public bool CheckIfSelectedDailyChallengeLevelIsInProgress()
     {
         if (CurrentDateDailyChallenge is not { } day || !DoesThisDailyChallengeExists(day))
@@ -84,7 +89,7 @@ public sealed partial class DailyChallengeSO
         return false;
     }
 
-    /// <summary>Saves the board of the current day. Its progress in the calendar is updated, but not saved.</summary>
+    /// <summary>Saves the board of the current challenge. The progress in the calendar is updated, but not saved.</summary>
     public void SaveCurrentLevelState(LevelStructure level)
     {
         if (CurrentDateDailyChallenge is not { } day)
@@ -93,9 +98,9 @@ public sealed partial class DailyChallengeSO
         SaveLoadManager.SaveFile(Json.Write(level), GetFileName(day), DAILY_CHALLENGE_DIRECTORY);
     }
 
-    /// <summary>Saves and reports a win of the current day. Called once for each win; only the first one is rewarded.</summary>
+    /// <summary>Saves and reports that the player has won the current challenge. Called after each win, but only the first one is rewarded.</summary>
     /// <param name="totalTiles">Number of tiles in the level.</param>
-    /// <param name="goldenTiles">Number of golden tiles that count for a tournament; 0 if there are none.</param>
+    /// <param name="goldenTiles">Number of golden tiles to count for the tournaments, if the player is online.</param>
     public void SetCurrentDailyChallengeDateAsCompleted(int totalTiles, int goldenTiles)
     {
         if (CurrentDateDailyChallenge is not { } day)
@@ -129,8 +134,8 @@ public sealed partial class DailyChallengeSO
     }
 
     /// <summary>
-    /// Reports a won day that wasn't reported yet, e.g. because the game was closed too early. Its golden tiles are reported, too, although the game
-    /// couldn't check whether they count.
+    /// Reports a won challenge that wasn't reported yet, e.g. because the game was closed too early. Includes the golden tiles, although the game
+    /// couldn't check whether they count for the tournaments.
     /// </summary>
     internal static void ReportUnreportedWin()
     {

@@ -4,25 +4,27 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>The daily challenge: all days that the player has won since 2023, and the day being played.</summary>
+/// <summary>The daily challenges: the player's results for each day since 2023, and the challenge being played.</summary>
 public sealed partial class DailyChallengeSO
 {
     public const string DAILY_CHALLENGE_DATA_FILENAME = "daily_challenge_data.qdrz", DAILY_CHALLENGE_DIRECTORY = "DailyChallengeLevelsStatus";
 
-    /// <summary>Assumed number of tiles for a day won on another machine.</summary>
+    /// <summary>Number of tiles to store for a challenge that was won on another machine, as the real number is unknown.</summary>
     private const int RecoveredDayTileCount = 144;
 
-    /// <summary>Whether the player had won the current day before.</summary>
+    /// <summary>Whether the player is replaying a challenge that they have already won.</summary>
     public bool DidReplayLevel;
 
     /// <summary>Whether the calendar still has to show a newly won medal.</summary>
     public bool justEarnedMedal;
+
+    /// <summary>Day of the challenge for which the player has won the last medal.</summary>
     public DateTime medalEarnedDate;
 
     /// <summary>Whether the calendar still has to show the trophy for a completed month.</summary>
     public bool shouldTriggerMonthTrophyAwardPopup;
 
-    /// <summary>The month whose trophy is shown.</summary>
+    /// <summary>The month whose trophy is presented on the trophy screen.</summary>
     public DateTime CompletedMonth;
 
     /// <summary>
@@ -30,19 +32,21 @@ public sealed partial class DailyChallengeSO
     /// profile.
     /// </summary>
     public bool openSelectedMonthFromProfile;
+
+    /// <summary>Month of the trophy that the player has selected in their profile.</summary>
     public DateTime selectedMonthFromProfileDate;
 
     private readonly StoredRecord<DailyChallengeData> _file = new(DAILY_CHALLENGE_DATA_FILENAME);
 
     public DateTime FirstDailyChallengeDate { get; } = new(2023, 1, 1);
 
-    /// <summary>The day being played; null before the first one.</summary>
+    /// <summary>The challenge that was started last; null if none was started since the start of the game.</summary>
     public DailyChallengeDayInfo? CurrentDateDailyChallenge { get; set; }
 
     public bool IsTodayChallengeCompleted => IsDayCompleted(LocalTime.Now);
     public bool IsCurrentDateChallengeCompleted => CurrentDateDailyChallenge is { } day && IsDayCompleted(day.Date);
 
-    /// <summary>The date of the current day, in the player's language.</summary>
+    /// <summary>Date of the current challenge, formatted in the player's language.</summary>
     public string CurrentDateLocalized => CurrentDateDailyChallenge is { } day ? LocalizationManager.FormatDate(day.Date) : "";
 
     public bool IsDayCompleted(int year, E_Month month, int day) => FindDay(year, month, day) is { completed: true };
@@ -64,7 +68,7 @@ public sealed partial class DailyChallengeSO
     private static bool AreAllDaysWon(int year, ChallengeMonthData month) =>
         month.days.Count == DateTime.DaysInMonth(year, (int)month.month) && month.days.TrueForAll(day => day.completed);
 
-    /// <summary>Updates the record of a day. The caller has to save it.</summary>
+    /// <summary>Updates the result of a day. The caller has to save the change.</summary>
     /// <param name="triggerMonthTrophy">Whether to show the trophy if this completes the month.</param>
     public void RegisterDailyChallengeDayInfo(int day, E_Month month, int year, int totalTiles, int remainingTiles, bool markAsCompleted,
         bool triggerMonthTrophy)
@@ -95,7 +99,7 @@ public sealed partial class DailyChallengeSO
         }
     }
 
-    /// <summary>Updates and saves the record of the current day.</summary>
+    /// <summary>Updates and saves the result of the current challenge.</summary>
     public void SaveCurrentDailyChallengeDate(int totalTiles, int remainingTiles, bool markAsCompleted)
     {
         if (CurrentDateDailyChallenge is not { } day)
@@ -104,14 +108,15 @@ public sealed partial class DailyChallengeSO
         SaveDailyChallengeData();
     }
 
-    /// <summary>Replaces all days with those of a recovered account, and adds wins that the server doesn't know about yet.</summary>
+    /// <summary>Replaces all results with those of a recovered account, and adds wins that the server doesn't know about yet.</summary>
     public void RecoveredAccountDailyChallenges(JsonData dates)
     {
         Reset();
         AddWonDays(dates.Concat(PlayerProgressAPI.UnconfirmedDays));
     }
 
-    /// <summary>Adds won days from the server that are missing here, e.g. because the file was damaged.</summary>
+    /// <summary>Adds wins from the server that are missing here, e.g. because the file was damaged.</summary>
+    /// <param name="dates">Days of the won challenges, such as "2026-12-31".</param>
     internal void AddWonDays(IEnumerable<JsonData> dates)
     {
         foreach (var text in dates)
@@ -129,7 +134,7 @@ public sealed partial class DailyChallengeSO
         yield return Wait.NextFrame;
     }
 
-    /// <summary>Saves the days, both in their own file and in the player's profile.</summary>
+    /// <summary>Saves the results of all days, both in their own file and in the player's profile.</summary>
     public void SaveDailyChallengeData()
     {
         Profile.selfPlayerProfileData.dailyChallengeCompletedMonthsData = _file.Record;

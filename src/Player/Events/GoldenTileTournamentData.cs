@@ -1,6 +1,6 @@
 namespace Morvane.Player;
 
-/// <summary>Saved state of the players' tournament.</summary>
+/// <summary>Saved state of the tournament in which players are ranked by their golden tiles.</summary>
 public sealed class GoldenTileTournamentData : ITournamentParticipation
 {
     public string tournamentStartDate = "";
@@ -18,12 +18,16 @@ public sealed class GoldenTileTournamentData : ITournamentParticipation
     /// <summary>Flowers won in the current season.</summary>
     public int currentFlowers;
 
-    /// <summary>Number of flowers before the last reward was added.</summary>
+    /// <summary>Number of flowers that the player has seen. Lower than <see cref="currentFlowers"/> until they have seen their last reward.</summary>
     public int previousFlowers;
+
+    /// <summary>Season of the last finished tournament.</summary>
     public string endedSeason = "";
+
+    /// <summary>Whether the player has bought the pack of thunder boosters, which is sold once per tournament.</summary>
     public bool hasPurchasedSpecialBoltsOffer;
 
-    /// <summary>Golden tiles collected in this tournament, as reported to the server.</summary>
+    /// <summary>Number of golden tiles that the player has collected in this tournament, as reported to the server.</summary>
     public int collectedTiles;
 
     /// <summary>Level of the crown that the player had earned by the end of the last tournament; 0 if they had none.</summary>
@@ -62,6 +66,10 @@ public sealed class GoldenTileTournamentCrownData
 
     /// <summary>Level of the crown, 1 to 15.</summary>
     public int level;
+
+    /// <summary>False to show the crown in grey.</summary>
     public bool visible;
+
+    /// <summary>True for a newly won crown, until its animation has started.</summary>
     public bool mustBeAnimated;
 }

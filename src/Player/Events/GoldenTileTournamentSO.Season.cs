@@ -10,7 +10,7 @@ public sealed partial class GoldenTileTournamentSO
     public const string GOLDEN_TILE_TOURNAMENT_CURRENT_INTRODUCED_SEASON = "goldentTiletournamentCurrentIntroducedSeason";
     public const int LEVEL_TO_START_CHECKING_SEASON_DOWNLOAD = 3, TOTAL_CROWNS_PER_SEASON = 15;
 
-    /// <summary>Level of the crown that the player had earned by the end of the last tournament; below 1 if they had none.</summary>
+    /// <summary>Level of the crown that the player had earned by the end of the last tournament; 0 or less if they had none.</summary>
     public int EndOfTournamentEarnedCrown
     {
         get => Record.earnedCrown;
@@ -21,14 +21,14 @@ public sealed partial class GoldenTileTournamentSO
     public DateTime SeasonStartDate { get; private set; }
     public DateTime SeasonEndDate { get; private set; }
 
-    /// <summary>The season of the last finished tournament.</summary>
+    /// <summary>Name of the season of the last finished tournament.</summary>
     public string EndedSeason
     {
         get => Record.endedSeason;
         set => Record.endedSeason = value;
     }
 
-    /// <summary>Whether the dashboard still has to show the player the crown that they won in an ended season.</summary>
+    /// <summary>Whether the dashboard still has to show the player the crown that they won in <see cref="EndedSeason"/>.</summary>
     public bool TriggerEndOfSeasonOnDashboard
     {
         get => Record.endOfSeasonIsNews;
@@ -46,7 +46,7 @@ public sealed partial class GoldenTileTournamentSO
         set => Record.currentFlowers = value;
     }
 
-    /// <summary>Number of flowers before the last reward was added.</summary>
+    /// <summary>Number of flowers that the player has seen. Lower than <see cref="CurrentFlowers"/> until they have seen their last reward.</summary>
     public int PreviousFlowersValue
     {
         get => Math.Clamp(Record.previousFlowers, 0, Crowns.MaxFlowers);
@@ -56,7 +56,7 @@ public sealed partial class GoldenTileTournamentSO
     public bool CanStartDownloadingSeasons =>
         Progress.LastAvailableLevel >= LEVEL_TO_START_CHECKING_SEASON_DOWNLOAD;
 
-    /// <summary>The last season that was introduced to the player, or "none". Setting an empty text deletes the preference.</summary>
+    /// <summary>The last season that was introduced to the player, or "none". Set this to an empty text to delete the saved season.</summary>
     public string GoldenTileTournamentLastSeasonIntroduced
     {
         get => MorvaneGame.App.Preferences.GetText(GOLDEN_TILE_TOURNAMENT_CURRENT_INTRODUCED_SEASON, "none");
@@ -72,7 +72,7 @@ public sealed partial class GoldenTileTournamentSO
     /// <summary>Number of flowers needed for a crown; 0 if the index is invalid.</summary>
     public int GetNeededFlowersToUnlockCrownIndex(int index) => Crowns.GetRequiredFlowers(index);
 
-    /// <summary>Index of the highest crown reached, which is its level minus 1. Returns -1 if there is none.</summary>
+    /// <summary>Returns the index of the highest crown for this number of flowers, or -1 if there is none. The first crown has index 0.</summary>
     public int GetNextCrownIndexAccordingToFlowersAmount(int flowers) => Crowns.GetCrownLevel(flowers) - 1;
 
     public void UpdateFlowers(int flowersToAdd)
@@ -94,8 +94,8 @@ public sealed partial class GoldenTileTournamentSO
     }
 
     /// <summary>
-    /// Makes the dashboard show the crown of an ended season to players who missed the season's last tournament. All others see it in the results of
-    /// that tournament.
+    /// Makes the dashboard show the crown of an ended season to players who missed the season's last tournament. All other players see their crown in
+    /// the results of that tournament.
     /// </summary>
     internal void CheckForEndedSeason(JsonData tournament)
     {
@@ -109,7 +109,7 @@ public sealed partial class GoldenTileTournamentSO
         EndOfTournamentEarnedCrown = GetNextCrownIndexAccordingToFlowersAmount(Record.currentFlowers) + 1;
         if (!SeasonFinished)
             return;
-        // Prefer the level that the server sends, either with the reward or as part of a text like "spring_7".
+        // Prefer the level of the crown as sent by the server, either with the reward or as part of a text like "spring_7".
         if (response["reward"]["crown"].Text is { Length: > 0 })
             EndOfTournamentEarnedCrown = response["reward"]["crown"].Int;
         else if (response["season_crown"].Text.Split('_') is [_, var level, ..] && int.TryParse(level, CultureInfo.InvariantCulture, out var crown))

@@ -5,13 +5,17 @@ namespace Morvane.Player;
 // Processes the tournament data from the server, which sends dates as seconds from now.
 public sealed partial class GoldenTileTournamentSO
 {
+    /// <summary>
+    /// Level from which the season's pictures are downloaded when the server sends the tournament. Players below this level get them when they win a
+    /// level.
+    /// </summary>
     private const int FirstCrownDownloadLevel = 50;
 
-    /// <summary>Reward for the last tournament. It is already credited.</summary>
+    /// <summary>The player's reward in the last tournament. Already credited.</summary>
     public TournamentReward EndTournamentReward { get; private set; } = new();
     public int EndOfTournamentPosition { get; private set; }
 
-    /// <summary>Whether the season ended with the last tournament.</summary>
+    /// <summary>Whether the season of the last tournament has ended, according to the server.</summary>
     public bool SeasonFinished { get; set; }
 
     /// <param name="tournament">Data from the response to "user_reload".</param>
@@ -22,8 +26,8 @@ public sealed partial class GoldenTileTournamentSO
         Record.tournamentHasFinished = tournament["tournament_has_finished"].Int == 1;
         SeasonFinished = tournament["season_has_finished"].Int == 1;
         Record.hasPurchasedSpecialBoltsOffer = tournament["pack_tournament_thunder_available"].Int == 0;
-        // While results are pending, the stored dates are those of the finished tournament. If it counted as started, it would end again after each
-        // response, and the game would request the next events each time.
+        // While results are pending, the stored dates are those of the finished tournament. Don't mark it as started, otherwise the timer would end it
+        // again after each response, and the game would send another request each time.
         Record.eventStarted = tournament["tournament_starts"].Int <= 0 && !HasPendingRewards;
         UpdateSeasonDates(tournament);
 
@@ -55,7 +59,7 @@ public sealed partial class GoldenTileTournamentSO
             Record.season = season;
     }
 
-    /// <summary>Saves the current rankings.</summary>
+    /// <summary>Saves the rankings, the season and the player's flowers from the response to "golden_tournament".</summary>
     public void UpdateRankings(JsonData response)
     {
         UpdateSeasonDates(response);
@@ -68,7 +72,7 @@ public sealed partial class GoldenTileTournamentSO
     public void SetTournamentResult(JsonData response) => StoreResults(response);
 
     /// <summary>Credits the reward and closes the tournament in the same frame, so that both changes are saved together.</summary>
-    /// <returns>False if there are no results.</returns>
+    /// <returns>False if no results were received.</returns>
     public bool ClaimTournamentResult()
     {
         if (!TryTakeResults(out var response))
@@ -104,7 +108,7 @@ public sealed partial class GoldenTileTournamentSO
         if (response["rankings"].Any(static row => row["is_self"].Int == 1 && row["position"].Int == 1))
             ObjectivesRegister.PlayerRankFirstOnGoldenTournament();
         HandleEndOfSeason(response);
-        // The player may already take part in the next tournament.
+        // The player might already take part in the next tournament.
         (Record.tournamentHasFinished, Record.playerIsParticipating) = (false, Record.currentPosition > 0);
         MoveToNextTournament();
         SaveGoldenTileTournamentData();

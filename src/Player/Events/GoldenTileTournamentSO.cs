@@ -7,7 +7,9 @@ public sealed partial class GoldenTileTournamentSO : Tournament
 {
     public const string GOLDEN_TILE_TOURNAMENT_FILENAME = "golden_tile_tournament_data.qdrz";
 
-    /// <summary>True while the game loads. If a season has ended in the meantime, its reward is then credited without showing the results.</summary>
+    /// <summary>
+    /// True while the game loads. If the season has ended since the last start, the pending reward is credited without showing the results.
+    /// </summary>
     public bool IsInLoadingScene;
 
     private readonly StoredRecord<GoldenTileTournamentData> _file = new(GOLDEN_TILE_TOURNAMENT_FILENAME);
@@ -18,7 +20,7 @@ public sealed partial class GoldenTileTournamentSO : Tournament
     public static Signal TournamentTicked { get; } = new();
     public static Signal TournamentFinished { get; } = new();
 
-    /// <summary>Raised when the reward for the last tournament was credited.</summary>
+    /// <summary>Raised when the player has received the results of a tournament, and can take part in the next one.</summary>
     public static Signal PlayerParticipationCompleted { get; } = new();
 
     private GoldenTileTournamentData Record => _file.Record;
@@ -58,7 +60,7 @@ public sealed partial class GoldenTileTournamentSO : Tournament
         SaveGoldenTileTournamentData();
     }
 
-    /// <summary>Called when the reward was credited. The player can now take part in the next tournament.</summary>
+    /// <summary>Called when the reward is credited. Afterwards, the player can take part in the next tournament.</summary>
     public void MarkCurrentTournamentAsCompleted()
     {
         if (PlayerHasCompletedTournament)
@@ -71,8 +73,8 @@ public sealed partial class GoldenTileTournamentSO : Tournament
     }
 
     /// <summary>
-    /// Switches to the dates of the next tournament. They are also sent to the built-in server, which uses them to find results that are still
-    /// pending.
+    /// Replaces the stored dates with those of the next tournament. The stored dates are also sent to the built-in server, which uses them to find
+    /// pending results.
     /// </summary>
     private void MoveToNextTournament()
     {

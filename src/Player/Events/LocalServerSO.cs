@@ -10,7 +10,8 @@ namespace Morvane.Player;
 public sealed class LocalServerSO : Behaviour
 {
     /// <summary>
-    /// Preference with the number of seconds by which the clock is ahead. Without it, past events would come back after a restart.
+    /// Key of the preference that stores by how many seconds the game's clock is ahead of the real time. Without it, the clock would be set back at the
+    /// next start, and past events would come back.
     /// </summary>
     private const string ClockOffsetKey = "LocalServerAhead";
 

@@ -4,11 +4,11 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// Events that the dashboard can show. The club tournament has no value of its own, as it is shown together with the players' tournament.
+/// Events that the dashboard can show. The club tournament has no value of its own, as it is shown together with the golden tile tournament.
 /// </summary>
 public enum E_SocialEvent { none, zenEvent, goldenTileTournament }
 
-/// <summary>Decides which event the dashboard shows: a tournament if there is one, otherwise the zen event. Exists until the program ends.</summary>
+/// <summary>Decides which event the dashboard shows: a tournament if one is active, otherwise the zen event. Exists until the program ends.</summary>
 public sealed class SocialEventsManager : Behaviour
 {
     /// <summary>
@@ -19,16 +19,17 @@ public sealed class SocialEventsManager : Behaviour
     private readonly List<E_SocialEvent> _displayedEvents = [];
     private TaskSlot _nextEventsTask = null!;
 
-    /// <summary>Value of <see cref="UnlockedEvents"/> at the last update.</summary>
+    /// <summary>Whether the zen event and the tournaments were unlocked when the displayed events were last updated.</summary>
     private (bool, bool) _lastUnlockedEvents;
 
     public static SocialEventsManager Instance { get; private set; } = null!;
 
-    /// <summary>Raised after each update, even if nothing has changed.</summary>
+    /// <summary>Raised after each update of the displayed events, even if nothing has changed.</summary>
     public static Signal SocialEventsToDisplayChanged { get; } = new();
 
     public List<E_SocialEvent> SocialEventsDisplayed => [.. _displayedEvents];
 
+    /// <summary>Whether the player has unlocked the zen event, and whether they have unlocked the tournaments.</summary>
     private static (bool, bool) UnlockedEvents => (ZenEvent.PlayerUnlockedEvent, Tournaments.PlayerUnlockedTournament);
 
     protected override void OnCreated()

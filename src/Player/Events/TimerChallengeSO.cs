@@ -9,16 +9,18 @@ public sealed class TimerChallengeSO
 {
     private const float SecondsPerTile = 1.75f;
 
-    /// <summary>True while the player is asked whether to play with a time limit. The level only starts after the answer.</summary>
+    /// <summary>True while the player is asked whether to play with a time limit. The level waits for the answer.</summary>
     public bool TimerChallengeScreenIsOpen;
 
-    /// <summary>True from a win within the time limit until the player has collected the reward. The results screen waits for this.</summary>
+    /// <summary>
+    /// True from the moment when the player wins within the time limit until they have collected the reward. The results screen waits until then.
+    /// </summary>
     public bool TimerScreenWinActive;
 
     public E_RewardType ChallengeRewardTypeEarned { get; set; }
     public int ChallengeRewardAmountEarned { get; set; }
 
-    /// <summary>Time limit in seconds, rounded up to half minutes. Whole minutes get half a minute more.</summary>
+    /// <summary>Returns the time limit in seconds, rounded up to the next half minute. A whole number of minutes is also extended by 30 seconds.</summary>
     public static int GetTimeLimit(int tileCount)
     {
         var seconds = (int)MathF.Round(SecondsPerTile * tileCount);

@@ -2,7 +2,7 @@ using Morvane.Base;
 
 namespace Morvane.Player;
 
-/// <summary>Saved state of the player's participation.</summary>
+/// <summary>Saved state of the player's participation in a tournament.</summary>
 internal interface ITournamentParticipation
 {
     int currentPosition { get; set; }
@@ -14,7 +14,7 @@ internal interface ITournamentParticipation
 }
 
 /// <summary>
-/// The player's participation in a tournament of players or clubs. An improved position counts as new until the player has seen it.
+/// The player's participation in the golden tile tournament or the club tournament. An improved position counts as new until the player has seen it.
 /// </summary>
 public abstract class Tournament
 {
@@ -27,8 +27,8 @@ public abstract class Tournament
     private protected (string Start, string End)? NextDates { get; private set; }
 
     /// <summary>
-    /// End of the tournament. The players' and the club tournament end together, unless only one of them still has pending results of an earlier
-    /// tournament.
+    /// End of the tournament. While results are pending, this is the end of the finished tournament. The golden tile tournament and the club tournament
+    /// then have different ends if only one of them has pending results.
     /// </summary>
     public abstract DateTime EndDate { get; }
 
@@ -56,7 +56,7 @@ public abstract class Tournament
         Participation.currentPosition = position;
     }
 
-    /// <summary>Keeps the results in memory until they are shown. If the game is closed before that, it requests them again.</summary>
+    /// <summary>Keeps the results in memory until they are shown. If the game is closed before that, it requests the results again.</summary>
     private protected void StoreResults(JsonData response) => _results = response;
 
     /// <returns>False if there are no valid results, or if they were already processed.</returns>
@@ -67,13 +67,13 @@ public abstract class Tournament
     }
 
     /// <summary>
-    /// Updates the player's participation from the server. While results are pending, the next tournament has to wait. Otherwise the reward would be
-    /// lost if the game was closed before crediting it.
+    /// Updates the player's participation from the server. While results are pending, the saved state stays that of the finished tournament. Otherwise
+    /// the reward would be lost if the game was closed before crediting it.
     /// </summary>
     /// <param name="tournament">Data from the response to "user_reload".</param>
     /// <param name="keepsPendingResults">Whether there are pending results that aren't claimed immediately.</param>
     /// <param name="eventLength">Length of the tournament in seconds. Used for dates that the server doesn't send.</param>
-    /// <returns>Start and end of the next tournament; null if it has to wait.</returns>
+    /// <returns>Start and end of the current or next tournament; null if the saved dates have to stay because results are pending.</returns>
     private protected (string Start, string End)? UpdateFromServer(JsonData tournament, bool keepsPendingResults, int eventLength)
     {
         double starts = tournament["tournament_starts"].Int, ends = tournament["tournament_ends"].Int;

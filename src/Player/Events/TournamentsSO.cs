@@ -5,19 +5,19 @@ using Morvane.Rules;
 namespace Morvane.Player;
 
 /// <summary>
-/// The players' tournament and the club tournament, which run at the same time. The golden tiles that a player collects count for both.
+/// The golden tile tournament and the club tournament, which run at the same time. The golden tiles that a player collects count for both.
 /// </summary>
 public sealed class TournamentsSO
 {
     public const int LEVEL_TO_UNLOCK_TOURNAMENTS = UnlockLevels.Tournaments - 1;
 
-    /// <summary>Whether the server has answered "level_start".</summary>
+    /// <summary>Whether the server has responded to "level_start" for the current level.</summary>
     public bool ServerRespondedLevelStart;
 
-    /// <summary>Whether the next response to "level_complete" can make the player a participant of the tournaments.</summary>
+    /// <summary>Whether the next response to "level_complete" enters the player in the tournaments that it contains.</summary>
     public bool UpdatePlayersParticipationWhenServerResponds;
 
-    /// <summary>Maximum seconds for <see cref="ValidateGoldenTiles"/>, including a new login.</summary>
+    /// <summary>Maximum seconds for <see cref="ValidateGoldenTiles"/>, which may include a new login.</summary>
     private const float ValidationTimeout = 10;
 
     public GoldenTileTournamentSO GoldenTileTournament { get; } = new();
@@ -58,13 +58,15 @@ public sealed class TournamentsSO
         onValidated(goldenTiles);
     }
 
+    /// <summary>False if the player is replaying a level or daily challenge that they have already won.</summary>
     private static bool IsCurrentLevelNew =>
         !(Gameplay.selectedLevelType == E_LevelType.Regular ? Progress.DidReplayLevel : DailyChallenges.DidReplayLevel);
 
     /// <summary>
-    /// Updates the player's positions from a response. Only the first response after <see cref="UpdatePlayersParticipationWhenServerResponds"/> was
-    /// set can make the player a participant.
+    /// Updates the player's position and that of their club. Also enters the player in the tournaments if
+    /// <see cref="UpdatePlayersParticipationWhenServerResponds"/> is set, and then resets that field.
     /// </summary>
+    /// <param name="response">The response to "level_complete".</param>
     public void UpdateTournamentsPositionsOnLevelComplete(JsonData response)
     {
         if (!IsTournamentActiveAndCurrentLevelParticipates)

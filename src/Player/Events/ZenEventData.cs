@@ -10,12 +10,14 @@ public sealed class ZenEventData
 
     /// <summary>Whether completed tiers have rewards that aren't claimed yet.</summary>
     public bool playerMustClaimRewards;
+
+    /// <summary>Number of the current week, such as 51.</summary>
     public int week;
 
-    /// <summary>The server's name for the week, such as "2026.51".</summary>
+    /// <summary>The server's name for the current week, such as "2026.51".</summary>
     public string weekWithYear = "";
 
-    /// <summary>The week whose rewards can be claimed. It may be an earlier one.</summary>
+    /// <summary>Name of the week whose rewards can be claimed. May be an earlier week than the current one.</summary>
     public string completedWeekWithYear = "";
     public bool hasZenPass;
 
@@ -28,6 +30,8 @@ public sealed class ZenEventData
 public sealed class ZenEventTierData
 {
     public int tierIndex;
+
+    /// <summary>Number of levels to win between the previous tier and this one.</summary>
     public int levels;
     public string freeItemName = "";
     public int freeItemAmount;

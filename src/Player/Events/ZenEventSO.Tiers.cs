@@ -18,7 +18,7 @@ public sealed partial class ZenEventSO
     private int TotalLevels => TiersData.Count > 0 ? TiersData[^1].maxProgressToUnlockNextTear : 0;
     public bool PlayerCompletedAllTiers => TiersData.Count > 0 && CurrentEventProgress == TotalLevels;
 
-    /// <summary>Replaces the tiers, claimed rewards and progress with the server's.</summary>
+    /// <summary>Replaces the tiers, the claimed rewards and the player's progress with those from the server.</summary>
     public void UpdateZenEventInfo(JsonData response)
     {
         var claimed = response["claimed"].Select(claimedReward => ParseClaimedReward(claimedReward.Text)).ToHashSet();
@@ -47,7 +47,7 @@ public sealed partial class ZenEventSO
     }
 
     /// <summary>
-    /// Parses the server's name for a claimed reward, e.g. "tier12_free" for the free reward of tier 12. The type is none if the name is invalid.
+    /// Parses the server's name for a claimed reward, e.g. "tier12_free" for the free reward of tier 12. Returns the type none if the name is invalid.
     /// </summary>
     private static (int Tier, E_ZenEventRewardType Type) ParseClaimedReward(string claimedReward)
     {
@@ -65,16 +65,18 @@ public sealed partial class ZenEventSO
         return null;
     }
 
-    /// <summary>The highest completed tier; null if there is none.</summary>
-    /// <param name="progress">Number of won levels. -1 stands for the current progress, also in the methods below.</param>
+    /// <summary>Returns the highest completed tier; null if there is none.</summary>
+    /// <param name="progress">Number of won levels; -1 to use the player's current progress.</param>
     public ZenEventTierData? GetMaxReachedTierData(int progress = -1) =>
         TiersData.FindLast(tier => tier.maxProgressToUnlockNextTear <= GetProgressOrCurrent(progress));
 
-    /// <summary>The first tier that isn't completed. The last tier if all are completed.</summary>
+    /// <summary>Returns the first tier that isn't completed, or the last tier if all are completed.</summary>
+    /// <param name="progress">Number of won levels; -1 to use the player's current progress.</param>
     public ZenEventTierData? GetNextTierData(int progress = -1) =>
         TiersData.Find(tier => tier.maxProgressToUnlockNextTear > GetProgressOrCurrent(progress)) ?? TiersData.LastOrDefault();
 
-    /// <summary>Number of levels won in the current tier; 0 once all tiers are completed.</summary>
+    /// <summary>Returns the number of levels won in the current tier; 0 once all tiers are completed.</summary>
+    /// <param name="progress">Number of won levels; -1 to use the player's current progress.</param>
     public int GetLocalTierProgress(int progress = -1)
     {
         var won = GetProgressOrCurrent(progress);
@@ -83,10 +85,13 @@ public sealed partial class ZenEventSO
 
     private int GetProgressOrCurrent(int progress) => progress == -1 ? CurrentEventProgress : progress;
 
-    /// <summary>Index of the highest completed tier; -1 if there is none.</summary>
+    /// <summary>Returns the index of the highest completed tier; -1 if there is none.</summary>
     public int GetMaxReachedTierWithCurrentProgress() => GetMaxReachedTierData()?.tierIndex ?? -1;
 
-    /// <summary>Counts a won level for the event. Must not be called once all tiers are completed.</summary>
+    /// <summary>
+    /// Counts a won level for the event. Must not be called once all tiers are completed, otherwise <see cref="PlayerCompletedAllTiers"/> becomes
+    /// false.
+    /// </summary>
     public void IncreaseProgressAndCheckIfShouldClaimReward()
     {
         var before = GetMaxReachedTierWithCurrentProgress();
@@ -98,7 +103,7 @@ public sealed partial class ZenEventSO
         SaveZenEventData();
     }
 
-    /// <summary>Whether the player can claim a reward now. Rewards of type pass also require the zen pass.</summary>
+    /// <summary>Whether the player can claim a reward now. Rewards of type <c>pass</c> also require the zen pass.</summary>
     public bool CanClaim(ZenEventTierData tier, E_ZenEventRewardType type) =>
         CurrentEventProgress >= tier.maxProgressToUnlockNextTear
         && (type == E_ZenEventRewardType.free ? !tier.claimedFree : PlayerPurchasedZenPass && !tier.claimedPass);
@@ -108,7 +113,7 @@ public sealed partial class ZenEventSO
         TiersData.Sum(tier => (CanClaim(tier, E_ZenEventRewardType.free) ? 1 : 0) + (CanClaim(tier, E_ZenEventRewardType.pass) ? 1 : 0));
 
     /// <summary>
-    /// Saves whether there are rewards to claim, and for which week. New wins only count for the event if this is the current week.
+    /// Saves whether there are rewards to claim, and for which week. The game only reports new wins for the event if the saved week is the current one.
     /// </summary>
     public void UpdatePendingRewards()
     {
@@ -128,7 +133,7 @@ public sealed partial class ZenEventSO
             tier.claimedFree = true;
         else
             tier.claimedPass = true;
-        // Save that the reward is claimed before crediting it. Otherwise it could be credited twice.
+        // Save the claim before crediting the reward, otherwise the reward could be credited twice.
         SaveZenEventData();
         var (item, amount) = isFree ? (tier.freeItemName, tier.freeItemAmount) : (tier.passItemName, tier.passItemAmount);
         Inventory.AddReward(RewardNames.ParseResponseName(item), amount, "zen_even_claim_reward");

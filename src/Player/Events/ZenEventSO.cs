@@ -5,7 +5,7 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>The weekly zen event. Players get rewards for reaching certain numbers of newly won levels.</summary>
+/// <summary>The weekly zen event. New wins complete one tier after the other, and each tier has rewards.</summary>
 public sealed partial class ZenEventSO
 {
     public const string ZEN_EVENT_FILENAME = "zen_event_data.qdrz";
@@ -53,7 +53,7 @@ public sealed partial class ZenEventSO
     }
 
     /// <summary>
-    /// Whether the event can be shown while offline. Rewards that were won on another computer can't be shown, as only the server knows them.
+    /// Whether the event can be shown while offline. False if rewards were only won on another computer, as this game doesn't have their data.
     /// </summary>
     public bool CanBeShownOffline => PlayerIsParticipating || HasPendingRewards && TiersData.Count > 0;
 
@@ -107,9 +107,10 @@ public sealed partial class ZenEventSO
     }
 
     /// <summary>
-    /// Called when the server has granted a zen pass. <see cref="PurchaseZenPass"/> follows after the player has closed the thank-you dialog.
+    /// Called when the server has granted a zen pass. The event's screens aren't updated until the player has closed the thank-you dialog, which calls
+    /// <see cref="PurchaseZenPass"/>.
     /// </summary>
-    /// <param name="week">The week for which the pass was bought. If it is over, its rewards can still be claimed.</param>
+    /// <param name="week">The week for which the pass was bought. Its rewards can still be claimed after the end of that week.</param>
     public void ActivateZenPass(string week)
     {
         if (week.Length > 0 && (week != CurrentWeekAndYear || !IsActive))
@@ -118,6 +119,7 @@ public sealed partial class ZenEventSO
         SaveZenEventData();
     }
 
+    /// <summary>Called when the player has closed the thank-you dialog for a zen pass. Makes the event's screens show the pass.</summary>
     public void PurchaseZenPass()
     {
         Record.hasZenPass = true;

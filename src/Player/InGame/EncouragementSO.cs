@@ -17,7 +17,7 @@ public sealed class EncouragementSO
     /// <summary>Raised with the length of the streak each time it grows to 2 or more matches.</summary>
     public event Action<int>? StreakIncreased;
 
-    /// <summary>Called for each tile that the player or a booster moves to the queue.</summary>
+    /// <summary>Called for each tile that moves from the board to the queue.</summary>
     public void IncreaseTilesTapped()
     {
         if (ABTests.AudioEncouragementEfficiency && ++_tilesTappedCounter > MaxTilesPerMatch)
@@ -42,7 +42,7 @@ public sealed class EncouragementSO
         _streak = 0;
     }
 
-    /// <summary>Called when a level begins, or a booster was used.</summary>
+    /// <summary>Called when a level begins, and when the player uses a booster.</summary>
     public void ResetStreak()
     {
         (_tilesTappedCounter, _streak) = (0, 0);

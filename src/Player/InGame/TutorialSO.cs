@@ -5,11 +5,11 @@ namespace Morvane.Player;
 /// <summary>Remembers which tutorials and introductory offers the player has seen. Each of them has a number.</summary>
 public sealed class TutorialSO
 {
-    // Tutorials for screens and events have negative numbers.
+    // Ids of the tutorials for screens and events. They are negative, so that they differ from the ids below.
     public const int ZenEvent = -1, GoldenTileTournament = -2, TournamentRank = -3, ClubTournament = -4, Leaderboard = -5, AskForHelp = -6,
         GiveHelp = -7, DailyGift = -8;
 
-    // Tutorials for levels have the number of the level.
+    // Ids of the tutorials and offers that appear when the player reaches a certain level. Each id is the number of that level.
     public const int RemoveAds = 11, StarterPack = 12, WelcomeGift = 13, RemoveAdsOffer = 19, PiggyBank = 24, Clubs = 51;
 
     private static readonly int[] _tutorialIds =
@@ -18,7 +18,7 @@ public sealed class TutorialSO
         RemoveAds, StarterPack, WelcomeGift, RemoveAdsOffer, PiggyBank, Clubs,
     ];
 
-    /// <summary>Tutorials that a player must already have seen if they have won the given level.</summary>
+    /// <summary>Ids of the tutorials that players must have seen by the time they win a level.</summary>
     private static readonly (int Level, int[] Tutorials)[] _tutorialsByLevel =
     [
         (RemoveAds, [RemoveAds]), (StarterPack, [StarterPack]), (WelcomeGift, [WelcomeGift]), (RemoveAdsOffer, [RemoveAdsOffer]), (PiggyBank, [PiggyBank]),
@@ -37,7 +37,7 @@ public sealed class TutorialSO
 
     public static void MarkSeen(int tutorialId) => Preferences.Set(GetSeenKey(tutorialId), 1);
 
-    /// <summary>Called if the player has won this level on another computer. Marks all tutorials up to this level as seen.</summary>
+    /// <summary>Marks all tutorials up to a level as seen. Called if the player has won this level on another computer.</summary>
     internal static void MarkSeenUpToLevel(int level)
     {
         foreach (var tutorial in _tutorialsByLevel.Where(seen => level >= seen.Level).SelectMany(static seen => seen.Tutorials))

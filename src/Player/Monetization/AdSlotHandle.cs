@@ -5,10 +5,10 @@ namespace Morvane.Player;
 public enum AdState : byte { None, Loading, Ready }
 
 /// <summary>Slot for an ad of one type. Tracks its state and value, and retries failed loads.</summary>
-/// <param name="id">Number of the slot among those of its type.</param>
+/// <param name="id">Number of the slot. Unique among the slots for this type of ad.</param>
 public sealed class AdSlotHandle(App app, E_AdType type, int id)
 {
-    /// <summary>Minimum and maximum seconds before a failed load is retried. The time doubles with each retry.</summary>
+    /// <summary>Minimum and maximum seconds before a failed load is retried. The delay doubles with each retry, and is never reset.</summary>
     public const float RETRY_COOLDOWN_MIN = 2, RETRY_COODOWN_MAX = 64;
 
     public int Id => id;
@@ -21,7 +21,7 @@ public sealed class AdSlotHandle(App app, E_AdType type, int id)
     /// <summary>Revenue from showing the ad once, in US dollars. 0 while no ad is loaded.</summary>
     public float AdValue { get; set; }
 
-    /// <summary>Revenue per thousand impressions, the unit in which minimum prices for ads are given.</summary>
+    /// <summary>The ad's revenue per thousand impressions in US dollars. Used to calculate the minimum price for other slots.</summary>
     public float CMPFloor => AdValue * 1000;
 
     public bool RetryWaiting { get; private set; }
@@ -57,7 +57,7 @@ public sealed class AdSlotHandle(App app, E_AdType type, int id)
         A_ShowAd?.Invoke();
     }
 
-    /// <summary>Hides the ad. It stays ready if it may be shown again.</summary>
+    /// <summary>Hides the ad. The slot stays ready if its ad may be shown again.</summary>
     public void HideAd()
     {
         if (!Active)

@@ -4,10 +4,13 @@ namespace Morvane.Player;
 
 public sealed class AdsRevenueAccumulatedData
 {
+    /// <summary>Total revenue from all ads, in US dollars.</summary>
     public double accumulatedRevenue;
 
-    /// <summary>Revenue since the last analytics report. <see cref="totalISAndRATriggered"/> is the number of ads in the same period.</summary>
+    /// <summary>Revenue from all ads since the last report of watched ads, in US dollars.</summary>
     public double accumulatedRevenueForWatchedN;
+
+    /// <summary>Number of interstitials and rewarded ads since the last report of watched ads.</summary>
     public int totalISAndRATriggered;
 }
 
@@ -30,9 +33,11 @@ public sealed class AdsRevenueRegistryData
 public sealed class AdsRevenueSO
 {
     public const string ADS_REVENUE_ACCUMULATED_FILE_NAME = "AdsRevenueAccumulated.qdrz", ADS_REVENUE_REGISTRY_FILE_NAME = "AdsRevenueRegistry.qdrz";
+
+    // Reports the revenue of the last 1440 minutes after every 25 interstitials, and the number of watched ads after every 10 ads without banners.
     private const int TIME_LIMIT = 1440, AMOUNT_OF_IS_TO_SEND_EVENT = 25, AdsPerReport = 10;
 
-    /// <summary>Watched ads are only reported during this number of seconds after the first session.</summary>
+    /// <summary>Number of seconds after the first session in which the number of watched ads is reported.</summary>
     private const int ReportPeriod = 30 * 24 * 60 * 60, ReportPeriodInDevelopment = 1800;
 
     private readonly StoredRecord<AdsRevenueAccumulatedData> _totalRevenue = new(ADS_REVENUE_ACCUMULATED_FILE_NAME);

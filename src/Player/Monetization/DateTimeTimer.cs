@@ -9,14 +9,16 @@ public sealed class DateTimeTimer
     /// <summary>End of the countdown in UTC.</summary>
     public DateTime _timerFinishDateTime;
 
+    /// <summary>Restarts the countdown with this number of seconds.</summary>
     public int SetTimerValue
     {
         set => (timerValue, _timerFinishDateTime) = (value, MorvaneGame.App.Clock.UtcNow.AddSeconds(value));
     }
 
+    /// <summary>Remaining seconds; 0 if the countdown has ended.</summary>
     public int AccurateTimeLeft => timerValue = Math.Max(AccurateTimeLeftNotClamped, 0);
 
-    /// <summary>Remaining seconds. Negative if the countdown has ended.</summary>
+    /// <summary>Remaining seconds; negative if the countdown has ended.</summary>
     public int AccurateTimeLeftNotClamped =>
         timerValue = int.CreateSaturating(Math.Round((_timerFinishDateTime - MorvaneGame.App.Clock.UtcNow).TotalSeconds));
 }

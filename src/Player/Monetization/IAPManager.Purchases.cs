@@ -10,8 +10,8 @@ public sealed partial class IAPManager
     private const int PURCHASES_DAYS_WINDOW = 7;
 
     /// <summary>
-    /// Seconds until the player is informed that a paid order isn't granted yet. The longer time applies while online, as the connection may just be
-    /// slow.
+    /// Seconds after which the player is informed that a paid order isn't granted yet. The longer time applies while the game is online, as the
+    /// connection may just be slow.
     /// </summary>
     private const float OfflineGrantTimeout = 1.5f, GrantTimeout = 6;
 
@@ -25,7 +25,7 @@ public sealed partial class IAPManager
     /// <summary>Raised when a purchase has failed or was refunded.</summary>
     public event Action<E_PurchaseFailure>? PurchaseFailed;
 
-    /// <summary>Raised when a pack is paid for, but can't be granted yet because the server doesn't answer.</summary>
+    /// <summary>Raised if the player has paid for a pack, but doesn't receive it yet because the server hasn't responded.</summary>
     public event Action? GrantDelayed;
 
     /// <summary>True while the payment dialog is open.</summary>
@@ -53,7 +53,7 @@ public sealed partial class IAPManager
             Log.Error($"Purchase failed: the store doesn't sell {GetProductID(type)}");
             return;
         }
-        // The pack is already paid for, but not granted yet. Don't let the player pay twice.
+        // Don't let the player pay twice for a pack that they haven't received yet.
         if (Orders.All.Any(order => order is { isGranted: false, wasConfirmed: false } && order.bought.shopItemType == type))
         {
             GrantDelayed?.Invoke();
@@ -67,7 +67,7 @@ public sealed partial class IAPManager
         Store.Buy(product);
     }
 
-    /// <summary>Handles a paid order. It is either new, or from an earlier session and not confirmed yet.</summary>
+    /// <summary>Handles a paid order that the game hasn't confirmed yet. The order is either new or from an earlier session.</summary>
     private void PurchasePendingHandler(StoreOrder order)
     {
         if (Orders.Find(order.transactionId) is not { } known)
@@ -88,8 +88,8 @@ public sealed partial class IAPManager
     }
 
     /// <summary>
-    /// Informs the player if an order isn't granted in time. This can also happen while the game seems to be online, as a broken connection isn't
-    /// detected immediately.
+    /// Informs the player if the server doesn't grant an order in time. This can also happen while the game seems to be online, as a broken connection
+    /// isn't detected immediately.
     /// </summary>
     private IEnumerator<Wait> ReportDelayedGrant(string externalId)
     {
@@ -101,7 +101,7 @@ public sealed partial class IAPManager
     }
 
     /// <summary>
-    /// Returns the pack that the player has selected if it matches the paid product. Otherwise returns the shop's pack for that product.
+    /// Returns the pack that the player has selected, if this is the paid product. Otherwise returns the shop's pack for the product.
     /// </summary>
     private static PurchasedItemData FindPurchasedPack(string productId)
     {
@@ -120,7 +120,7 @@ public sealed partial class IAPManager
 
     private void SendPaidOrders()
     {
-        // A change of account deletes all queued requests, but not the paid orders. Send these orders again.
+        // Also send orders again whose requests are lost. A change of account deletes all queued requests, but not the paid orders.
         foreach (var order in Orders.All)
             order.isSent &= order.isGranted || APIManager.IsQueued(Request);
         if (!_purchaseProcessHandler.IsRunning)
@@ -150,7 +150,7 @@ public sealed partial class IAPManager
     }
 
     /// <summary>
-    /// Called when the server has granted an order. Confirms it to the store, or does so later if the store isn't initialised yet.
+    /// Called when the server has granted an order. Confirms the order to the store. If the store isn't initialised yet, this happens later.
     /// </summary>
     public void ConfirmPendingPurchase(string externalId)
     {
@@ -172,7 +172,7 @@ public sealed partial class IAPManager
         if (Orders.Find(externalId) is not { } order)
             return;
         Orders.Remove(order);
-        // Don't refund an earlier purchase that the game only tried to restore for this account. It remains valid.
+        // Don't refund an earlier purchase that the game only tried to restore for this account. The purchase remains valid.
         if (order.wasConfirmed)
             return;
         Store.Refund(externalId);

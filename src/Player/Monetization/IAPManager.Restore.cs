@@ -9,14 +9,14 @@ public sealed class ProcessedConfirmedOrders
     public List<string> items = [];
 }
 
-// Restores permanent purchases. They are shared by all accounts on this machine, including new and recovered ones.
+// Restores permanent purchases, which are shared by all accounts on this machine.
 public sealed partial class IAPManager
 {
     public const string ALREADY_PROCESSED_CONFIRMED_ORDERS = "alreadt_processed_confirmed_orders";
 
     private ProcessedConfirmedOrders? _confirmedOrdersIds;
 
-    /// <summary>True after an account was recovered, until its purchases are restored.</summary>
+    /// <summary>True from the recovery of an account until the game has requested the account's purchases from the store.</summary>
     public bool FetchConfirmedOrdersAfterAccountRecover;
 
     private ProcessedConfirmedOrders ConfirmedOrders => _confirmedOrdersIds ??=
@@ -48,8 +48,9 @@ public sealed partial class IAPManager
     }
 
     /// <summary>Restores all permanent purchases from the store.</summary>
-    /// <param name="onFinished">Called with true if the restore has succeeded, and with an error message. Not called if the store isn't
-    /// initialised.</param>
+    /// <param name="onFinished">
+    /// Receives whether the restore has succeeded, and the error message if it hasn't. Not called if the store isn't initialised.
+    /// </param>
     public void RestoreTransactions(Action<bool, string>? onFinished = null)
     {
         if (!IsInitialized)

@@ -2,7 +2,7 @@ using Morvane.Base;
 
 namespace Morvane.Player;
 
-/// <summary>A paid order that the server hasn't granted yet, or that the game hasn't confirmed to the store yet.</summary>
+/// <summary>A paid order that the server hasn't granted yet, or that the game still has to confirm to the store.</summary>
 public sealed class PaidOrder
 {
     public string externalId = "";
@@ -18,11 +18,14 @@ public sealed class PaidOrder
     /// <summary>True if the server has granted the order, but the game hasn't confirmed it to the store yet.</summary>
     public bool isGranted;
 
-    /// <summary>True for an earlier purchase that the game restores without being asked by the player.</summary>
+    /// <summary>
+    /// True if the store already knew the order as confirmed, and the game restores it without being asked by the player. The player isn't informed
+    /// about the result, and gets no refund if the server refuses the order.
+    /// </summary>
     public bool wasConfirmed;
 }
 
-/// <summary>Paid orders that aren't completed yet. They are saved after each change, as the game may be closed at any time.</summary>
+/// <summary>Paid orders that aren't completed yet. The list is saved after each change, as the game may be closed at any time.</summary>
 public sealed class PaidOrders
 {
     private const string PreferenceKey = "paid_orders";

@@ -3,9 +3,10 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <param name="Id">Name of the pack with its price tier.</param>
-/// <param name="IsPermanent">True for a permanent purchase, which can only be made once.</param>
-/// <param name="Price">Price, expressed in <paramref name="Currency"/>.</param>
+/// <summary>A pack that the store sells.</summary>
+/// <param name="Id">Name of the pack and suffix of its price tier, such as "pack_super_t1".</param>
+/// <param name="IsPermanent">True for a product with a permanent effect. The player can only buy it once.</param>
+/// <param name="Price">Price in <paramref name="Currency"/>.</param>
 /// <param name="Currency">ISO 4217 code.</param>
 /// <param name="PriceText">Price in the format of the player's country.</param>
 public sealed record StoreProduct(string Id, bool IsPermanent, decimal Price, string Currency, string PriceText);
@@ -23,8 +24,8 @@ public sealed class StoreOrder
 public enum E_PurchaseFailure { UserCancelled, PaymentDeclined, DuplicateTransaction }
 
 /// <summary>
-/// The store that processes the payments. It only takes play money, and its payment dialog must say so. Orders are kept in a separate file, which
-/// survives a change of account and a restart of the game.
+/// The store that processes the payments. The store only takes play money, and the payment dialog must say so. Orders are saved in a file of their own,
+/// which isn't deleted when the player changes accounts.
 /// </summary>
 public sealed class PlayMoneyStore(App app)
 {
@@ -45,6 +46,7 @@ public sealed class PlayMoneyStore(App app)
     public event Action<StoreOrder>? PurchasePending;
     public event Action<StoreProduct, E_PurchaseFailure>? PurchaseFailed;
 
+    /// <summary>The product for which the player is asked to pay. Null while no payment dialog is open.</summary>
     public StoreProduct? ProductToPay { get; private set; }
 
     /// <summary>Makes all payments fail, for testing.</summary>
@@ -109,7 +111,7 @@ public sealed class PlayMoneyStore(App app)
             PurchaseFailed?.Invoke(product, reason);
     }
 
-    /// <summary>Completes an order. Only permanent purchases are kept.</summary>
+    /// <summary>Completes an order. Afterwards, the store only keeps it in the list of orders if the purchase is permanent.</summary>
     public void Confirm(string transactionId)
     {
         if (Orders.Find(order => order.transactionId == transactionId) is not { } order)

@@ -1,21 +1,23 @@
 namespace Morvane.Player;
 
 /// <summary>
-/// Highest price paid for ads of one type in the previous session. In an A/B test, the game asks for at least that price in the current session.
+/// Highest price of an ad of one type in the previous session. In some A/B test groups, the game asks for at least that price in the current session.
+/// CPM is the price per thousand ads.
 /// </summary>
-/// <param name="key">Preference that stores the highest price of the current session.</param>
+/// <param name="key">Key of the preference that stores the highest price of the current session for the next one.</param>
 public sealed class PreviousSessionCPMSO(string key)
 {
     public const string NEXT_SESSION_IS_CPM = "next_session_is_cpm", NEXT_SESSION_RA_CPM = "next_session_ra_cpm";
 
-    /// <summary>Price in US dollars per thousand ads.</summary>
+    /// <summary>Highest price of the previous session, in US dollars per thousand ads.</summary>
     public float PreviousSessionCPM { get; private set; }
 
-    /// <summary>False once no ad could be found at this price.</summary>
+    /// <summary>True from the start of a session until no ad is available at the price of the previous session.</summary>
     public bool IsUsable { get; private set; }
 
     private static bool IsInTest => ABTests.ShouldUseCMPValueOfPreviousSession;
 
+    /// <summary>Highest price of the current session so far, in US dollars per thousand ads. Saved for the next session.</summary>
     private float NextSessionCPM
     {
         get => MorvaneGame.App.Preferences.GetFloat(key);
@@ -34,13 +36,15 @@ public sealed class PreviousSessionCPMSO(string key)
             (PreviousSessionCPM, NextSessionCPM, IsUsable) = (NextSessionCPM, 0, true);
     }
 
+    /// <summary>Saves the price of a loaded ad for the next session if it is the highest one so far.</summary>
     public void SetNextSessionCPM(float cpm)
     {
         if (IsInTest && cpm > NextSessionCPM)
             NextSessionCPM = cpm;
     }
 
-    /// <returns>Whether the price was in use.</returns>
+    /// <summary>Stops asking for the price of the previous session. Called if no ad is available at that price.</summary>
+    /// <returns>Whether the game asked for that price until now.</returns>
     public bool TryDisable()
     {
         var wasUsed = IsInTest && IsUsable;
@@ -48,6 +52,6 @@ public sealed class PreviousSessionCPMSO(string key)
         return wasUsed;
     }
 
-    /// <summary>Returns the given price or that of the previous session, whichever is higher.</summary>
+    /// <summary>Returns the given price, or that of the previous session if it is higher and still in use.</summary>
     public float ApplyMinimum(float cpm) => IsInTest && IsUsable ? MathF.Max(cpm, PreviousSessionCPM) : cpm;
 }

@@ -4,7 +4,7 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>The shop's offers as last received from the server. Only an unfinished purchase is saved.</summary>
+/// <summary>The shop's offers as last received from the server, and unfinished purchases. Only the purchases are saved.</summary>
 public sealed class ShopDataSO
 {
     public const string SAVED_PURCHASED_ITEM = "purchased_item_data";
@@ -14,10 +14,10 @@ public sealed class ShopDataSO
     public List<DynamicPackData> dynamicPacksList = [];
     public List<FixedPackData> fixedPacksList = [];
 
-    /// <summary>The special offer that the server wants to promote.</summary>
+    /// <summary>The special offer that the server has sent last. Its type is <c>unknown</c> if there is none.</summary>
     public HolidayPackData featuredPackData = new() { shopItemType = E_ShopItemType.unknown };
 
-    /// <summary>The player's country according to the server. Determines the price tier.</summary>
+    /// <summary>ISO code of the player's country according to the server. Determines the price tier.</summary>
     public string userCounrtyISOCode = "";
 
     public static Signal ShopDataUpdated { get; } = new();
@@ -59,7 +59,7 @@ public sealed class ShopDataSO
         ShopDataUpdated.Raise();
     }
 
-    /// <summary>Processes the push message "shop_item_available". Ignores packs that this version doesn't know.</summary>
+    /// <summary>Processes the push message "shop_item_available". Ignores packs that don't exist in this version of the game.</summary>
     public void SetFeaturedPackData(JsonData item)
     {
         Log.Breadcrumb($"Data: {item}");
@@ -76,7 +76,7 @@ public sealed class ShopDataSO
         featuredPackData = InitializePack(new HolidayPackData { yearSuffix = isHolidayPack ? GetYearSuffix(name) : "" }, item, type, GetSecondsLeft(item));
     }
 
-    /// <summary>Removes the special offer after any purchase.</summary>
+    /// <summary>Removes the special offer. Called after each purchase, whatever was bought.</summary>
     internal void RemoveFeaturedPack() => featuredPackData = new HolidayPackData { shopItemType = E_ShopItemType.unknown };
 
     private static string GetYearSuffix(string name) => name[^Math.Min(YearSuffixLength, name.Length)..];
@@ -92,7 +92,7 @@ public sealed class ShopDataSO
 
     private static T InitializePack<T>(T pack, JsonData item, string type, int secondsLeft = 0) where T : FixedPackData
     {
-        // Mark packs that this version of the game doesn't know as unknown, so that they can't be mistaken for others.
+        // Packs that don't exist in this version of the game get the type "unknown", so that they can't be mistaken for others.
         var known = ParseItemType(type);
         if (known is null)
             Log.Error($"The server sells {type}, which is unknown to this version of the game");
@@ -110,7 +110,7 @@ public sealed class ShopDataSO
     private static E_RewardType ParseRewardType(string itemName) =>
         itemName == "coins" || itemName.StartsWith("booster_", StringComparison.Ordinal) ? RewardNames.Parse(itemName) : E_RewardType.none;
 
-    /// <summary>All sizes of a pack share one title.</summary>
+    /// <summary>Returns the key of a pack's title. Packs that are sold for a limited time have the same title in all sizes.</summary>
     public static string GetItemTranslationKey(E_ShopItemType type)
     {
         var name = $"{type}";

@@ -5,7 +5,7 @@ namespace Morvane.Player;
 /// <summary>An item in a pack, with its amount.</summary>
 public sealed class ShopPackItemData
 {
-    /// <summary><c>none</c> if this version doesn't know the item.</summary>
+    /// <summary>Type of the item; <c>none</c> if this version of the game doesn't have it.</summary>
     public E_RewardType itemType;
     public int amount;
 }
@@ -28,7 +28,7 @@ public class DynamicPackData : FixedPackData
 /// <summary>A pack that is sold around a holiday.</summary>
 public sealed class HolidayPackData : DynamicPackData
 {
-    /// <summary>End of the pack's name on the server, e.g. "_2026".</summary>
+    /// <summary>Suffix with the year of the holiday, e.g. "_2026". The pack's name on the server ends with it.</summary>
     public string yearSuffix = "";
 }
 

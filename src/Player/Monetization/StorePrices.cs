@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Morvane.Player;
 
-/// <summary>Prices of all products. The number is the same in every currency.</summary>
+/// <summary>Prices of all products. A product costs the same number of euros, pounds or dollars.</summary>
 internal static class StorePrices
 {
     private const string CheapTierSuffix = "_rest";

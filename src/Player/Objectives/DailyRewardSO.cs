@@ -16,7 +16,7 @@ public sealed class DailyRewardSO
 
     public bool IsDailyRewardReady => CheckIfCanReceiveDailyReward();
 
-    /// <summary>Whether a gift is available: twelve hours after the last one, but not on the same day.</summary>
+    /// <summary>Whether a gift is available: at least twelve hours after the last one, and not before the next day.</summary>
     public bool CheckIfCanReceiveDailyReward()
     {
         if (!Preferences.HasKey(LastClaimKey))
@@ -26,8 +26,8 @@ public sealed class DailyRewardSO
     }
 
     /// <summary>
-    /// Selects a random gift when the player opens the first box. The gift is saved until it is collected, so that a restart of the game can't
-    /// change it.
+    /// Selects a random gift when the player opens the first box. The gift is saved until the player collects it, otherwise they could restart the game
+    /// to get a different one.
     /// </summary>
     public E_DailyRewardType SelectGift()
     {
@@ -55,7 +55,7 @@ public sealed class DailyRewardSO
         DailyRewardReceived.Raise();
     }
 
-    /// <summary>Restarts the waiting time until the next gift, as after a claim.</summary>
+    /// <summary>Makes the player wait for the next gift as if they had just collected one.</summary>
     public void AccountRecovered() => RestartCooldown();
 
     /// <summary>For developers: makes the next gift available now.</summary>

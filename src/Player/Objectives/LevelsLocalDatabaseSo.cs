@@ -9,7 +9,6 @@ public sealed class LevelsLocalDatabaseSo
 {
     private const string FileName = "SubChapterRewards.json";
 
-    /// <summary>Number of rows to read per frame.</summary>
     private const int RowsPerFrame = 30;
 
     public List<SubchapterRewardData> subchaptersRewardList = [];
@@ -37,7 +36,7 @@ public sealed class LevelsLocalDatabaseSo
         : subchaptersRewardList.Find(reward => reward.chapter == chapter && reward.subchapter == subchapter);
 
     /// <summary>
-    /// Finds the reward for a subchapter above level 10000. The table lists the rewards by level, and only one level of each subchapter has one.
+    /// Finds the reward for a subchapter above level 10000. The rewards are stored by level, and at most one level of each subchapter has a reward.
     /// </summary>
     private static SubchapterRewardData? GetMasterLevelsReward(int chapter, int subchapter)
     {

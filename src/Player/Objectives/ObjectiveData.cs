@@ -12,9 +12,12 @@ public sealed class ObjectivesListsData
     public bool mustShowWeeklyExclamationMark;
     public int currentWeekIndex;
 
-    /// <summary>The newest type of objective that was already added for this player.</summary>
+    /// <summary>The newest type of objective that the game has added for this player.</summary>
     public E_ObjectiveType newestKind = ObjectiveTracker.DefaultNewestType;
 
-    /// <inheritdoc cref="PlayerInventory.isGuess"/>
+    /// <summary>
+    /// True if the server's objectives should replace these, because the file was lost or the account was just recovered. Saved, as the game may be
+    /// closed before the server responds.
+    /// </summary>
     public bool isGuess;
 }

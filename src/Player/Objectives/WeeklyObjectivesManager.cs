@@ -15,7 +15,7 @@ public sealed class WeeklyObjectivesManager : Behaviour, ILateUpdate, IAppEvents
 
     public static WeeklyObjectivesManager Instance { get; private set; } = null!;
 
-    /// <summary>Seconds after which the weekly objectives are replaced by new ones.</summary>
+    /// <summary>Number of seconds after which the weekly objectives are replaced by new ones. Only an hour in development.</summary>
     public static int WeekLength => GameManager.Instance.InDevelopment ? 3600 : 604800;
 
     public static Signal WeekHasEnded { get; } = new();
@@ -37,7 +37,7 @@ public sealed class WeeklyObjectivesManager : Behaviour, ILateUpdate, IAppEvents
 
     public void StopTimer(bool softCloseDueAd = false) => GameManager.TimerTicked.Remove(TimerTick);
 
-    /// <summary>Restarts the timer after a pause, with the time left until the end of the week.</summary>
+    /// <summary>Restarts the timer after the game was in the background. The time left is read from the clock.</summary>
     public void ResumeTimer(bool softCloseDueAd = false) => App.Tasks.RunDelayed(0.5f, () =>
     {
         if (!App.Scenes.IsLoaded("LoadingScene"))
@@ -46,7 +46,7 @@ public sealed class WeeklyObjectivesManager : Behaviour, ILateUpdate, IAppEvents
 
     public void TimerTick()
     {
-        // Also compare with the clock, as the machine may have slept since the last tick. The time left is truncated to whole seconds, so add one.
+        // Also read the clock, as the machine may have slept since the last tick. The clock's time left is truncated to whole seconds, so add one.
         currrentWeekTimeLeft = Math.Min(currrentWeekTimeLeft - 1, Objectives.CurrentWeekTimeLeft + 1);
         if (currrentWeekTimeLeft > 0)
         {
@@ -60,7 +60,7 @@ public sealed class WeeklyObjectivesManager : Behaviour, ILateUpdate, IAppEvents
 
     public void SetSaveObjectives() => _saveObjectives = true;
 
-    /// <summary>Stops the timer and cancels a pending save, because the objectives are deleted.</summary>
+    /// <summary>Stops the timer and cancels a pending save. Called after the objectives were deleted, as a save would create their file again.</summary>
     public void Reset()
     {
         _saveObjectives = false;

@@ -19,7 +19,7 @@ public sealed class WeeklyObjectivesRegisterySO
     public void AnotherPlayerProfileSeen() => IncreaseCounter(view_a_profile);
     public void IncreaseDailyGiftCounter() => IncreaseCounter(claim_daily_gift);
 
-    /// <summary>Called for each match of three golden tiles. The objective counts each match as two.</summary>
+    /// <summary>Called for each match of three golden tiles. Increases the objective by two, as the server does.</summary>
     public void IncreaseGoldenTilesCounter() => IncreaseCounter(match_golden_tiles, 2);
     public void PlayedGoldenTournament() => IncreaseCounter(play_golden_tile_tournament);
     public void PlayerRankFirstOnGoldenTournament() => IncreaseCounter(rank_1st_golden_tile_tournament);
@@ -38,7 +38,7 @@ public sealed class WeeklyObjectivesRegisterySO
         SaveObjectivesData();
     }
 
-    /// <summary>Called when the player wins a daily challenge for the first time.</summary>
+    /// <summary>Called when the player wins a day's challenge, but not when they replay it.</summary>
     public void IncreaseDailyChallengeLevelsCounterAndIncreaseMatchTilesCounter(int matchedTiles)
     {
         IncreaseCounter(complete_daily_challenges, save: false);

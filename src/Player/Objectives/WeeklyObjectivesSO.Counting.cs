@@ -31,7 +31,10 @@ public sealed partial class WeeklyObjectivesSO
             MustShowAllTimeExclamationMark = true;
     }
 
-    /// <summary>Sets the number of won levels in a chapter. Shows no exclamation mark, except for chapter 2.</summary>
+    /// <summary>
+    /// Restores the progress of a chapter's objective from the number of won levels. The objective of chapter 2 stores which levels are won, so these
+    /// levels are counted one by one, like new wins. Only this can show the exclamation mark.
+    /// </summary>
     public void AddChapterObjectiveProgress(int chapterIndex, int progress)
     {
         if (chapterIndex is < 2 or > DataManager.MAX_GAME_CHAPTERS)

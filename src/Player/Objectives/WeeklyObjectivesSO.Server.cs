@@ -4,10 +4,10 @@ using static Morvane.Rules.E_ObjectiveType;
 
 namespace Morvane.Player;
 
-// Exchanges objectives with the server. Its response replaces both lists, as it includes progress from all of the player's devices.
+// Exchanges objectives with the server. The server's response replaces both lists, as it includes progress from all of the player's devices.
 public sealed partial class WeeklyObjectivesSO
 {
-    /// <summary>Possible rewards and their keys in the response. An objective's reward is the first of them with an amount above 0.</summary>
+    /// <summary>Possible rewards and their keys in the response. An objective's reward is the first one with an amount above 0.</summary>
     private static readonly (string Key, E_RewardType Type)[] _rewardKeys =
     [
         ("coins", E_RewardType.coin), ("booster_undo", E_RewardType.undo), ("booster_shuffle", E_RewardType.shuffle),

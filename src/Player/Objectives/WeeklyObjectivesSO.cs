@@ -11,12 +11,14 @@ public sealed partial class WeeklyObjectivesSO
 
     private readonly StoredRecord<ObjectivesListsData> _file = new(OBJECTIVES_FILE_NAME);
 
-    /// <summary>Raised when there are new rewards to claim, or when none are left.</summary>
+    /// <summary>Raised when one of the exclamation marks has changed: there are new rewards to claim, or none are left.</summary>
     public static Signal ObjectivesHaveChanged { get; } = new();
 
     public List<ObjectiveData> AllTimeUnclaimedObjectives => _file.Record.allTimeObjectives.FindAll(entry => !entry.claimed);
     public List<ObjectiveData> AllTimeCompletedAndUnclaimedObjectives =>
         _file.Record.allTimeObjectives.FindAll(entry => entry.completed && !entry.claimed);
+
+    /// <summary>All-time objectives that the player hasn't completed yet.</summary>
     public List<ObjectiveData> AllTimeUncompletedCompletedAndUnclaimedObjectives =>
         _file.Record.allTimeObjectives.FindAll(entry => !entry.completed && !entry.claimed);
     internal List<ObjectiveData> AllTimeObjectives => _file.Record.allTimeObjectives;
@@ -51,14 +53,14 @@ public sealed partial class WeeklyObjectivesSO
     /// <summary>Whole seconds left in the current week; -1 if it is over or unknown.</summary>
     public int CurrentWeekTimeLeft => Math.Max(LocalTime.SecondsUntil(LocalTime.Parse(_file.Record.currentWeekEndTime)), -1);
 
-    /// <summary>True after an account was recovered, until the server has sent its objectives.</summary>
+    /// <summary>True from the recovery of an account until the server has sent the objectives of that account.</summary>
     public bool ForcePlayerToGetObjectivesAfterAnAccountRecover
     {
         get => MorvaneGame.App.Preferences.HasKey(FORCE_GET_OBJECTIVES);
         set => MorvaneGame.App.Preferences.SetFlag(FORCE_GET_OBJECTIVES, value);
     }
 
-    /// <inheritdoc cref="PlayerInventory.isGuess"/>
+    /// <summary>True if the objectives on this machine are incomplete, and the server's objectives should replace them.</summary>
     public bool NeedsServerData => _file.Record.isGuess;
 
     private static bool LogsEnabled => GameManager.Instance is { enableObjectivesDebugs: true };
@@ -83,7 +85,7 @@ public sealed partial class WeeklyObjectivesSO
 
     private bool AddNewObjectiveTypes() => ObjectiveTracker.AddNewObjectives(AllTimeObjectives, ref _file.Record.newestKind);
 
-    /// <summary>Determines progress from other saved data, for players whose objectives file is lost.</summary>
+    /// <summary>Restores the progress from other saved data, if the file with the objectives is lost.</summary>
     private void RestoreProgress()
     {
         if (Accounts.IsSignedIn)
@@ -100,8 +102,8 @@ public sealed partial class WeeklyObjectivesSO
     }
 
     /// <summary>
-    /// Only called by <see cref="WeeklyObjectivesManager"/>, at most once per frame. All other code calls
-    /// <see cref="WeeklyObjectivesManager.SetSaveObjectives"/> to request a save.
+    /// Saves the objectives immediately. Only called by <see cref="WeeklyObjectivesManager"/>, at most once per frame. Elsewhere, call
+    /// <see cref="WeeklyObjectivesManager.SetSaveObjectives"/> instead.
     /// </summary>
     public void SaveObjectivesData() => _file.Save();
 
@@ -120,7 +122,7 @@ public sealed partial class WeeklyObjectivesSO
         ForcePlayerToGetObjectivesAfterAnAccountRecover = _file.Record.isGuess = true;
     }
 
-    /// <summary>Starts the next week. Its end is an estimate until the server sends the real one.</summary>
+    /// <summary>Starts the next week. The end of that week is an estimate until the server sends the real date.</summary>
     public void WeekHasFinished()
     {
         _file.Record.currentWeekIndex++;

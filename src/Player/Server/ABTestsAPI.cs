@@ -1,6 +1,6 @@
 namespace Morvane.Player;
 
-/// <summary>Reports the player's A/B test groups to the server, and applies the pauses between ads that the server sets.</summary>
+/// <summary>Reports the player's A/B test groups to the server, and applies the cooldowns between ads that the server sends.</summary>
 public sealed class ABTestsAPI : APIModule
 {
     public ABTestsAPI() => RegisterReceiver("user_reload", response =>

@@ -12,13 +12,14 @@ public sealed partial class APIManager
     private const float MinReloadInterval = 5;
 
     /// <summary>
-    /// Number of steps of the loading bar that come before the login. If the server refuses the login, the game restarts and the bar continues from
-    /// there.
+    /// Number of steps of the loading bar up to and including the login. If the server refuses the login, the game restarts, and the bar continues
+    /// from this step.
     /// </summary>
     private const int LoadingStepsBeforeLogin = 6;
 
     /// <summary>
-    /// Messages received while the modules still process the player's data. They are newer than that data, so they are processed afterwards.
+    /// Messages received while the modules still process the player's data. These messages are newer than that data, so they are processed
+    /// afterwards.
     /// </summary>
     private readonly Queue<JsonData> _delayedMessages = [];
     private GameTask? _reloadTask;
@@ -35,7 +36,7 @@ public sealed partial class APIManager
     public static Signal<E_APIError> OnSoftErrorReceivedEvent { get; } = new();
     public static Signal OnClubNotFoundErrorReceived { get; } = new();
 
-    /// <summary>Raised with the store's transaction id if the server had already granted the purchase.</summary>
+    /// <summary>Raised with the store's transaction id if the purchase was already granted.</summary>
     public static Signal<string> PurchaseAlreadyGranted { get; } = new();
 
     /// <summary>Raised with the store's transaction id if the server refuses to grant the purchase.</summary>
@@ -79,7 +80,7 @@ public sealed partial class APIManager
             case RecoverableAccountUsedRequest: StartWithFoundAccount(); break;
             default:
                 Instance.CompletePendingRequest(response);
-                // If a request was sent twice, there are two responses. Only credit the reward of the first one.
+                // If a request was sent twice, there are two responses. Only credit the rewards in the first one.
                 if (request.Length > 0)
                     PlayerInventoryAPI.CreditGifts(response);
                 if (Array.Find(Instance._modules, module => module.HasReceiver(responseName)) is { } module)
@@ -190,7 +191,7 @@ public sealed partial class APIManager
 
     /// <summary>
     /// Requests the player's data from the server, at least <see cref="MinReloadInterval"/> seconds after the last such request. The request isn't
-    /// stored.
+    /// added to the queue, so it isn't repeated if the connection is lost.
     /// </summary>
     internal static void RequestUserReloadIfItIsNotInTheQueue() => Instance._reloadRequestTask.Run(Instance.SendReloadRequest, OverlapMode.Drop);
 
@@ -206,12 +207,12 @@ public sealed partial class APIManager
     }
 
     /// <summary>
-    /// Restarts the game with the account that was found for this machine. Called when the server has deleted the newly registered account, or
-    /// hasn't answered in time.
+    /// Restarts the game with an older account that the server has found for this machine. Called when the server has deleted the newly registered
+    /// account, or hasn't answered in time.
     /// </summary>
     public static void StartWithFoundAccount()
     {
-        // The response came after the timeout, so the game already uses the found account.
+        // The server has answered after the timeout. By then, the game has already switched to the older account.
         if (Instance._removeOldUserCallback is not { } callback)
             return;
         Instance._removeOldUserCallback = null;

@@ -5,7 +5,7 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-// Connection and login. A lost connection is opened again by the next request that needs it.
+// Connection and login. If the connection is lost, the next request that needs it connects again.
 public sealed partial class APIManager
 {
     public const string PLAYER_ALREADY_REGISTERED_FLAG = "player_alredy_registered_flag";
@@ -15,7 +15,7 @@ public sealed partial class APIManager
     /// </summary>
     private const float LoginTimeout = 10;
 
-    /// <summary>Minimum and maximum base delay, in seconds, before connecting to a busy server again.</summary>
+    /// <summary>Minimum and maximum delay in seconds before reconnecting to a busy server. Up to the same time is added at random.</summary>
     private const float MinReconnectDelay = 10, MaxReconnectDelay = 160;
     private float _reconnectDelay = MinReconnectDelay;
 
@@ -65,7 +65,7 @@ public sealed partial class APIManager
     {
         if (StayOffline)
         {
-            Trace("[APIManager] StayOffline is true, we don't initialize API");
+            Trace("[APIManager] StayOffline is true, so the game doesn't connect");
             yield return Wait.NextFrame;
             yield break;
         }
@@ -83,7 +83,7 @@ public sealed partial class APIManager
     {
         (IsPlayerAuthed, playerUpdated, NewUserRegistered) = (false, false, false);
         (_updateType, _apiError) = (E_UpdateType.None, E_APIError.none);
-        // Drop the responses that weren't processed yet. Their requests are sent again.
+        // Drop the messages that weren't processed yet. Stored requests are sent again if their response was among them.
         _delayedMessages.Clear();
         _isResending = false;
         webSocketManager.Initialize(toleranceTime, MessageReceivedHandler, WebSocketErrorHandler, WebSocketCloseHandler);
@@ -195,15 +195,15 @@ public sealed partial class APIManager
             Log.Breadcrumb("ANRTool is enabled");
             ANRVigilor.Instance?.Initialize();
         }
-        // Set this before the player's data is received, as that may contain events to log.
+        // Apply the player's consent before their data is received, as the data may contain events to log.
         FirebaseManager.Instance?.UpdateConsentFlags(Settings.CanCollectData);
     }
 
     /// <summary>
-    /// Asks the server to delete the account that was just registered, because the player continues with the one found for this machine. The game
-    /// then restarts.
+    /// Requests the deletion of the newly registered account, because the player continues with an older one that was found for this machine. The
+    /// game then restarts.
     /// </summary>
-    /// <param name="callback">Called before the restart, whether the server answers or not.</param>
+    /// <param name="callback">Called before the restart, even if the server doesn't answer.</param>
     public static void RemoveOldUser(Action callback)
     {
         Instance._removeOldUserCallback = callback;

@@ -22,7 +22,10 @@ public sealed partial class APIManager
         _ => Instance.App.Device.NetworkReachability != Reachability.None && !HasReachedServer(settings.Server),
     };
 
-    /// <summary>Earlier versions of the game didn't store the address. If the player is registered, they must have reached the server.</summary>
+    /// <summary>
+    /// Whether this is the server that the game last reached. Earlier versions of the game didn't store the address. If it is missing, a registered
+    /// player must have reached this server.
+    /// </summary>
     private static bool HasReachedServer(string server) =>
         Instance.App.Preferences.GetText(ReachedServerKey, DataManager.Instance.IsPlayerRegistered ? server : "") == server;
 

@@ -10,11 +10,13 @@ public sealed partial class APIManager
     internal const string UserReload = "user_reload";
 
     /// <summary>
-    /// Maximum number of frames over which the stored requests are sent after a login. The more requests there are, the more are sent per frame.
+    /// Maximum number of frames in which all stored requests are sent after a login. The more requests there are, the more are sent per frame.
     /// </summary>
     private const int MaxReplayFrames = 600;
 
-    /// <summary>Seconds without data from the server after which the connection is closed, if the player's data is still missing.</summary>
+    /// <summary>
+    /// While the game waits for the player's data after a login, the connection is closed after this many seconds without data from the server.
+    /// </summary>
     private const float ReloadTimeout = 20;
 
     /// <summary>Requests that wait for a response, by id. They aren't stored on disk.</summary>
@@ -23,18 +25,19 @@ public sealed partial class APIManager
     /// <param name="OnNoResponse">Called if there is no connection, or no response in time.</param>
     private sealed record PendingRequest(Action OnNoResponse)
     {
-        /// <summary>Disables all buttons until the request has ended. Null if they stay enabled.</summary>
+        /// <summary>Disables all buttons until the request has ended. Null if the buttons stay enabled.</summary>
         public ButtonLockHold? Hold { get; init; }
 
         /// <summary>Called if the server answers with an error.</summary>
         public Action? OnRefused { get; init; }
 
-        /// <summary>The message; null until it is sent.</summary>
+        /// <summary>The message to send; null until there is a connection.</summary>
         public WssRequest? Request { get; init; }
 
-        /// <summary>Called with the response, for requests that belong to no module.</summary>
+        /// <summary>Called with the response. Null if an <see cref="APIModule"/> handles it.</summary>
         public APIResponseReceiver? OnResponse { get; init; }
 
+        /// <summary>Ends the request: enables the buttons again, and calls one of the callbacks above.</summary>
         public void Complete(Action? callback)
         {
             Hold?.Dispose();
@@ -43,15 +46,18 @@ public sealed partial class APIManager
     }
 
     /// <summary>
-    /// Signature of the last new request that the server has processed for this player, received at the login. If the game has sent stored requests
-    /// since, the signature of the last one follows after a space. Empty if there was no request; null if the server doesn't keep track of them.
+    /// Signatures of the player's last requests that the server has processed, as received at the login. The first one belongs to the last request
+    /// that can't have been a repetition. If the game has sent stored requests since, which may be repetitions, the signature of the last one follows
+    /// after a space. Empty if there was no request; null if the server doesn't keep track of them.
     /// </summary>
     private string? _lastProcessedSignatures;
 
-    /// <summary>False for older servers, which don't keep track of the requests that they have processed.</summary>
+    /// <summary>
+    /// Whether the server keeps track of the requests that it has processed. False for the built-in server, and for older remote ones.
+    /// </summary>
     internal static bool ServerTracksRequests => Instance._lastProcessedSignatures is not null;
 
-    /// <summary>Signature of the last new request in <see cref="_lastProcessedSignatures"/>; empty if there was none.</summary>
+    /// <summary>The first signature in <see cref="_lastProcessedSignatures"/>; empty if there is none.</summary>
     internal static string LastProcessedSignature => Instance._lastProcessedSignatures?.Split(' ')[0] ?? "";
 
     /// <summary>
@@ -63,7 +69,7 @@ public sealed partial class APIManager
     /// <summary>Value of <see cref="Clock.ElapsedSeconds"/> when the last message from the server was received.</summary>
     private double _lastMessageTime;
 
-    /// <summary>Raised after a login, when the player's data was processed or the connection was lost.</summary>
+    /// <summary>Raised after each login, when the player's data is processed. Also raised if the connection was lost before that.</summary>
     public static Signal OnGameGotConnected { get; } = new();
 
     /// <summary>Raised if a request failed because the server doesn't answer, and the player should be informed.</summary>
@@ -82,7 +88,7 @@ public sealed partial class APIManager
         if (!IsConnected)
             yield return Wait.For(InitializeAsync());
         yield return Wait.Until(() => !IsConnected || playerUpdated);
-        // The request may already have been sent with all others after the login, and even been answered.
+        // The request may have been sent and answered already, as all stored requests are sent after the login.
         if (IsConnected && QueuedRequests.Contains(request.RequestId))
             Instance.webSocketManager.Send(request.RequestMessage);
     }
@@ -120,8 +126,7 @@ public sealed partial class APIManager
             yield break;
         ProcessedRequests.Add(request, built.RequestMessage, isAnswered: false);
         webSocketManager.Send(built.RequestMessage, waitingTime, TimeOut);
-        // This request needs its own timeout. The connection's timeout is cancelled by any message from the server, even if this request is never
-        // answered.
+        // This request needs its own timeout. Any message from the server cancels the connection's timeout, even if this request is never answered.
         var sent = App.Clock.ElapsedSeconds;
         yield return Wait.Until(() => App.Clock.ElapsedSeconds - Math.Max(sent, webSocketManager.LastProgressTime) >= waitingTime);
         TimeOut();
@@ -143,7 +148,7 @@ public sealed partial class APIManager
         pending.Complete(() => pending.OnResponse?.Invoke(response));
     }
 
-    /// <summary>Ends a request that the server has answered with an error. The player doesn't see the message that there is no connection.</summary>
+    /// <summary>Ends a request that the server has answered with an error, without showing the message that there is no connection.</summary>
     private void RefusePendingRequest(int request)
     {
         if (_pendingRequests.Remove(request, out var pending))
@@ -199,7 +204,8 @@ public sealed partial class APIManager
     internal static IEnumerator<Wait> InternalQueueProcessing()
     {
         Log.Breadcrumb($"Processing {QueuedRequests.PendingRequests.Count} pending requests...");
-        // Drop malformed messages, otherwise the server would close the connection each time.
+        // Remove earlier requests for the player's data, as a new one follows. Also remove malformed messages, otherwise the server would close the
+        // connection each time.
         foreach (var old in QueuedRequests.PendingRequests
             .Where(record => record.request == UserReload || !Envelope.IsWellFormed(record.request_message)).ToArray())
             DequeueRequest(old.request_id);

@@ -73,7 +73,10 @@ public sealed partial class APIManager : Behaviour
         ? new WebSocketConnection(App, MorvaneGame.Settings.Server)
         : _builtInServerConnection = new BuiltInServerConnection(_builtInServer);
 
-    /// <inheritdoc cref="BuiltInServer.HasFileError"/>
+    /// <summary>
+    /// True for five seconds after the built-in server couldn't write its data file. The cause is a full disk or missing access rights, not the
+    /// connection.
+    /// </summary>
     public static bool HasServerFileError => Instance._builtInServer.HasFileError;
 
     /// <summary>Queries the built-in server directly, for data that no request of the protocol returns.</summary>
@@ -86,7 +89,7 @@ public sealed partial class APIManager : Behaviour
             _builtInServerConnection.Tick();
     }
 
-    /// <summary>Logs a step of the communication, if enabled. The text may contain the names of requests, but not their parameters.</summary>
+    /// <summary>Logs a step of the communication, if enabled. The text must not contain parameters of requests, only their names.</summary>
     internal static void Trace(string text, [CallerMemberName] string method = "", [CallerFilePath] string file = "")
     {
         if (GameManager.Instance.enableAPIDebugs)

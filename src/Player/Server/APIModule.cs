@@ -8,8 +8,10 @@ public delegate void APIResponseReceiver(JsonData response);
 /// <summary>Sends the requests of one feature, and handles their responses.</summary>
 public abstract class APIModule
 {
+    /// <summary>Handles the response to one <see cref="InternetRequiredRequest"/>.</summary>
     private sealed record ImmediateReceiver(APIResponseReceiver Receiver)
     {
+        /// <summary>Id of the request; 0 until it is sent.</summary>
         public int RequestId;
     }
 
@@ -27,7 +29,7 @@ public abstract class APIModule
         var responseName = response["response"].Text;
         if (_responseReceivers.TryGetValue(responseName, out var receiver))
             receiver(response);
-        // Ignore the response to an earlier request of the same name, as the receiver belongs to the latest one.
+        // The receiver belongs to the latest request of this name. Ignore responses to earlier ones.
         if (_immediateResponseReceivers.TryGetValue(responseName, out var immediate)
             && (!response["request_id"].Exists || response["request_id"].Int == immediate.RequestId))
         {

@@ -28,7 +28,7 @@ public sealed class AccountConnectAPI : APIModule
     /// <summary>Raised if the sign-in is already linked to another account. The player then has to choose between the two accounts.</summary>
     public static Signal<E_AccountConnectProvider> AccountDuplicated { get; } = new();
 
-    /// <summary>Raised when the reward for the first linked sign-in is credited and can be shown.</summary>
+    /// <summary>Raised when the reward for linking a sign-in for the first time is credited and can be shown.</summary>
     public static Signal RewardCredited { get; } = new();
 
     /// <summary>The provider's name in requests, and the key of its localised name.</summary>
@@ -99,8 +99,8 @@ public sealed class AccountConnectAPI : APIModule
     }
 
     /// <summary>
-    /// Handles a response whose request was sent before the program was restarted. Credits no reward, as the player's data from the server already
-    /// includes it.
+    /// Handles the response to a request that was sent before the program was restarted. Credits no reward, as the player's data from the server
+    /// already includes it.
     /// </summary>
     private static void HandleLateResponse(bool isLinked)
     {
@@ -154,10 +154,12 @@ public sealed class AccountConnectAPI : APIModule
     }
 
     /// <summary>Replaces the current account, and deletes all its data from disk and memory. The caller has to restart the game.</summary>
+    /// <param name="tests">The account's A/B test groups.</param>
+    /// <param name="wonDays">Dates of the account's won daily challenges.</param>
     public void ReplaceAccount(string id, string token, JsonData tests, JsonData wonDays)
     {
         var (stores, game) = (DataManager.Instance, GameManager.Instance);
-        // Delete the account that was found earlier, otherwise the game would ask the player about it again.
+        // Discard the offer to continue with an older account of this machine, otherwise the game would ask the player again.
         game.DeleteFoundAccount();
         stores.AccountRecovered(id, token);
         stores.DailyRewardSO.AccountRecovered();

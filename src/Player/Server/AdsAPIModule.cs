@@ -1,13 +1,13 @@
 namespace Morvane.Player;
 
-/// <summary>Reports watched ads and their rewards to the server. The caller has already credited the reward.</summary>
+/// <summary>Reports watched ads and their rewards to the server. The caller has to credit the rewards.</summary>
 public sealed class AdsAPIModule : APIModule
 {
     public AdsAPIModule()
     {
         RegisterReceiver("ad_view", _ => { });
         RegisterReceiver("free_coins", _ => { });
-        RegisterReceiver("claim_level_coins", _ => APIManager.Trace("[AdsAPIModule][AdClaimCoinsAfterLevel] The server knows of the coins"));
+        RegisterReceiver("claim_level_coins", _ => APIManager.Trace("[AdsAPIModule][AdClaimCoinsAfterLevel] The server has confirmed the coins"));
     }
 
     /// <param name="revenue">Revenue in US dollars.</param>

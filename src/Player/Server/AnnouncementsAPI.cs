@@ -7,7 +7,7 @@ public sealed class AnnouncementsAPI : APIModule
 {
     public AnnouncementsAPI() => RegisterReceiver("user_reload", UpdateAnnouncementsDataOnUserReload);
 
-    /// <summary>Keeps the known announcements if the response has no list.</summary>
+    /// <summary>Replaces the announcements with those from the server. If the response has no list, the known ones are kept.</summary>
     private static void UpdateAnnouncementsDataOnUserReload(JsonData response)
     {
         if (response["announcements"].Exists)

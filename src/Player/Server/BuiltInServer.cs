@@ -13,8 +13,8 @@ internal sealed class BuiltInServer(App app) : IDisposable
     private readonly string _salt = MorvaneGame.Settings.Salt;
 
     /// <summary>
-    /// Whether the server's file was written by a newer version of the game. This version must not start in that case, otherwise it would silently
-    /// run without a server.
+    /// Whether the server's data file was written by a newer version of the game. This version must not start in that case, otherwise it would
+    /// silently run without a server.
     /// </summary>
     public static bool IsFileFromNewerVersion(App app) => GameWorld.IsFileFromNewerVersion(GetFilePath(app));
 
@@ -26,10 +26,11 @@ internal sealed class BuiltInServer(App app) : IDisposable
     private bool _isDisposed;
 
     /// <summary>
-    /// True for five seconds after the server's file couldn't be written. The cause is a full disk or missing access rights, not the connection.
+    /// True for five seconds after the server's data file couldn't be written. The cause is a full disk or missing access rights, not the connection.
     /// </summary>
     public bool HasFileError => Volatile.Read(ref _lastFileErrorTime) is > 0 and var at && Environment.TickCount64 - at < 5000;
 
+    /// <summary>Value of <see cref="Environment.TickCount64"/> at the last error; 0 if there was none.</summary>
     private long _lastFileErrorTime;
 
     private void RecordFileError(Exception error)
@@ -51,7 +52,7 @@ internal sealed class BuiltInServer(App app) : IDisposable
         app.Storage.RunAfterCommit(refusal => EnqueueWork(refusal is null ? work : _ => throw refusal, now, onCompleted, onFailed));
     }
 
-    /// <summary>Like <see cref="Execute"/>, but for queries. They change nothing, so they also run if the game's files can't be saved.</summary>
+    /// <summary>Like <see cref="Execute"/>, but for work that changes nothing. It also runs if the game's files can't be saved.</summary>
     public void Query<T>(Func<GameWorld, T> query, Action<T> onResult, Action<Exception>? onFailed = null)
     {
         var now = app.Clock.UtcNow;

@@ -54,7 +54,7 @@ internal sealed class BuiltInServerConnection(BuiltInServer server) : ServerConn
         while (_receivedMessages.TryDequeue(out var message))
             RaiseMessageReceived(message);
         if (session.IsClosed)
-            RaiseClosed(1000, "The world has closed the door");
+            RaiseClosed(1000, "The server has closed the connection");
     }, error => RaiseFailed(error.Message));
 
     protected override void Disconnect() => server.Execute(world =>

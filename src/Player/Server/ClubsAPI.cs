@@ -65,14 +65,14 @@ public sealed class ClubsAPI : APIModule
 
     public void ClubCancel(int clubId) => SendRequest("club_cancel", _ => Club.ProcessRequestCanceled(), new() { ["club_id"] = $"{clubId}" });
 
-    /// <summary>Disables all buttons until the server has answered, so that a double click doesn't create two clubs.</summary>
+    /// <summary>Creates a club. Disables all buttons until the server has answered, so that a double click doesn't create two clubs.</summary>
     public void CreateClub(ClubData club) => SendRequest("club_create", response =>
     {
         ObjectivesRegister.UserCreatedOrJoinedAClub();
         Club.ProcessClubCreated(club, response);
     }, GetParameters(club), disableButtons: true);
 
-    /// <summary>Changes the stored club only after the server has accepted the edit.</summary>
+    /// <summary>Changes the player's club. The local data is only updated after the server has accepted the changes.</summary>
     public void EditClub(ClubData club) => SendRequest("club_edit", _ => Club.SetClubData(club), GetParameters(club));
 
     private static OrderedDictionary<string, string?> GetParameters(ClubData club) => new()

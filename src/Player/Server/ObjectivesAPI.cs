@@ -8,14 +8,16 @@ public sealed class ObjectivesAPI : APIModule
 {
     public ObjectivesAPI()
     {
-        RegisterReceiver("objectives_collect", _ => APIManager.Trace("[ObjectivesAPI][ObjectivesCollectCallback] The server knows of the claim"));
+        RegisterReceiver("objectives_collect", _ => APIManager.Trace("[ObjectivesAPI][ObjectivesCollectCallback] The server has confirmed the claim"));
     }
 
     /// <summary>Raised when the objectives are updated.</summary>
     public static Signal ObjectivesReceived { get; } = new();
+
+    /// <summary>Raised if there is no response, but the game has its own copy of the objectives.</summary>
     public static Signal ObjectivesFailedToReceive { get; } = new();
 
-    /// <summary>Raised if there is no response after an account recovery, when only the server knows the objectives.</summary>
+    /// <summary>Raised if there is no response after an account recovery. The game then has no objectives to show.</summary>
     public static Signal ForcedObjectivesFailed { get; } = new();
 
     public void GetObjectives() => InternetRequiredRequest("objectives", response =>

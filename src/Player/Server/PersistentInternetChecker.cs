@@ -5,6 +5,7 @@ namespace Morvane.Player;
 /// <summary>Reconnects to a remote server as soon as the machine has a network again.</summary>
 public sealed class PersistentInternetChecker : Behaviour
 {
+    /// <summary>Seconds between two checks.</summary>
     private const float CheckInterval = 2;
 
     private Reachability _currentNetworkReachability;

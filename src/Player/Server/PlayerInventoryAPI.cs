@@ -7,7 +7,7 @@ namespace Morvane.Player;
 /// <summary>Reports changes of the inventory to the server, and applies the server's inventory.</summary>
 public sealed class PlayerInventoryAPI : APIModule
 {
-    /// <summary>Boosters and their names in responses. Their amounts are compared in this order.</summary>
+    /// <summary>Boosters and the names of their amounts in responses.</summary>
     private static readonly (E_BoosterName Booster, string Field)[] _boosters =
     [
         (E_BoosterName.undo, "booster_undo"), (E_BoosterName.shuffle, "booster_shuffle"),
@@ -18,19 +18,19 @@ public sealed class PlayerInventoryAPI : APIModule
     {
         RegisterReceiver("user_reload", OnUserReload);
         RegisterReceiver("booster_use", OnBoosterUsed);
-        RegisterReceiver("add_coins", _ => APIManager.Trace("[PlayerInventoryAPI][AddCoinsReceiverCallback] We receive response of add_coins"));
+        RegisterReceiver("add_coins", _ => APIManager.Trace("[PlayerInventoryAPI][AddCoinsReceiverCallback] The server has confirmed the coins"));
         RegisterReceiver(HolidayGift, response => HandleHolidayGift(RewardNames.Parse(response["gift"]["item"].Text), response["gift"]["amount"].Int));
     }
 
     private const string HolidayGift = "holiday_season_gift";
 
-    /// <summary>Raised with the type and amount of the requested gift, which is already credited.</summary>
+    /// <summary>Raised with the type and amount of the holiday gift after it was credited.</summary>
     public Signal<E_RewardType, int> HolidayGiftReceived { get; } = new();
 
-    /// <summary>True while a window is waiting for the gift. The window then updates the displayed balances.</summary>
+    /// <summary>True while a window waits for the holiday gift. That window then updates the displayed balances, instead of this class.</summary>
     public bool IsHolidayGiftAwaited { get; set; }
 
-    /// <summary>True while the request for the gift is unanswered. The gift will be credited even if its window is closed.</summary>
+    /// <summary>True while the request for the holiday gift is unanswered. The gift will be credited even if its window is closed.</summary>
     public static bool IsHolidayGiftRequested => APIManager.IsQueued(HolidayGift);
 
     public void UpdateDailyReward(E_RewardType rewardType, int amount, int multiplier)
@@ -103,7 +103,10 @@ public sealed class PlayerInventoryAPI : APIModule
             MorvaneGame.App.Tasks.RunDelayed(0.2f, () => Inventory.AreAdsRemoved = response["ads_removed"].Int == 1);
     }
 
-    /// <summary>Applies the server's amount of a booster if it is lower than the local one, so that no booster is used twice.</summary>
+    /// <summary>
+    /// Applies the server's amount of a booster if it is lower than the local one, so that no booster is used twice. Only corrects the first such
+    /// booster.
+    /// </summary>
     private static void OnBoosterUsed(JsonData response)
     {
         foreach (var (booster, field) in _boosters)

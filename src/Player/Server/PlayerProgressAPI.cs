@@ -20,14 +20,15 @@ public sealed class PlayerProgressAPI : APIModule
     public Signal LevelFeedbackRequested { get; } = new();
 
     /// <summary>
-    /// Dates of won daily challenges that the server hasn't confirmed yet. Contains an empty entry for each unconfirmed regular level.
+    /// Dates of won daily challenges that the server hasn't confirmed yet. Each unconfirmed win of a regular level adds an empty entry.
     /// </summary>
     internal static IEnumerable<JsonData> UnconfirmedDays =>
         from record in APIManager.QueuedRequests.PendingRequests
         where record.request == LevelCompleteRequest
         select JsonData.TryParse(record.request_message, out var message) ? message["date"] : default;
 
-    /// <param name="challengePrice">Price of the time limit that the player was offered; -1 if there was no offer.</param>
+    /// <param name="challengePrice">Coins that the player has paid to play with a time limit; 0 if there is no time limit. -1 leaves the parameter
+    /// out.</param>
     public void LevelStartRegular(int level, int challengePrice)
     {
         OrderedDictionary<string, string?> parameters = new() { ["type"] = "normal", ["level"] = $"{level}" };
@@ -39,10 +40,10 @@ public sealed class PlayerProgressAPI : APIModule
     public void LevelStartDailyChallenge(string date) =>
         APIManager.QueueRequestAndSend("level_start", new() { ["type"] = "daily_challenge", ["date"] = date });
 
-    /// <param name="goldenTilesCollected">Number of golden tiles that count for the tournaments.</param>
+    /// <param name="goldenTilesCollected">Number of golden tiles collected for the tournaments.</param>
     /// <param name="zenEventWeek">Week of the zen event for which the win counts; empty if it doesn't.</param>
-    /// <param name="challengeReward">Reward for winning within a time limit; none if there was no limit.</param>
-    /// <param name="challengeAmount">Amount of that reward.</param>
+    /// <param name="challengeReward">Reward for winning within a time limit; none if the player hasn't earned one.</param>
+    /// <param name="challengeAmount">Amount of <paramref name="challengeReward"/>.</param>
     public void LevelCompleteRegular(int level, int stars, int goldenTilesCollected, string zenEventWeek, E_RewardType challengeReward,
         int challengeAmount)
     {
@@ -75,7 +76,7 @@ public sealed class PlayerProgressAPI : APIModule
     public void LevelFeedback(int level, bool isLiked) =>
         APIManager.QueueRequestAndSend("level_feedback", new() { ["level"] = $"{level}", ["rating"] = isLiked ? "1" : "0" });
 
-    /// <summary>The name of a level's reward in requests. Unlike other rewards, it is sent as coins if the server has no name for it.</summary>
+    /// <summary>Name of a level's reward in requests. Rewards for which the server has no name are sent as coins.</summary>
     public static string GetRewardServerName(E_RewardType reward) => reward switch
     {
         E_RewardType.zen_silver => "zen_silver",

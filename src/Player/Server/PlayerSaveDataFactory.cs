@@ -6,7 +6,7 @@ namespace Morvane.Player;
 /// <summary>Copies the player's saved data for the built-in server.</summary>
 internal static class PlayerSaveDataFactory
 {
-    /// <returns>Null if the server's data is more complete than the files, because they were lost or the account was just recovered.</returns>
+    /// <returns>Null if the server's data is more complete, because the game's files were lost or the account was just recovered.</returns>
     public static PlayerSaveData? TryCreate()
     {
         try
@@ -15,7 +15,7 @@ internal static class PlayerSaveDataFactory
         }
         catch (Exception error)
         {
-            // The files contain invalid data. Continue without a copy, as the player's request must still reach the server.
+            // The files contain invalid data. Send the player's request without a copy of the saved data, as it must still reach the server.
             MorvaneGame.App.ReportError(error);
             return null;
         }

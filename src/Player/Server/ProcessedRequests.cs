@@ -19,12 +19,13 @@ internal static class ProcessedRequests
     private const int MaxFileSize = 1 << 20;
 
     /// <summary>
-    /// Marks the start of the log. If a restored server knows none of the player's requests, the game repeats everything from here.
+    /// Marks the start of the log. If the server was restored from a backup that contains none of the player's requests, the game repeats all
+    /// requests after this marker.
     /// </summary>
     private const string StartMarker = "beginning";
 
-    /// <param name="isAnswered">False until the server has answered. In this case the message isn't kept: the player may see an error, so the request
-    /// must not be repeated later.</param>
+    /// <param name="isAnswered">False if the server hasn't answered yet. Then only the signature is stored, to mark a position. The request itself
+    /// must not be repeated later, as the player may have seen an error.</param>
     public static void Add(string request, string message, bool isAnswered = true)
     {
         var isReport = GameWorld.IsReport(request);
@@ -35,8 +36,8 @@ internal static class ProcessedRequests
         if (GetFileSize(FileName) + GetFileSize(PreviousFileName) == 0)
         {
             Append(StartMarker, "");
-            // Earlier versions of the game had no log. Add the last request that they sent, as a server restored from an old backup will refer to
-            // it.
+            // Earlier versions of the game had no log. Begin with the last request that they sent: a server that is restored from a backup of that
+            // time will name it as the last one that it has processed.
             Append(APIManager.LastProcessedSignature, "");
         }
         else if (GetFileSize(FileName) > MaxFileSize)
@@ -53,8 +54,9 @@ internal static class ProcessedRequests
     private static void Append(string signature, string message) =>
         SaveLoadManager.AppendToFile(MorvaneGame.App.Secrets.Protect($"{signature} {message}") + "\n", FileName, RequestQueue.Folder);
 
-    /// <param name="lastSignatures">The signatures that the server has sent at the login, separated by a space.</param>
-    /// <returns>All later messages. Empty if the log doesn't contain these requests, because the player has used another computer in the
+    /// <param name="lastSignatures">Signatures of the last requests that the server has processed, separated by a space, as received at the
+    /// login.</param>
+    /// <returns>All messages after these requests. Empty if the log doesn't contain them, because the player has used another computer in the
     /// meantime.</returns>
     public static List<string> GetMessagesAfter(string lastSignatures)
     {

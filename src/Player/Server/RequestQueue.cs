@@ -18,7 +18,7 @@ public sealed class RequestQueue
     private const int MaxRequestsPerLine = 64;
 
     /// <summary>
-    /// Limit for valid ids, which grow by one per request. A higher one can only come from a damaged file, and would leave no ids for new requests.
+    /// Limit for valid ids, which grow by one per request. A higher id can only come from a damaged file, and would leave no ids for new requests.
     /// </summary>
     private const int MaxId = 1_000_000_000;
 
@@ -41,7 +41,8 @@ public sealed class RequestQueue
         return queue;
     }
 
-    /// <returns>Whether the line was readable and encrypted.</returns>
+    /// <summary>Applies the changes in a line of the file.</summary>
+    /// <returns>False if the line is damaged or not encrypted, so that the file has to be written again.</returns>
     private bool ReadLine(string line)
     {
         if (!Json.TryRead<QueueRequestsContainer>(Secrets.Unprotect(line), out var saved))
@@ -84,7 +85,7 @@ public sealed class RequestQueue
     }
 
     /// <summary>
-    /// Requests that <see cref="ArchiveFor"/> doesn't keep. They only make sense on the current connection, or would change the account.
+    /// Requests that <see cref="ArchiveFor"/> leaves out, because they only make sense on the current connection, or would change the account.
     /// </summary>
     private static readonly string[] _unarchivedRequests = ["user_reload", "account_connect", "account_recover", "account_disconnect",
         "recoverable_account_used"];
@@ -92,7 +93,8 @@ public sealed class RequestQueue
     private static string GetArchiveFileName(string userId) => $"{(int.TryParse(userId, out var number) ? number : 0)}.qdrz";
 
     /// <summary>
-    /// Moves the queue to a file for this user, who has continued on another computer. <see cref="RestoreFor"/> loads that file if the user returns.
+    /// Moves the queue to a file for this player, who has continued on another computer. <see cref="RestoreFor"/> loads that file if the player
+    /// returns.
     /// </summary>
     public void ArchiveFor(string userId)
     {
@@ -103,7 +105,7 @@ public sealed class RequestQueue
         Clear();
     }
 
-    /// <summary>Replaces the queue with the requests that <see cref="ArchiveFor"/> has stored for this user, if any.</summary>
+    /// <summary>Replaces the queue with the requests that <see cref="ArchiveFor"/> has stored for this player, if any.</summary>
     public void RestoreFor(string userId)
     {
         Clear();

@@ -32,7 +32,9 @@ public abstract class ServerConnection
     public event Action? Opened;
     public event Action<string>? MessageReceived;
 
-    /// <summary>Raised when part of a message was received, or when a step of connecting is done. Timeouts then start again.</summary>
+    /// <summary>
+    /// Raised when part of a message was received, or when a step towards the connection has succeeded. Listeners restart their timeouts.
+    /// </summary>
     public event Action? Progressed;
 
     /// <summary>Raised with the close code and the reason when the server closes the connection.</summary>

@@ -20,14 +20,14 @@ public sealed class ShopAPIModule : APIModule
     /// <summary>The contents of the last purchase.</summary>
     public List<ShopPackItemData> purchasedItemsList { get; } = [];
 
-    /// <summary>Raised when a purchase is granted and credited.</summary>
+    /// <summary>Raised when the server has granted a purchase and its contents are credited.</summary>
     public event Action? onShopPurchaseConfirmed;
     public event Action<E_ShopItemType>? RemoveAdsPurchased;
 
     /// <summary>Raised when the game should thank the player and show what they have bought.</summary>
     public event Action? PurchaseCompleted;
 
-    /// <summary>Raised if the shop is opened before the store is initialised.</summary>
+    /// <summary>Raised if the player opens the shop while the store, which takes the payments, isn't initialised yet.</summary>
     public event Action? StoreUnavailable;
 
     /// <summary>Raised when there is an offer that the player hasn't seen.</summary>
@@ -102,6 +102,7 @@ public sealed class ShopAPIModule : APIModule
         onShopPurchaseConfirmed?.Invoke();
     }
 
+    /// <summary>Empties the piggy bank, as the player has bought its coins.</summary>
     /// <returns>Whether the purchase still has to be shown to the player.</returns>
     private static bool EmptyPiggyBank()
     {

@@ -5,8 +5,8 @@ using Morvane.World;
 namespace Morvane.Player;
 
 /// <summary>
-/// Opens web pages in the browser. Their addresses can be set in the settings; otherwise, the game server's pages are used. Pages of the built-in
-/// server are written to disk first.
+/// Opens web pages in the browser. A page whose address isn't in the settings comes from the game server. The built-in server's pages are written to
+/// disk first.
 /// </summary>
 public static class WebPages
 {
@@ -19,6 +19,8 @@ public static class WebPages
     /// <param name="address">Address of a web page, or a "mailto:" address.</param>
     public static bool TryOpen(string address) => RaiseIfOpenFailed(MorvaneGame.App.Device.OpenLink(address));
 
+    /// <summary>Raises <see cref="OpenFailed"/> if an address or page wasn't opened.</summary>
+    /// <param name="isOpened">Whether it was opened. Returned unchanged.</param>
     private static bool RaiseIfOpenFailed(bool isOpened)
     {
         if (!isOpened)
@@ -37,7 +39,7 @@ public static class WebPages
             OpenServerPage(name, name, query, static () => { });
     }
 
-    /// <param name="token">Secret token that identifies the player. Only use it in the address.</param>
+    /// <param name="token">Secret token that identifies the player. It must only appear in the address of the page.</param>
     /// <param name="address">Address from the settings, with {0} for the token; empty to use the server's page.</param>
     /// <param name="onOpened">Called when the browser has opened the page.</param>
     public static void OpenPlayerPage(string name, string token, string address, Action onOpened)

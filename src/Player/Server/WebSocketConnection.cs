@@ -16,11 +16,12 @@ internal sealed class WebSocketConnection(App app, string address) : ServerConne
     private const int MaxMessageLength = 4 << 20;
 
     /// <summary>
-    /// Maximum number of characters in push messages that wait for the next frame. Beyond that, the game stops reading from the server for a while.
+    /// Maximum number of characters in push messages that wait for the next frame. Above this limit, the game stops reading from the server until the
+    /// messages are processed.
     /// </summary>
     private const int MaxPendingCharacters = 1 << 18;
 
-    /// <summary>Added to the length of each waiting message. Otherwise, any number of empty messages could wait.</summary>
+    /// <summary>Counted for each waiting push message in addition to its characters. Otherwise, any number of empty messages could wait.</summary>
     private const int MessageOverhead = 100;
 
     /// <summary>Maximum bytes per read. Each read raises <see cref="ServerConnection.Progressed"/>, unless it completes a message.</summary>

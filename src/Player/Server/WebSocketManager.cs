@@ -84,7 +84,7 @@ public sealed class WebSocketManager(App app, Func<ServerConnection> createConne
 
     /// <summary>Sends a message. Without a connection, the message is dropped silently.</summary>
     /// <param name="toleranceTime">Seconds without data from the server after which the connection is closed; 0 for the default.</param>
-    /// <param name="timeOutCallback">Called if the connection times out or fails before the server sends a message.</param>
+    /// <param name="timeOutCallback">Called if the connection times out or fails before any other message is sent or received.</param>
     public void Send(string message, float toleranceTime = 0, Action? timeOutCallback = null)
     {
         if (!IsOpen)
@@ -123,7 +123,7 @@ public sealed class WebSocketManager(App app, Func<ServerConnection> createConne
         if (socket != _webSocket)
             return;
         socket.Close();
-        OnWebSocketError(ConnectionFault.Unreachable, "The line is cut");
+        OnWebSocketError(ConnectionFault.Unreachable, "Simulated disconnection");
     }
 
     private void OnWebSocketMessage(ServerConnection socket, string message)

@@ -3,8 +3,8 @@ using Morvane.World;
 namespace Morvane.Player;
 
 /// <summary>
-/// A message to the server: a flat JSON object with an id, a time and a signature. They stay the same if the message is sent again, unless the salt
-/// in the settings has changed.
+/// A message to the server: a flat JSON object with an id, a time and a signature. These stay the same if the message is sent again. Only the
+/// signature changes if the settings contain a new salt.
 /// </summary>
 public sealed class WssRequest
 {

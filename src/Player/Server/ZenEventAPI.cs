@@ -18,11 +18,12 @@ public sealed class ZenEventAPI : APIModule
     /// <summary>Raised with true when the tiers are updated, and with false if there is no response.</summary>
     public static Signal<bool> ZenEventResponseReceived { get; } = new();
 
-    /// <summary>Raised when a tileset was bought and selected. The price is already deducted.</summary>
+    /// <summary>Raised when a tileset has been bought and selected, and its price has been deducted.</summary>
     public static Signal InGamePurchaseSucceded { get; } = new();
 
     /// <summary>
-    /// Raised if the server refuses a purchase because the player has too little zen silver. The balance in the game is already corrected.
+    /// Raised if the server has refused a purchase because the player has too little zen silver. By then, the game has corrected the displayed
+    /// balance.
     /// </summary>
     public static Signal InGamePurchaseRefused { get; } = new();
 
@@ -51,7 +52,10 @@ public sealed class ZenEventAPI : APIModule
         ["type"] = $"{type}",
     });
 
-    /// <summary>Buys the tileset that was selected for purchase. The price is deducted when the server has confirmed the purchase.</summary>
+    /// <summary>
+    /// Buys a tileset, which must be the one in <see cref="TilesetsDataSO.TilesetToPurchaseName"/>. The price is deducted when the server has
+    /// confirmed the purchase.
+    /// </summary>
     public void PurchaseTileset(E_TilesetName tileset) => InternetRequiredRequest(InGamePurchaseRequest, _ => CompleteTilesetPurchase(),
         CreatePurchaseParameters("tileset", (int)tileset), waitingTime: 1, onRefused: () => _wasPurchaseRefused = true, disableCanvasInteraction: true);
 

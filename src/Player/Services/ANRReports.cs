@@ -11,8 +11,15 @@ internal sealed class ANRReports(string folder)
 
     internal sealed record Report(string title, string type, string info, string name)
     {
+        /// <summary>Version of the game, and placeholders that are replaced when the report is logged.</summary>
         public string ver = MorvaneGame.Version, device = "X", cpu = "X";
+
+        /// <summary>Whether the game was already closing.</summary>
         public bool onexit;
+
+        /// <summary>
+        /// <c>paused</c> is 1 if the game was in the background, otherwise 0. <c>retry</c> counts the previous runs in a row that ended with a report.
+        /// </summary>
         public int paused, retry;
         public Frame[] callstack = [];
     }
@@ -35,7 +42,8 @@ internal sealed class ANRReports(string folder)
         }
     }
 
-    /// <param name="log">Whether to log the reports, or only to delete them.</param>
+    /// <summary>Deletes the reports of earlier runs.</summary>
+    /// <param name="log">Whether to log the reports before deleting them.</param>
     public void ProcessReports(string prefix, bool log)
     {
         foreach (var file in GetFiles(prefix).Order(StringComparer.Ordinal))

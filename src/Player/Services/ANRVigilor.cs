@@ -10,29 +10,32 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
 {
     private const string ConfigKey = "nrConfig", RetryCountKey = "nrCount";
 
-    /// <summary>Settings for a build that hasn't stored its own yet.</summary>
+    /// <summary>Default settings, used until this build has saved its settings.</summary>
     private const string defaultJson =
         """{"a":1,"u":1,"j":2,"w":1,"e":2,"b":50,"s":100,"d":30,"c":0,"m":63,"t":8,"tp":12,"i":2,"r":2,"l":0}""";
 
-    /// <summary>Settings that apply after the login.</summary>
+    /// <summary>Settings that apply after the login. Also saved for the next start.</summary>
     private const string LateConfigJson =
         """{"a":1,"u":1,"j":2,"w":15,"e":5,"b":50,"s":100,"d":30,"c":0,"m":63,"t":8,"i":2,"r":2,"l":0}""";
 
-    /// <summary>Identifies the build. Never 0, which means that no build is stored.</summary>
+    /// <summary>Id of this build, saved with its settings. Never 0, which means that settings weren't saved by a build.</summary>
     private static readonly int _buildId = BitConverter.ToInt32(typeof(ANRVigilor).Module.ModuleVersionId.ToByteArray()) & int.MaxValue | 1;
 
     private ANRReports _reports = null!;
     private int _frameCount, _retries, _lastFrameCount, _checksWithoutFrame;
     private volatile bool _isInBackground, _hasEnded;
 
-    /// <summary>Last activity of banners and of other ads, for the reports. Ads often cause hangs or crashes.</summary>
+    /// <summary>
+    /// Last activity of banners (<see cref="_state"/>) and of full-screen ads (<see cref="_adActivity"/>). Included in the reports, as ads often cause
+    /// hangs or crashes.
+    /// </summary>
     private volatile string _state = "", _adActivity = "";
 
     public static ANRVigilor? Instance { get; private set; }
 
     public bool IsInitialized { get; private set; }
 
-    /// <summary>Replace this object instead of changing it, as another thread reads it.</summary>
+    /// <summary>Current settings. Replace this object instead of changing it, as the thread that detects hangs reads it.</summary>
     public ANRConfig Config { get; private set; } = new();
 
     protected override void OnCreated() => Instance = this;
@@ -56,7 +59,7 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
             new Thread(WatchForHangs) { IsBackground = true, Name = "Hang watch" }.Start();
     }
 
-    /// <summary>Loads the settings that the last run of this build has stored.</summary>
+    /// <summary>Loads the settings that the last run of this build has saved, and counts the runs in a row that have ended with a report.</summary>
     private void LoadStoredConfig()
     {
         if (!Json.TryRead<ANRConfig>(App.Preferences.GetText(ConfigKey), out var stored) || stored.v != _buildId)
@@ -78,10 +81,11 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
         var shouldLog = (Config.r & ANRConfig.report_remotelog) != 0;
         _reports.ProcessReports(ANRReports.HangPrefix, shouldLog);
         _reports.ProcessReports(ANRReports.CrashPrefix, shouldLog);
-        // After the last permitted restart, the counter starts again.
+        // The last permitted restart has been used. Reset the counter, so that the next run can restart again.
         App.Preferences.Set(RetryCountKey, CanRestart ? _retries : -1);
     }
 
+    /// <summary>Whether the game may restart itself after another crash.</summary>
     private bool CanRestart => _retries < Config.e;
 
     protected override void OnDestroyed()
@@ -98,7 +102,7 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
     public void OnAppQuitting() => _hasEnded = true;
 
     /// <param name="place">Where in the game the ad is shown.</param>
-    /// <param name="provider">The advertiser.</param>
+    /// <param name="provider">Name of the advertised game.</param>
     public void ShowAd(E_AdType type, string place, string provider) => SetAdActivity("", $"ShowAd:Type:{type}|Place:{place}:{provider}");
     public void FinalizeAd() => SetAdActivity("", "");
     public void LogBannerLoaded(string provider) => SetAdActivity($"[BannerLoaded:{provider}]", _adActivity);

@@ -14,10 +14,10 @@ public sealed class AccountConnectSO
 {
     public const string ACCOUNT_CONNECT_DATA_FILE_NAME = "account_connect_data.qdrk";
 
-    /// <summary>The provider whose sign-in is already linked to another account.</summary>
+    /// <summary>Provider of the last sign-in that turned out to be linked to another account.</summary>
     public E_AccountConnectProvider CurrentProvider;
 
-    /// <summary>The provider whose link the player wants to remove.</summary>
+    /// <summary>Provider of the sign-in that the player wants to unlink from their account.</summary>
     public E_AccountConnectProvider AccountToDisconnect;
 
     /// <summary>
@@ -35,7 +35,7 @@ public sealed class AccountConnectSO
     /// <summary>The player's sign-in with a provider.</summary>
     public SignInDataSO GetSignIn(E_AccountConnectProvider provider) => provider == E_AccountConnectProvider.Apple ? Apple : Google;
 
-    /// <summary>True if another device has taken over the account, until the player has decided how to continue here.</summary>
+    /// <summary>True from the moment when another device takes over the account until the player has decided how to continue here.</summary>
     public bool IsUsedElsewhere
     {
         get => MorvaneGame.App.Preferences.HasKey(IS_USED_ELSEWHERE);
@@ -75,14 +75,14 @@ public sealed class AccountConnectSO
 
     public void SaveAccountConnectData() => _file.Save();
 
-    /// <summary>Signs out of all providers, but keeps the names for the next sign-in.</summary>
+    /// <summary>Signs out of all providers. The names that the player has entered are kept, and suggested at the next sign-in.</summary>
     public void SignOut()
     {
         Apple.RemoveUserId();
         Google.RemoveUserId();
     }
 
-    /// <summary>Deletes all sign-ins. The reward for the first sign-in can't be earned again.</summary>
+    /// <summary>Deletes the saved data of all sign-ins. Keeps <see cref="LoginRewarded"/>, so the player can't earn the reward again.</summary>
     public void DeleteData()
     {
         Apple.DeleteData();

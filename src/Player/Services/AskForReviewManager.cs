@@ -3,14 +3,14 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>Decides when advanced players may be asked to rate the game. After each refusal, they aren't asked for some time.</summary>
+/// <summary>Decides whether the player may be asked to rate the game. After each refusal, the game doesn't ask again for some time.</summary>
 public sealed class AskForReviewManager : Behaviour
 {
     private const string ViewedKey = "AskForReviewHasBeenViewed", ClosedTimeKey = "AskForReviewCooldownTime", CloseCountKey = "AskForReviewClosedCounter";
 
     public static AskForReviewManager Instance { get; private set; } = null!;
 
-    /// <summary>False after a rating, for a week after the first refusal, and for a month after later ones.</summary>
+    /// <summary>False if the player has rated the game, for 7 days after the first refusal, and for 30 days after each later one.</summary>
     public bool CanShowAskForReview
     {
         get
@@ -32,8 +32,10 @@ public sealed class AskForReviewManager : Behaviour
             MorvaneGame.App.Preferences.Delete(mark);
     }
 
+    /// <summary>Called when the player has rated the game. They aren't asked again.</summary>
     public void SetAskForReviewViewed() => App.Preferences.Set(ViewedKey, 1);
 
+    /// <summary>Called when the player closes the window without a rating.</summary>
     public void CloseAskForReviewAction()
     {
         App.Preferences.Set(CloseCountKey, App.Preferences.GetInt(CloseCountKey) + 1);

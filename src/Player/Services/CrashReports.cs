@@ -4,16 +4,17 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// Local crash reports in logs/morvane.log in the home folder: breadcrumbs in chronological order, and errors with the values of all keys.
+/// Local crash reports in logs/morvane.log in the home folder: breadcrumbs in chronological order, and errors with all values from
+/// <see cref="SetKey"/>.
 /// </summary>
 internal sealed class CrashReports(App app) : IDisposable
 {
     private readonly LogFile _log = new(Path.Combine(app.Storage.Home, "logs", "morvane.log"));
 
-    /// <summary>Lock this for each access, as errors are recorded on any thread.</summary>
+    /// <summary>Values that describe the current state of the game, by name. Lock this for each access, as errors are recorded on any thread.</summary>
     private readonly SortedDictionary<string, string> _keys = new(StringComparer.Ordinal);
 
-    /// <summary>Whether breadcrumbs, keys and errors should be recorded. Checked by <see cref="FirebaseManager"/>, not by this class.</summary>
+    /// <summary>Whether breadcrumbs, values and errors should be recorded. Checked by <see cref="FirebaseManager"/>, not by this class.</summary>
     public bool IsEnabled { get; set; } = true;
 
     /// <summary>
@@ -32,6 +33,7 @@ internal sealed class CrashReports(App app) : IDisposable
     private bool WriteLine(string text) =>
         _log.Write(app.Clock.Now.ToString("yyyy-MM-dd HH:mm:ss.fff ", CultureInfo.InvariantCulture) + text);
 
+    /// <summary>Sets a named value that is included in all later errors. Logs each change.</summary>
     public void SetKey(string key, string value)
     {
         lock (_keys)
@@ -43,7 +45,7 @@ internal sealed class CrashReports(App app) : IDisposable
         Log($"{key} = {value}");
     }
 
-    /// <summary>All keys with their values.</summary>
+    /// <summary>All values from <see cref="SetKey"/> as text, such as "ad_location = revive, user_id = 7".</summary>
     public string FormattedKeys
     {
         get

@@ -8,6 +8,7 @@ public sealed class DevelopersPanelSO
     public const string USE_SELECTED_AB_TEST_IN_DEV = "use_selected_ab_test_in_dev", SELECTED_AB_TEST_BY_DEV = "selected_ab_test_by_dev",
         SELECTED_GROUP_BY_DEV = "selected_group_by_dev", RESOLVER_ENABLED = "resolver_enabled";
 
+    /// <summary>A/B test groups that a developer has selected.</summary>
     private Dictionary<E_ABTest, E_ABTestGroup> _hardcodedABTestsCollection = [];
 
     /// <summary>Turns every suitable level into a timer challenge.</summary>
@@ -16,10 +17,10 @@ public sealed class DevelopersPanelSO
     /// <summary>Shows the art tile in every suitable level.</summary>
     public bool AlwaysArtTilesEnabled;
 
-    /// <summary>Has no effect, as no level has a fog challenge yet.</summary>
+    /// <summary>Meant for adding a fog challenge to every suitable level. Has no effect, as no level can have a fog challenge yet.</summary>
     public bool ForceFogChallengeChances;
 
-    /// <summary>Prefers the most expensive ad slot whenever it is ready.</summary>
+    /// <summary>Shows the ad of the "high" slot whenever that slot is ready, even if another slot has a more valuable ad.</summary>
     public bool ForceHighAdUnit;
 
     /// <summary>Shows interstitials instead of rewarded ads.</summary>
@@ -28,7 +29,7 @@ public sealed class DevelopersPanelSO
     /// <summary>Adds question mark tiles to every suitable level.</summary>
     public bool ForceQuestionMarkTilesChances;
 
-    /// <summary>Allows four times as many question mark tiles.</summary>
+    /// <summary>Raises the maximum number of question mark tiles in a level from 5 to 20.</summary>
     public bool Force20QMTiles;
 
     /// <summary>Shows a button in levels that makes the game play automatically.</summary>
@@ -40,7 +41,7 @@ public sealed class DevelopersPanelSO
 
     private static Preferences Preferences => MorvaneGame.App.Preferences;
 
-    /// <summary>Whether the next new player gets the A/B test groups selected by the developer.</summary>
+    /// <summary>Whether the game uses the A/B test groups selected by the developer when it next assigns groups to the player.</summary>
     public bool UseSelectedABTestByDeveloper
     {
         get => Preferences.HasKey(USE_SELECTED_AB_TEST_IN_DEV);
@@ -60,6 +61,7 @@ public sealed class DevelopersPanelSO
 
     public bool IsABTestHardcoded(E_ABTest test) => _hardcodedABTestsCollection.ContainsKey(test);
 
+    /// <summary>Returns the group selected by the developer, or the player's current group if none was selected.</summary>
     public string GetHardcodedGroup(E_ABTest test) => _hardcodedABTestsCollection.TryGetValue(test, out var group)
         ? $"{group}"
         : ABTests.abTestsManager.GetABTestGroup(test);

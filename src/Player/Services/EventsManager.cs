@@ -22,14 +22,14 @@ public static class EventsManager
         Events?.LogAttributionEvent("iaprevenue", ("currency", Euro), ("value", euros));
     }
 
-    /// <param name="dollars">Revenue from all ads of the last day.</param>
+    /// <param name="dollars">Revenue from all ads of the last 24 hours.</param>
     public static void LogTotalRevenueFromAds24h(double dollars) => Both("inter25_last24hr", dollars);
 
     /// <param name="ads">Number of ads watched since the last report.</param>
     /// <param name="dollars">Revenue from these ads, and from banners in the same period.</param>
     public static void WatchedNAds(int ads, double dollars) => Both($"watched_{ads}_ads", dollars);
 
-    /// <param name="source">The advertiser.</param>
+    /// <param name="source">Name of the advertised game.</param>
     public static void LogAdImpression(E_AdType type, string source, double dollars) =>
         Events?.LogAnalyticsEvent("ad_impression", ("ad_format", type), ("ad_source", source), ("value", dollars), ("currency", Dollar));
 

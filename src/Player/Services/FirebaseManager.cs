@@ -12,25 +12,27 @@ public sealed class FirebaseManager : Behaviour
     private CrashReports _reports = null!;
     private TaskSlot _registrationTask = null!;
 
-    /// <summary>Set on another thread.</summary>
+    /// <summary>Set on a background thread.</summary>
     private volatile bool _initialized;
 
     public static FirebaseManager? Instance { get; private set; }
 
-    /// <summary>True once the services have started.</summary>
+    /// <summary>True once crash reporting has started.</summary>
     public bool initialized => _initialized;
 
-    /// <summary>Whether breadcrumbs, keys and most errors are recorded.</summary>
+    /// <summary>Whether breadcrumbs, custom values and non-fatal errors are recorded. Crashes always are.</summary>
     public bool IsCrashReportingEnabled
     {
         get => _reports.IsEnabled;
         set => _reports.IsEnabled = value;
     }
 
-    /// <summary>All keys with their values.</summary>
+    /// <summary>All values from <see cref="CrashlyticsCustomKey"/> as text, for reports about hangs and crashes.</summary>
     internal string FormattedKeys => _reports.FormattedKeys;
 
-    /// <inheritdoc cref="CrashReports.EntryWritten"/>
+    /// <summary>
+    /// Raised for each log entry, on any thread. The arguments are the text, the stack trace (empty unless there is an error) and the kind of entry.
+    /// </summary>
     public event Action<string, string, string> LineWritten
     {
         add => _reports.EntryWritten += value;
@@ -44,7 +46,7 @@ public sealed class FirebaseManager : Behaviour
     /// <summary>Adds a breadcrumb in the form "[Class][Method] what happened".</summary>
     public static void CrashlyticsLog(string text) => ReportIfAllowed(reports => reports.Log(text));
 
-    /// <summary>Sets a value that is included in all later reports.</summary>
+    /// <summary>Sets a named value that is included in all later reports.</summary>
     public static void CrashlyticsCustomKey(string key, string value) => ReportIfAllowed(reports => reports.SetKey(key, value));
 
     /// <summary>Reports an error that didn't end the game.</summary>
@@ -62,7 +64,7 @@ public sealed class FirebaseManager : Behaviour
             report(manager._reports);
     }
 
-    /// <summary>Writes a line for <see cref="Player.Log"/>.</summary>
+    /// <summary>Writes an entry to the log file. Only called by <see cref="Player.Log"/>.</summary>
     internal void WriteLine(string kind, string line) => _reports.Log(line, kind);
 
     protected override void OnCreated()
@@ -88,7 +90,10 @@ public sealed class FirebaseManager : Behaviour
             Instance = null;
     }
 
-    /// <summary>Starts the services in the background. In countries where no consent is required, it counts as given.</summary>
+    /// <summary>
+    /// Starts crash reporting in the background, and applies the player's consent to collecting data. In countries where no consent is required, it
+    /// counts as given.
+    /// </summary>
     public void StartFirebase()
     {
         if (_initialized)
@@ -112,7 +117,7 @@ public sealed class FirebaseManager : Behaviour
     }
 
     /// <summary>
-    /// Registers for push messages once the services have started. A changed token is saved in the settings and sent to the server.
+    /// Registers for push messages once crash reporting has started. A changed token is saved in the settings and sent to the server.
     /// </summary>
     public void EnablePushNotifications()
     {

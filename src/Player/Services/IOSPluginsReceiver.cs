@@ -5,6 +5,7 @@ namespace Morvane.Player;
 /// <summary>Receives the status of emails and text messages that the player sends, and forwards it to listeners.</summary>
 public static class IOSPluginsReceiver
 {
+    /// <summary>Status of a message that the player wanted to send.</summary>
     public const string Sent = "sent", Failed = "failed";
 
     public static Signal<string> OnEmailStatusReceivedEvent { get; } = new();

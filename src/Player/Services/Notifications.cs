@@ -6,11 +6,12 @@ namespace Morvane.Player;
 public sealed class Notifications : Behaviour
 {
     /// <summary>
-    /// Keys of notifications that were already sent, or that aren't necessary because the player has seen the news in the game. Null while the game
-    /// loads.
+    /// Text keys of the notifications that were already sent, or that aren't necessary because the player has seen the news in the game. Null while the
+    /// game loads.
     /// </summary>
     private string[]? _handledNotifications;
 
+    /// <summary>Text keys of the notifications for all rewards and results that are waiting for the player.</summary>
     private static IEnumerable<string> PendingNotifications
     {
         get
@@ -34,7 +35,7 @@ public sealed class Notifications : Behaviour
 
     protected override void OnDisabled() => App.BackgroundTick -= NotifyPlayer;
 
-    /// <summary>Whether a tournament has ended. Also compares the end with the clock, as the game's timers don't run in the background.</summary>
+    /// <summary>Whether a tournament has ended. Also compares its end with the clock, as the game's timers don't run in the background.</summary>
     private static bool HasEnded(Tournament tournament) => tournament.HasPendingRewards
         || tournament.PlayerIsParticipating && tournament.EndDate <= LocalTime.Now;
 

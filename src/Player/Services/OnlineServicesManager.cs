@@ -2,11 +2,12 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>Starts the services that the store needs. Reports success once crash reporting has started as well, or after a timeout.</summary>
+/// <summary>Starts the services that the store needs. Reports success once crash reporting has also started, or after a timeout.</summary>
 public sealed class OnlineServicesManager : Behaviour
 {
     public const string ENVIRONMENT = "production";
 
+    /// <summary>Maximum seconds to wait for crash reporting.</summary>
     private const int CrashReportsTimeout = 30;
 
     private TaskSlot _waitTask = null!;
@@ -14,7 +15,7 @@ public sealed class OnlineServicesManager : Behaviour
 
     public static Signal OnInitSuccess { get; } = new();
 
-    /// <summary>Raised with the reason if the services can't be started. The store stays unavailable until the next start.</summary>
+    /// <summary>Raised with the reason if the services can't be started. The store then stays unavailable until the program is started again.</summary>
     public static Signal<string> OnInitFailed { get; } = new();
 
     protected override void OnCreated() => _waitTask = new TaskSlot(App);
@@ -34,7 +35,7 @@ public sealed class OnlineServicesManager : Behaviour
         }
     }
 
-    /// <summary>Starts to wait again after a restart of the game, which cancels all tasks.</summary>
+    /// <summary>Waits for crash reporting again. Called after a restart of the game, which has cancelled the waiting task.</summary>
     private void ResumeWait()
     {
         if (!_isSuccessReported)

@@ -15,7 +15,7 @@ internal sealed class PushMessages(App app, EventLog events)
     /// <summary>Raised with the token of this device when it registers. The token is secret.</summary>
     public Signal<string> TokenReceived { get; } = new();
 
-    /// <summary>Raised with the sender of a message.</summary>
+    /// <summary>Raised when a message is delivered. The argument is the sender of the message.</summary>
     public Signal<string> MessageReceived { get; } = new();
 
     /// <summary>Identifies this device for push messages. Random, so that nobody can calculate it from other data.</summary>

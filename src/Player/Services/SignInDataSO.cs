@@ -3,9 +3,10 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>The player's sign-in with a provider. Tokens are encrypted in the file. Older files with plain tokens can still be read.</summary>
+/// <summary>The player's sign-in with a provider. Tokens are encrypted in the file. Older files with unencrypted tokens can still be read.</summary>
 public abstract class SignInDataSO(string file, string tokenKey, string codeKey)
 {
+    // Key of a value in the file. Names inside "nameof" are keys, too, here and in the derived classes, so they must not change.
     private const string Pending = nameof(Pending);
 
     private bool _isPending;
@@ -18,6 +19,8 @@ public abstract class SignInDataSO(string file, string tokenKey, string codeKey)
 
     /// <summary>True until the server has answered whether the sign-in belongs to this account.</summary>
     public bool IsPending => UserId.Length > 0 && _isPending;
+
+    /// <summary>Name or address that the player has entered. Suggested at the next sign-in.</summary>
     public string Email { get; private set; } = "";
     internal string Token { get; private set; } = "";
     internal string Code { get; private set; } = "";

@@ -3,12 +3,12 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// Disables all buttons of the game while there is a <see cref="ButtonLockHold"/>, e.g. <c>using var hold = ButtonLock.Hold("win")</c>. Owners can only end
-/// their own holds.
+/// Disables all buttons of the game while there is at least one <see cref="ButtonLockHold"/>, e.g. <c>using var hold = ButtonLock.Hold("win")</c>. Nobody
+/// can end the hold of another owner.
 /// </summary>
 public sealed class ButtonLock : Behaviour, IUpdate
 {
-    /// <summary>Seconds after which a hold was probably forgotten. From then on, ignored button presses are logged.</summary>
+    /// <summary>Seconds after which the owner has probably forgotten to end a hold. The next ignored button press is then logged.</summary>
     private const float SuspiciousDuration = 5;
 
     private static ButtonLock _instance = null!;
@@ -19,12 +19,13 @@ public sealed class ButtonLock : Behaviour, IUpdate
     /// <summary>Raised with true when the buttons are enabled, and with false when they are disabled.</summary>
     public static Signal<bool> ButtonsEnabledChanged { get; } = new();
 
+    /// <summary>True while the buttons are enabled.</summary>
     public static bool IsOpen => _instance._holds.Count == 0;
 
     protected override void OnCreated()
     {
         _instance = this;
-        // The restart destroys the owners of the holds, so nothing else would end them.
+        // The restart destroys the owners of the holds, so the holds would never end otherwise.
         Listen(GameManager.GameRestarting, () => EndHolds(static _ => true));
     }
 
@@ -41,7 +42,7 @@ public sealed class ButtonLock : Behaviour, IUpdate
     /// <summary>Disables all buttons for some seconds.</summary>
     public static void HoldFor(float seconds, string owner) => new ButtonLockHold(owner).Acquire(seconds);
 
-    /// <summary>Called when a button press was ignored. Writes one log entry if a hold has lasted suspiciously long.</summary>
+    /// <summary>Called when a button press was ignored. If a hold has lasted suspiciously long, logs this once until the buttons are enabled.</summary>
     public static void LogIgnoredPress()
     {
         if (_instance._hasLoggedIgnoredPress || _instance._holds.Find(static hold => hold.Age > SuspiciousDuration) is not { } old)

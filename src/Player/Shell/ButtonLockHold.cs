@@ -2,7 +2,10 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>A reason to disable all buttons, see <see cref="ButtonLock"/>. It can be reused. After two calls of Acquire, one Dispose is enough.</summary>
+/// <summary>
+/// Disables all buttons from <see cref="Acquire"/> to <see cref="Dispose"/>, see <see cref="ButtonLock"/>. Can be used several times. Repeated calls of
+/// <see cref="Acquire"/> need only one <see cref="Dispose"/>.
+/// </summary>
 /// <param name="owner">Name of the owner, for the log.</param>
 /// <param name="boundTo">The hold ends when this behaviour is destroyed, if not before.</param>
 public sealed class ButtonLockHold(string owner, Behaviour? boundTo = null) : IDisposable
@@ -13,7 +16,7 @@ public sealed class ButtonLockHold(string owner, Behaviour? boundTo = null) : ID
     internal double Age => MorvaneGame.App.Clock.ElapsedSeconds - _startTime;
     internal bool HasExpired => MorvaneGame.App.Clock.ElapsedSeconds >= _endTime || boundTo is { IsDestroyed: true };
 
-    /// <param name="seconds">Seconds until the hold ends by itself. Each call restarts this time.</param>
+    /// <param name="seconds">Seconds after which the hold ends without <see cref="Dispose"/>. Each call restarts this time.</param>
     public void Acquire(float seconds = float.PositiveInfinity)
     {
         _startTime = MorvaneGame.App.Clock.ElapsedSeconds;

@@ -5,7 +5,7 @@ namespace Morvane.Player;
 
 /// <summary>
 /// Corrects the time on machines with an empty clock battery. Their clock shows 1970 or the year in which they were built, and the player would seem
-/// to have played for decades. Until the clock is right again, the game continues from the time of its last start.
+/// to have played for decades. Until the clock is right again, the game's time continues from the last start with a valid time.
 /// </summary>
 internal static class ClockCorrection
 {

@@ -13,14 +13,17 @@ public sealed partial class GameManager
     private JsonData StoredRegistration => _registration ??=
         JsonData.TryParse(App.Secrets.Unprotect(App.Preferences.GetText(RegistrationKey)), out var kept) ? kept : default;
 
-    /// <summary>The older account; null if the player needn't be asked.</summary>
+    /// <summary>The older account that the server has found. Null if there is none, or if the player has already chosen an account.</summary>
     public JsonData? RecoverableAccount => StoredRegistration["recoverable_account"] is { Exists: true } account ? account : null;
 
-    // Data of the older account, from the server.
+    /// <summary>A/B test groups of the older account.</summary>
     public JsonData ABTests => StoredRegistration["ab_tests"];
+
+    /// <summary>Days of the daily challenges that were won with the older account.</summary>
     public JsonData DailyChallenges => StoredRegistration["daily_challenges"];
 
-    /// <param name="registration">The response to "user_register". It is stored encrypted, as it contains an access token.</param>
+    /// <summary>Saves the data of the older account, if the server has found one.</summary>
+    /// <param name="registration">The response to "user_register". Saved in encrypted form, as it contains an access token.</param>
     internal void StoreFoundAccount(JsonData registration)
     {
         if (registration["recoverable_account"].Exists)
@@ -30,7 +33,7 @@ public sealed partial class GameManager
         _registration = null;
     }
 
-    /// <summary>Called when the player has chosen an account. They won't be asked again.</summary>
+    /// <summary>Deletes the saved data of the older account, so that the game doesn't ask again. Called when the player has chosen an account.</summary>
     public void DeleteFoundAccount()
     {
         App.Preferences.Delete(RegistrationKey);

@@ -19,7 +19,7 @@ public enum E_HolidaySeason
     christmas,
 }
 
-// The server sends the current holiday season and the next one.
+// The server sends the current holiday season and the next one. The names of the properties that save them are also preference keys, and must not change.
 public sealed partial class GameManager
 {
     public E_HolidaySeason HolidaySeason
@@ -66,7 +66,10 @@ public sealed partial class GameManager
             NextHolidaySeasonStarts = LocalTime.FromNow(seasons["next"]["starts"].Int);
     }
 
-    /// <summary>Ends the current holiday season after its end date, and starts the next one after its start date.</summary>
+    /// <summary>
+    /// Ends the current holiday season after its end date, and starts the next one after its start date. As the end of the next season isn't known yet,
+    /// it is assumed to last a day.
+    /// </summary>
     public void CheckSeasonDate()
     {
         if (HolidaySeason != E_HolidaySeason.none && App.Clock.Now > HolidaySeasonEnds)

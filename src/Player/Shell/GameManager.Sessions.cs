@@ -1,6 +1,6 @@
 namespace Morvane.Player;
 
-// Counts sessions, and remembers when the first one was.
+// Counts sessions, and saves the date of the first one.
 public sealed partial class GameManager
 {
     private const int HoursToDailyChallenge = 24, MinutesToDailyChallengeInDevelopment = 5;
@@ -12,13 +12,14 @@ public sealed partial class GameManager
         internal set => App.Preferences.Set("GameSessions", value);
     }
 
+    /// <summary>Date of the first session, or the current time if none is saved. The property's name is also its preference key, and must not change.</summary>
     public DateTime FirstSessionDateTime
     {
         get => LocalTime.ReadLastTime(nameof(FirstSessionDateTime)) is { Year: > 1 } first ? first : FirstSessionDateTime = App.Clock.Now;
         set => SetDate(nameof(FirstSessionDateTime), value);
     }
 
-    /// <summary>True if this property is read for the first time on the current UTC day. Reading it stores the day.</summary>
+    /// <summary>True if this property is read for the first time on the current UTC day. Each read saves the day.</summary>
     public bool IsFirstDaySession
     {
         get
@@ -29,11 +30,11 @@ public sealed partial class GameManager
         }
     }
 
-    /// <summary>True from the second session on, but not until a day after the first one.</summary>
+    /// <summary>True from the second session on, if a day has passed since the first one. In development, five minutes are enough.</summary>
     public bool DailyChallengeEnabled => CurrentGameSessions > 1 && App.Clock.Now - FirstSessionDateTime
         >= (InDevelopment ? TimeSpan.FromMinutes(MinutesToDailyChallengeInDevelopment) : TimeSpan.FromHours(HoursToDailyChallenge));
 
-    /// <summary>Seconds until the daily challenges are enabled; negative afterwards.</summary>
+    /// <summary>Seconds until a day has passed since the first session; negative afterwards.</summary>
     public int DailyChallengeUnlockDateTimeLeft => LocalTime.SecondsUntil(FirstSessionDateTime.AddHours(HoursToDailyChallenge));
 
     private void CountSession()

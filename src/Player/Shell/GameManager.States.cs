@@ -6,18 +6,19 @@ namespace Morvane.Player;
 /// <summary>The open screens, which determine <see cref="GameManager.CurrentGameState"/>.</summary>
 public interface IOpenScreens
 {
-    /// <summary>State of the topmost open screen that has one. Returns none if no open screen has a state.</summary>
+    /// <summary>State of the topmost open screen with a state of its own; <c>none</c> if there is no such screen.</summary>
     E_CurrentGameState TopState { get; }
 
     void CloseAllScreens();
 }
 
 /// <summary>
-/// Tracks where in the game the player is. The state is that of the topmost open screen that has one. If there is none, it is that of the view below
-/// all screens: the dashboard, a level or its results.
+/// Tracks where in the game the player is. The topmost open screen with a state of its own determines the state. Without such a screen, the view below
+/// the screens does: the dashboard, a level or its results.
 /// </summary>
 public sealed partial class GameManager
 {
+    /// <summary>State of the view below the screens.</summary>
     private static E_CurrentGameState _baseState;
 
     public static E_CurrentGameState CurrentGameState { get; private set; }
@@ -26,17 +27,17 @@ public sealed partial class GameManager
     /// <summary>Raised with the previous and the new state.</summary>
     public static Signal<E_CurrentGameState, E_CurrentGameState> GameStateChanged { get; } = new();
 
-    /// <summary>Null while the current scene has no screens.</summary>
+    /// <summary>The screens of the current scene; null if it has none.</summary>
     internal static IOpenScreens? Screens { get; set; }
 
     /// <summary>
-    /// Changes the view below all screens, and closes the screens. The results of a level don't close any screens, as they appear automatically.
-    /// They are skipped if the player has already returned to the dashboard.
+    /// Changes the view below the screens, and closes all screens. The results of a level appear automatically, so they don't close any screens. If the
+    /// player has already returned to the dashboard, the results are ignored.
     /// </summary>
     public void MoveToGameState(E_CurrentGameState newState)
     {
         if (newState is not (none or dashboard or game or game_result or game_result_final or subchapterChange))
-            throw new ArgumentException($"{newState} is a place. Open its screen instead", nameof(newState));
+            throw new ArgumentException($"{newState} is the state of a screen. Open that screen instead", nameof(newState));
         var isAutomatic = newState is game_result or game_result_final;
         if (isAutomatic && _baseState is none or dashboard)
             return;
@@ -47,12 +48,12 @@ public sealed partial class GameManager
         if (!isAutomatic)
             Screens?.CloseAllScreens();
         UpdateGameState();
-        // Also raise the signal if the state is the same. Otherwise, nothing would be updated when one level directly follows another.
+        // Also raise the signal if the state is the same, otherwise nothing would be updated when one level directly follows another.
         if (isUnchanged && newState != none)
             GameStateChanged.Raise(newState, newState);
     }
 
-    /// <summary>Updates the state. Called whenever a screen was opened or closed.</summary>
+    /// <summary>Updates <see cref="CurrentGameState"/>. Called whenever a screen was opened or closed.</summary>
     internal static void UpdateGameState()
     {
         var now = Screens is { TopState: not none and var place } ? place : _baseState;

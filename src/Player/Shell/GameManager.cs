@@ -8,7 +8,7 @@ public enum E_GameEnvironmentType { Development, Production }
 /// <summary>Holds the state that the whole game shares, and the timer for all countdowns. Exists until the program ends.</summary>
 public sealed partial class GameManager : Behaviour
 {
-    /// <summary>Preference with the number of steps that the next loading bar shows as done.</summary>
+    /// <summary>Key of the preference that stores how many steps of the next loading bar are already filled when the bar appears.</summary>
     public const string LoadedStepsKey = "initial_bar_loading_size";
 
     /// <summary>Null only if no game is running.</summary>
@@ -25,20 +25,20 @@ public sealed partial class GameManager : Behaviour
 
     public E_GameEnvironmentType gameEnvironmentType;
 
-    // Each enables the debug log of one area.
+    // Each field enables the debug log of one area.
     public bool enableLoadingScreenDebugs, enableAPIDebugs, enableWebSocketDebugs, enableSavingSystemDebugs,
         enableLevelLoaderDebugs, enableBackgroundDebugs, enableContentPacksDebugs, enableAdsMediationDebugs,
         enableGameplayDebugs, enableObjectivesDebugs, enableSidebarButtonsDebugs, enableMasterCanvasDebugs;
 
-    /// <summary>True if the player has chosen the account that was found for this machine.</summary>
+    /// <summary>True if the player has chosen the older account that the server found for this machine.</summary>
     public bool OtherAccountLoaded;
 
     /// <summary>
-    /// True if both files with the credentials were lost, and the copy in the preferences was used. In this case, the player isn't new.
+    /// True if both files with the credentials were lost, and the game has used the copy in the preferences. The player isn't treated as new then.
     /// </summary>
     public bool RecoveredCredentialsFromPreferences;
 
-    /// <summary>True if a sign-in has recovered an account, until the account's data is received.</summary>
+    /// <summary>True from the moment when a sign-in recovers an account until the account's data is received.</summary>
     public bool AccountRecoveredFromProvider;
 
     private TaskSlot _timer = null!;
@@ -68,7 +68,7 @@ public sealed partial class GameManager : Behaviour
     /// <summary>Called at the end of the loading sequence.</summary>
     internal static void RaiseGameHasFinishedLoading() => GameHasFinishedLoading.Raise();
 
-    /// <summary>Sets the user id for crash reports early, so that it is also in reports from the first frames.</summary>
+    /// <summary>Sets the user id for crash reports early, so that reports from the first frames also contain it.</summary>
     private static void SetCrashReportUser()
     {
         var saved = SaveLoadManager.LoadFile(DataManager.PLAYER_CREDENTIALS_FILE_NAME, "Data");

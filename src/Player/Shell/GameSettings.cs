@@ -17,73 +17,83 @@ public sealed class GameSettings
     /// <summary>Shortens long waits and enables the developer tools.</summary>
     public bool Development { get; set; }
 
-    /// <summary>Factor by which the game's clock runs faster. Only used with <see cref="Development"/>, see <see cref="LocalServerSO"/>.</summary>
+    /// <summary>Factor by which the game's clock runs faster than the real time. Only used in development, see <see cref="LocalServerSO"/>.</summary>
     public float DaySpeed { get; set; } = 1;
 
-    /// <summary>Salt for the signatures of requests. The server must use the same one.</summary>
+    /// <summary>Salt for the signatures of requests. The server must use the same salt.</summary>
     public string Salt { get; set; } = "";
 
-    /// <summary>Address of a web socket, e.g. wss://example.org:8443. Empty for the built-in server in the game's own process.</summary>
+    /// <summary>Address of the game server's web socket, e.g. wss://example.org:8443. Empty for the built-in server in the game's own process.</summary>
     public string LiveServer { get; set; } = "";
+
+    /// <summary>Address that replaces <see cref="LiveServer"/> in development. Empty for the built-in server.</summary>
     public string DevelopmentServer { get; set; } = "";
 
     /// <summary>SHA-256 of the server's certificate. Only needed if the system doesn't trust the certificate.</summary>
     public string ServerCertificate { get; set; } = "";
 
-    // Sources of texts, pictures and pages; empty to use the server above.
+    /// <summary>Base address for downloading texts. Empty to use the game server.</summary>
     public string TranslationsServer { get; set; } = "";
+
+    /// <summary>Base address for downloading pictures. Empty to use the game server.</summary>
     public string ContentNetwork { get; set; } = "";
 
-    /// <summary>Page with new versions of the game.</summary>
+    // Addresses of web pages. If one is empty, the game opens the game server's own page.
+
+    /// <summary>Page from which players can download or rate the game.</summary>
     public string StorePage { get; set; } = "";
 
-    /// <summary>Support page. The player's id is added to the address.</summary>
+    /// <summary>Support page. The game adds the player's id to the address.</summary>
     public string SupportPage { get; set; } = "";
+
     public string TermsPage { get; set; } = "";
     public string PrivacyPage { get; set; } = "";
 
-    // Pages with a player's stored data, and for deleting the account. {0} is replaced by the player's token.
+    /// <summary>Page that shows the player's data on the server. The game replaces {0} with a secret token that identifies the player.</summary>
     public string PlayerDataPage { get; set; } = "";
+
+    /// <summary>Page on which players can delete their account. The game replaces {0} with a secret token that identifies the player.</summary>
     public string DeletionPage { get; set; } = "";
 
-    // Pages of other games by the same developer.
+    // Pages of the other games by the same developer: Vostrand, Tessivar and Orrindel.
     public string VostrandPage { get; set; } = "";
     public string TessivarPage { get; set; } = "";
     public string OrrindelPage { get; set; } = "";
 
+    /// <summary>Whether there is a page for at least one of the other games.</summary>
     public bool HasOtherGames => VostrandPage.Length + TessivarPage.Length + OrrindelPage.Length > 0;
 
-    /// <summary>Address of the game server; empty for the built-in one.</summary>
+    /// <summary>Address of the game server's web socket; empty if the game uses the built-in server.</summary>
     public string Server => Development ? DevelopmentServer : LiveServer;
 
     public bool HasServer => Server.Length > 0;
 
-    /// <summary>Base address of the server's texts, pictures and pages; empty for the built-in one.</summary>
+    /// <summary>Base address of the game server's texts, pictures and pages; empty if the game uses the built-in server.</summary>
     public string WebServer => Server.Replace("wss:", "https:").Replace("ws:", "http:").TrimEnd('/');
 
     /// <summary>
-    /// Returns the id by which the server recognises this machine, to offer the player an earlier account. Each server gets a different id,
-    /// otherwise one server could use it to take over accounts on another.
+    /// Returns the id by which the server recognises this machine, to offer the player an earlier account. Each server gets a different id, otherwise
+    /// the operator of one server could use it to take over accounts on another.
     /// </summary>
     /// <param name="id">The machine's own id. Only the built-in server gets it unchanged.</param>
     public string GetDeviceId(string id) => ParseAddress(Server) is var (host, path) ? ComputeHash($"{id} {host}{path}") : id;
 
     /// <summary>
-    /// The first invalid name of a setting in the player's own settings file. Empty if the file is damaged; null if there is no error.
+    /// The first name in the player's own settings file that isn't a setting. Empty if the file is damaged; null if there is no error.
     /// </summary>
     public string? InvalidSettingName { get; private set; }
 
     public static GameSettings Load(App app)
     {
         var (home, servers) = (app.Storage.Home, Path.GetDirectoryName(app.Storage.Home));
-        // The folder of a server is inside the default home folder, whose settings also apply to it.
+        // If this is the home folder of a server, it is inside the default home folder. The settings in the default folder also apply.
         string[] parentHomes = Path.GetFileName(servers) == ServersFolder ? [Path.GetDirectoryName(servers)!] : [];
         return Read([AppContext.BaseDirectory, .. parentHomes, home], app.ReportError);
     }
 
     /// <summary>
-    /// The home folder for the current server. Each server has its own folder inside the default one, as a player's data is only valid for one
-    /// server. Null for the built-in server, which uses the default folder.
+    /// Returns the home folder for the game server in the settings. Each server has its own folder inside the default one, as a player's data is only
+    /// valid for one server. Returns null for the built-in server, which uses the default folder.
     /// </summary>
     public static string? GetHomeFolder(AppOptions options)
     {
@@ -96,8 +106,8 @@ public sealed class GameSettings
     }
 
     /// <summary>
-    /// Moves the home folder of an earlier version of the game, which used one folder for all servers of a host. The folder is only moved if the
-    /// settings haven't changed since the last game, so that no other server gets the access token in it.
+    /// Moves the home folder of an earlier version of the game, which used one folder for all servers of a host. The folder contains an access token for
+    /// one of them. If the settings have changed since the last run, they may name another server, so the folder isn't moved.
     /// </summary>
     /// <returns>The home folder to use.</returns>
     private static string MovePreviousHome(string previousHome, string home, string settings)
@@ -118,7 +128,7 @@ public sealed class GameSettings
     }
 
     /// <summary>
-    /// Returns the parts of an address that identify a server. Its certificate isn't used for this, as it is renewed from time to time.
+    /// Returns the parts of an address that identify a server. The certificate can't identify it, as certificates are renewed from time to time.
     /// </summary>
     /// <returns>Host with port, and the path, which may be empty; null for the built-in server.</returns>
     private static (string Host, string Path)? ParseAddress(string server) => Uri.TryCreate(server, UriKind.Absolute, out var address)
@@ -134,7 +144,7 @@ public sealed class GameSettings
             {
                 var text = File.ReadAllText(path);
                 settings = Json.Read(text, defaults: settings);
-                // Only check the player's own file. The one beside the program comes with the game.
+                // Only check the player's own files. The file beside the program comes with the game.
                 if (!path.StartsWith(AppContext.BaseDirectory, StringComparison.Ordinal) && JsonData.TryParse(text, out var lines))
                     settings.InvalidSettingName ??= lines.Members.Select(static line => line.Name).FirstOrDefault(static name => !IsSetting(name));
             }

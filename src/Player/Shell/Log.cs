@@ -8,11 +8,11 @@ namespace Morvane.Player;
 /// </summary>
 public static class Log
 {
-    /// <summary>Logs a step that may explain a later error. Also written outside of development, if the player allows it.</summary>
+    /// <summary>Logs a step that may explain a later error. Unlike the other messages, it is also written outside of development.</summary>
     public static void Breadcrumb(string text = "", [CallerMemberName] string method = "", [CallerFilePath] string file = "") =>
         FirebaseManager.CrashlyticsLog(AddSource(text, method, file));
 
-    /// <summary>Logs a message. Like warnings and errors, it is only written in development.</summary>
+    /// <summary>Logs a message for developers. Like warnings and errors, it is only written in development.</summary>
     public static void Debug(string text = "", [CallerMemberName] string method = "", [CallerFilePath] string file = "") =>
         Write("debug", text, method, file);
 

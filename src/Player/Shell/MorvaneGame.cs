@@ -2,7 +2,7 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>The running game. There is only one per process. Starting another game replaces all of its data.</summary>
+/// <summary>The running game. There is only one per process: when another game starts, it replaces all values here.</summary>
 public static class MorvaneGame
 {
     public static App App { get; private set; } = null!;
@@ -18,6 +18,6 @@ public static class MorvaneGame
         app.Http.TrustedCertificate = Settings.ServerCertificate;
     }
 
-    /// <summary>Adds a listener until it is removed or the game ends. A listener that is added twice is called once.</summary>
+    /// <summary>Adds a listener, which is removed when the game ends. Adding the same listener again has no effect.</summary>
     public static void Add<T>(this SignalBase<T> signal, T listener) where T : Delegate => signal.Add(App, listener);
 }

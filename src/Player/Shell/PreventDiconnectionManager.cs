@@ -3,10 +3,11 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// Sends a "hello" if nothing else was sent for a while, as servers may close idle connections. If the connection is lost, this also restores it.
+/// Sends a "hello" if nothing else was sent for a while, as servers may close idle connections. A "hello" also restores a lost connection.
 /// </summary>
 public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
 {
+    /// <summary>Seconds without a request after which the game sends a "hello".</summary>
     private const int SEND_HELLO_TIME = 180;
 
     /// <summary>
@@ -26,7 +27,10 @@ public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
         Listen(WebSocketManager.onServerCallSent, ApiCallWasMade);
     }
 
-    /// <summary>Don't count time in the background as sleep. It is handled by <c>SoftHardCloseManager</c>.</summary>
+    /// <summary>
+    /// Resets the time of the last tick, so that time in the background isn't mistaken for sleep of the machine. <c>SoftHardCloseManager</c> handles the
+    /// return from the background.
+    /// </summary>
     public void OnAppResumed() => _lastTick = null;
 
     private void UpdateTimers()
@@ -34,7 +38,7 @@ public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
         _wakeUpTimer--;
         if (HasSystemSlept() && MorvaneGame.Settings.HasServer)
         {
-            // Some systems have already closed the connection by now.
+            // Some operating systems have already closed the connection by now.
             if (APIManager.IsConnected)
                 APIManager.CloseConnection();
             (_sendHelloTimer, _wakeUpTimer) = (0, WakeUpSeconds);

@@ -6,6 +6,8 @@ public sealed class ChatData
     public int member_count;
     public int online_count;
     public List<ChatMessage> chats = [];
+
+    /// <summary>Requests to join the club that the leader hasn't answered yet.</summary>
     public List<JoinRequest> pending = [];
 
     /// <summary>Seconds until the player may ask for help again.</summary>
@@ -29,8 +31,10 @@ public sealed class ChatMessage
     public string chat_type = "";
     public ChatMessageData data = new();
 
-    /// <summary>Age in seconds when the server sent the message.</summary>
+    /// <summary>Age of the message in seconds at the time of the server's response.</summary>
     public int time_ago;
+
+    /// <summary>Local time at which the message was written.</summary>
     public string date_time = "";
     public float chatBubbleHeight;
     public int crown_level;
@@ -38,6 +42,7 @@ public sealed class ChatMessage
 
 public sealed class ChatMessageData
 {
+    /// <summary>Text of a message of the type "text".</summary>
     public string data = "";
 
     /// <summary>Number of members who have helped with the request.</summary>

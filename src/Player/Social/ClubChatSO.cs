@@ -5,7 +5,8 @@ using Morvane.Rules;
 namespace Morvane.Player;
 
 /// <summary>
-/// The chat of the player's club. The player's own messages appear immediately, even while offline. Later, the server's copies replace them.
+/// The chat of the player's club. The player's own messages appear immediately, even while offline. When the server sends them back, the received
+/// messages replace the local ones.
 /// </summary>
 public sealed class ClubChatSO
 {
@@ -14,18 +15,18 @@ public sealed class ClubChatSO
     /// <summary>Seconds between two requests for help.</summary>
     public const int HELP_REQUEST_WAIT = ClubHelp.SecondsBetweenRequests;
 
-    /// <summary>Scroll position to restore when the chat is shown again. 0 is the end.</summary>
+    /// <summary>Scroll position to restore when the chat is shown again, from 0 (end) to 1 (start).</summary>
     public float NormalizedScrollerPosition;
 
-    /// <summary><see cref="ChatMessage.chat_id"/> of a message that the server hasn't confirmed yet.</summary>
+    /// <summary>Value of <see cref="ChatMessage.chat_id"/> for messages that the server hasn't confirmed yet.</summary>
     public const string UnconfirmedId = "-1";
 
     private readonly StoredRecord<ChatData> _file = new(CHAT_DATA_FILENAME);
 
-    /// <summary>Messages sent in this session whose copy hasn't been received from the server yet.</summary>
+    /// <summary>Messages that the player has sent since the start of the game, and that the server hasn't sent back yet.</summary>
     private readonly List<ChatMessage> _unconfirmedMessages = [];
 
-    /// <summary>Raised when the chat has changed. The argument is true for the player's own message.</summary>
+    /// <summary>Raised when the chat has changed. The argument is true if one of the player's own messages was received.</summary>
     public static Signal<bool> OnMessageReceived { get; } = new();
 
     public int MemberCount => _file.Record.member_count;
@@ -62,7 +63,7 @@ public sealed class ClubChatSO
         _file.Record.help_request_available_again_date = LocalTime.Format(LocalTime.FromNow(seconds));
     }
 
-    /// <summary>Adds a message pushed by the server. If this player has sent the message, it replaces the local copy.</summary>
+    /// <summary>Adds a message from the server. If the player has sent this message, it replaces the local, unconfirmed message.</summary>
     public void AddAsyncMessage(ChatMessage message)
     {
         var isOwn = message.self || message.user_id == DataManager.Instance.UserId;
@@ -70,8 +71,8 @@ public sealed class ClubChatSO
         {
             _unconfirmedMessages.Remove(copy);
             var unconfirmed = Chats.FindAll(shown => shown.chat_type == copy.chat_type && shown is { chat_id: UnconfirmedId, self: true });
-            // Prefer the copy with the same text. The oldest copy may never be confirmed, as the server drops messages if there are too many per
-            // minute.
+            // Replace the unconfirmed message with the same text, not simply the oldest one. The server drops messages if there are too many per
+            // minute, so the oldest one may never be confirmed.
             if ((unconfirmed.Find(shown => shown.data.data == message.data.data) ?? unconfirmed.FirstOrDefault()) is { } shown)
                 Chats.Remove(shown);
         }
@@ -84,7 +85,7 @@ public sealed class ClubChatSO
         OnMessageReceived.Raise(message.self);
     }
 
-    /// <summary>Called when more members have helped with a request.</summary>
+    /// <summary>Updates the number of members who have helped with a request.</summary>
     public void UpdateHelp(ChatMessage request, int helperCount)
     {
         request.data.received = helperCount;
@@ -123,7 +124,7 @@ public sealed class ClubChatSO
     }
 
     /// <summary>
-    /// Asks the club for help. If there is an earlier request by the player, it is moved to the end of the chat and keeps the help received so far.
+    /// Asks the club for help. If the chat contains an earlier request by the player, moves that request to the end, and keeps the help received so far.
     /// </summary>
     public void SendHelpRequest()
     {
@@ -142,6 +143,7 @@ public sealed class ClubChatSO
         APIManager.ClubChatAPI.RequestHelp();
     }
 
+    /// <summary>Helps another member. Their request disappears from the chat.</summary>
     /// <param name="memberId">Id of the member who needs help.</param>
     public void ProvideHelp(string memberId)
     {
@@ -151,14 +153,15 @@ public sealed class ClubChatSO
         APIManager.ClubChatAPI.Help(memberId);
     }
 
-    /// <param name="requestId">Id of the player's request, with which five members have helped.</param>
+    /// <summary>Removes the player's completed request for help, and requests the reward.</summary>
+    /// <param name="requestId">Id of the request. Five members must have helped.</param>
     public void CollectHelpRequest(string requestId)
     {
         if (TryRemove(Chats, message => message.chat_id == requestId))
             APIManager.ClubChatAPI.ClubHelpCollect();
     }
 
-    /// <summary>Called when somebody wants to join the club that the player leads.</summary>
+    /// <summary>Called when another player wants to join the club that this player leads.</summary>
     public void AddJoinRequest(JoinRequest request)
     {
         if (JoinRequests.Exists(known => known.user_id == request.user_id))

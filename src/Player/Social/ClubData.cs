@@ -1,9 +1,9 @@
 namespace Morvane.Player;
 
-/// <summary>Roles of club members. The names are those that the server uses.</summary>
+/// <summary>Roles of club members. The server uses the same names, so they must not change.</summary>
 public enum E_ClubPlayerRoleType { none, leader, member }
 
-/// <summary>A club. The name is empty if there is no club.</summary>
+/// <summary>Data of a club. The name is empty if there is no club, e.g. because the player isn't in one.</summary>
 public sealed class ClubData
 {
     public int clubId = -1;
@@ -14,7 +14,7 @@ public sealed class ClubData
     public int wisdomRequired = -1;
     public E_ClubJoinType joinType;
 
-    /// <summary>Days of absence until a member is removed; 0 for never.</summary>
+    /// <summary>Days of absence after which a member is removed; 0 for never.</summary>
     public int autoLeaveDays = 7;
     public int membersCount;
     public int clubWisdom;
@@ -34,10 +34,10 @@ public sealed class ClubDataOnJoinTab
     public E_ClubJoinType joinType;
     public int membersCount = -1;
 
-    /// <summary>True if the player has asked to join.</summary>
+    /// <summary>True if the player has asked to join this club, and the leader hasn't answered yet.</summary>
     public bool pending;
 
-    /// <summary>Wisdom that players need to join. -1 if the server only lists clubs that the player can join.</summary>
+    /// <summary>Wisdom that players need to join. -1 if the server hasn't sent a value, as the player can then join all clubs in the list.</summary>
     public int wisdomRequired = -1;
 }
 

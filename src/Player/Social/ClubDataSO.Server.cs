@@ -11,16 +11,19 @@ public sealed partial class ClubDataSO
     /// </summary>
     private const int MaxRejoinWait = 7 * 24 * 60 * 60;
 
-    /// <summary>When the player can join the requested club again after being removed; otherwise a time in the past.</summary>
+    /// <summary>
+    /// Earliest time at which the player can join the club with the last requested profile again, after they were removed from it. In the past if they
+    /// don't have to wait.
+    /// </summary>
     public DateTime RejoinTime { get; internal set; }
 
-    /// <summary>True if the player was removed from the requested club, and can't join it again yet.</summary>
+    /// <summary>True if the player was removed from the club with the last requested profile, and can't join it again yet.</summary>
     public bool WasKickedRecently => LocalTime.SecondsUntil(RejoinTime) > 0;
 
     public List<ClubDataOnJoinTab> clubsOnJoinTabList { get; private set; } = [];
     public List<ClubDataOnJoinTab> clubSearchData { get; private set; } = [];
 
-    // Raised when data for the club screens was received.
+    // These signals are raised when data for the club screens was received.
     public Signal ClubListReceived { get; } = new();
     public Signal SearchResultsReceived { get; } = new();
     public Signal ClubProfileReceived { get; } = new();
@@ -28,12 +31,13 @@ public sealed partial class ClubDataSO
     /// <summary>Raised when the name or emblem of the player's club has changed.</summary>
     public Signal OwnClubChanged { get; } = new();
 
-    // Raised when an action has succeeded, so that the game can change to another screen.
+    // These signals are raised when an action has succeeded, so that the game can open another screen.
     public Signal ClubCreated { get; } = new();
     public Signal ClubJoined { get; } = new();
 
     /// <summary>
-    /// Raised when the player's request to join was sent to the club's leader. The argument is true if the player has left another club for it.
+    /// Raised when the player has asked to join a club, and has to wait for its leader's answer. The argument is true if the player has left another
+    /// club to do so.
     /// </summary>
     public Signal<bool> JoinRequested { get; } = new();
     public Signal JoinRequestCancelled { get; } = new();
@@ -116,7 +120,7 @@ public sealed partial class ClubDataSO
     };
 
     /// <param name="club">The club that the player wants to join.</param>
-    /// <param name="response">Contains the club's id and join type. Older servers don't send the type.</param>
+    /// <param name="response">Contains the club's id and join type. Older servers don't send the join type.</param>
     /// <param name="leftAnotherClub">Whether the player has left another club for this one.</param>
     public void ProcessClubJoined(ClubData club, JsonData response, bool leftAnotherClub)
     {
@@ -149,7 +153,7 @@ public sealed partial class ClubDataSO
         SaveClubData();
     }
 
-    /// <summary>Called when the server has accepted the leader's changes. Members and statistics are kept.</summary>
+    /// <summary>Saves the leader's changes to the club after the server has accepted them. Keeps the current members and statistics.</summary>
     public void SetClubData(ClubData changedClub)
     {
         Log.Debug($"[ClubDataSaved] {changedClub.autoLeaveDays}");
@@ -163,7 +167,7 @@ public sealed partial class ClubDataSO
 
     public void ProcessRequestCanceled() => JoinRequestCancelled.Raise();
 
-    /// <summary>Text for the time after which absent members are removed.</summary>
+    /// <summary>Returns the text for the number of days after which absent members are removed.</summary>
     public static string GetAutoLeaveTranslation(int days) => days is 7 or 30
         ? Text("auto_leave_days", ("num", days))
         : Text("never_capital");

@@ -10,10 +10,10 @@ public sealed partial class ClubDataSO
     private readonly StoredRecord<ClubDataExtended> _file = new(CLUB_DATA_FILE_NAME);
     private int _saveCallInLoadingScreen;
 
-    /// <summary>Id of the club whose profile is shown.</summary>
+    /// <summary>Id of the club whose profile was requested last.</summary>
     public int lastClubProfileRequestedId = -1;
 
-    /// <summary>Tab with which the player's club opens: 0 = chat, 1 = members, 2 = search.</summary>
+    /// <summary>Index of the tab with which the screen of the player's club opens: 0 = chat, 1 = members, 2 = search.</summary>
     public int InitialOverviewTab;
 
     /// <summary>The last club profile received from the server.</summary>
@@ -24,7 +24,7 @@ public sealed partial class ClubDataSO
     public E_ClubPlayerRoleType PlayersCurrentRoleType => _file.Record.playersRoleType;
     public bool IsPlayerClanLeader => PlayersCurrentRoleType == E_ClubPlayerRoleType.leader;
 
-    /// <summary>True until the player is informed that they were removed from the club.</summary>
+    /// <summary>True if the player was removed from the club, and hasn't been informed about it yet.</summary>
     public bool NotifyPlayerWasKicked
     {
         get => MorvaneGame.App.Preferences.GetInt(NOTIFY_PLAYER_WAS_KICKED_KEY) == 1;
@@ -61,7 +61,10 @@ public sealed partial class ClubDataSO
         _file.Read();
     }
 
-    /// <summary>Skips the first save while the game loads, as only half of the server's data about the club is processed by then.</summary>
+    /// <summary>
+    /// Saves the data of the player's club. The first call while the game loads does nothing, as only half of the server's data about the club is
+    /// processed by then.
+    /// </summary>
     public void SaveClubData()
     {
         if (GameManager.CurrentGameState != E_CurrentGameState.none || ++_saveCallInLoadingScreen >= 2)

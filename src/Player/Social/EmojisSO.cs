@@ -2,13 +2,16 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>Emoji for the chat. The names are those of their pictures.</summary>
+/// <summary>Emoji for the chat. Their names are also the names of their pictures.</summary>
 public enum E_Emoji { none, glasses, sleepy, wink, smile, tongue, sweating, crying, surprised, whisper, angry }
 
 /// <summary>Converts between emoticons such as ":)" and the game's own pictures.</summary>
 public static class EmojisSO
 {
-    /// <summary>The first emoticon of each kind is the one that is sent. Emoticons are replaced in this order.</summary>
+    /// <summary>
+    /// The emoticons and Unicode characters for each emoji. An emoji is sent as its first emoticon. In displayed messages, all emoticons are replaced with
+    /// pictures in this order. As ":(" comes before ">:(", the latter is only recognised if it is the whole message.
+    /// </summary>
     private static readonly (E_Emoji Kind, string[] Emoticons, string[] Characters)[] _emojis =
     [
         (E_Emoji.glasses, ["8)", "8-)", "B)", "B-)", "8|", "8-|", "B|", "B-|"], ["😎", "🕶"]),
@@ -23,10 +26,10 @@ public static class EmojisSO
         (E_Emoji.angry, [":@", ":-@", ">:(", ">:-("], ["😡", "😤", "💢", "🤬"]),
     ];
 
-    /// <summary>Text to send for an emoji.</summary>
+    /// <summary>Returns the emoticon that represents an emoji in messages.</summary>
     public static string GetEmoticon(E_Emoji kind) => Array.Find(_emojis, entry => entry.Kind == kind).Emoticons?[0] ?? "";
 
-    /// <summary>The emoji if the text is exactly one emoticon, otherwise <c>none</c>.</summary>
+    /// <summary>Returns the emoji if the text consists of exactly one emoticon, otherwise <c>none</c>.</summary>
     public static E_Emoji GetEmoji(string text) => Array.Find(_emojis, entry => entry.Emoticons.Contains(text)).Kind;
 
     /// <summary>Converts a message to markup for a label: emoticons become pictures, everything else is escaped.</summary>

@@ -6,7 +6,7 @@ using Morvane.World;
 
 namespace Morvane.Player;
 
-/// <summary>Result of using an invitation. The names are those that the server uses.</summary>
+/// <summary>Result of using an invitation. The server uses the same names, so they must not change.</summary>
 public enum E_InvitationAnswer { none, accepted, unknown, already, own_computer }
 
 /// <summary>Finds the friend code in an invitation, in any form in which players may receive it.</summary>
@@ -25,8 +25,9 @@ public static partial class Invitation
             ?? (words is [var alone] && Invitations.IsFriendCode(alone.ToUpperInvariant()) ? alone.ToUpperInvariant() : null);
     }
 
-    /// <returns>The friend code; null if the link isn't an invitation. Don't trust the code, as any web page can start the game with a
-    /// link.</returns>
+    /// <returns>
+    /// The friend code; null if the link isn't an invitation. Don't trust the code, as any web page can start the game with a link.
+    /// </returns>
     public static string? ParseCode(string link)
     {
         var code = link.IndexOf('?') is >= 0 and var question ? FindCode(HttpUtility.ParseQueryString(link[question..])) : null;
@@ -35,7 +36,7 @@ public static partial class Invitation
         return Invitations.IsFriendCode(code) ? code : null;
     }
 
-    /// <summary>Short links contain the code as JSON in "passthrough", long ones in "friend_code".</summary>
+    /// <summary>Finds the friend code in the parameters of a link: either as JSON in "passthrough", or directly in "friend_code".</summary>
     private static string? FindCode(NameValueCollection link) => link["passthrough"] is { Length: > 0 } passed
         ? Json.TryRead<Passthrough>(passed, out var parsed) ? parsed.friend_code : null
         : link["friend_code"];

@@ -4,12 +4,12 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>Goals for which the player gets a reward when an invited friend reaches them. The names are those that the server uses.</summary>
+/// <summary>Goals that bring the player a reward when an invited friend reaches them. The server uses the same names, so they must not change.</summary>
 public enum E_FriendReward { reached_level_12 }
 
 public readonly record struct InvitedFriendReward(string FriendId, E_FriendReward Reward);
 
-/// <summary>The player's friend code, and unclaimed rewards for friends who have used it. Both are stored on the server.</summary>
+/// <summary>The player's friend code, and the player's unclaimed rewards for inviting friends. Both are stored on the server.</summary>
 public sealed class InviteFriendsSO
 {
     public const int COINS_REWARD_PER_FRIEND_REACHED_LEVEL_12 = CoinRewards.InvitedFriend;
@@ -17,11 +17,11 @@ public sealed class InviteFriendsSO
     public string PlayersFriendCode { get; private set; } = "";
     public List<InvitedFriendReward> InvitedFriendsRewards { get; } = [];
 
-    /// <summary>Link to the server's page for this friend code. The player sends it to friends.</summary>
+    /// <summary>Link to the server's page for the player's friend code. The player sends this link to friends.</summary>
     public string InvitationLink =>
         Invitation.CreateLink(_publicServerAddress.Length > 0 ? _publicServerAddress : MorvaneGame.Settings.WebServer, PlayersFriendCode);
 
-    /// <summary>Address at which others can reach the server. Empty if it is the one in the settings.</summary>
+    /// <summary>Address at which friends can reach the server. Empty if they can use the address in the settings.</summary>
     private string _publicServerAddress = "";
 
     /// <summary>True while a new player can still enter a friend's code.</summary>
@@ -30,7 +30,7 @@ public sealed class InviteFriendsSO
     /// <summary>Name of the friend who invited the player; empty until the server has sent it.</summary>
     public string InviterName { get; private set; } = "";
 
-    /// <summary>Raised with the server's response when the player has used an invitation.</summary>
+    /// <summary>Raised when the server has responded to an invitation that the player has used. The argument is the result.</summary>
     public Signal<E_InvitationAnswer> InvitationAnswered { get; } = new();
 
     /// <summary>Total number of coins for all unclaimed rewards.</summary>
@@ -57,7 +57,7 @@ public sealed class InviteFriendsSO
         InvitationAnswered.Raise(response["own_computer"].Int == 1 ? E_InvitationAnswer.own_computer : result);
     }
 
-    /// <summary>Claims all rewards, and credits the coins.</summary>
+    /// <summary>Claims all rewards for inviting friends, and credits the coins.</summary>
     public void ClaimRewards()
     {
         var coins = InvitedFriendTotalReward;

@@ -17,10 +17,14 @@ public sealed class LeaderboardsData
 
     /// <summary>Seconds left in the month when the server sent the rankings.</summary>
     public int time_left;
+
+    // Rankings of this month and of all time, worldwide and in the player's country.
     public List<RankingsItem> month_world = [];
     public List<RankingsItem> month_country = [];
     public List<RankingsItem> alltime_world = [];
     public List<RankingsItem> alltime_country = [];
+
+    /// <summary>Start of the next month in UTC.</summary>
     public string next_month_date = FormatUtc(FirstOfNextMonth);
 
     private static DateTime FirstOfNextMonth => LocalTime.Now.Date.AddDays(1 - LocalTime.Now.Day).AddMonths(1);

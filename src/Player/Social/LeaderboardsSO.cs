@@ -4,14 +4,14 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>Rankings by wisdom: this month's and the all-time ones, both worldwide and in the player's country.</summary>
+/// <summary>Rankings by wisdom, for this month and for all time. There is a worldwide ranking and one for the player's country.</summary>
 public sealed class LeaderboardsSO
 {
     public const string LEADERBOARDS_DATA_FILE_NAME = "leaderboards_data.qdrz",
         ACTIVE_TIME_FRAME_PLAYER_PREF_KEY = "active_time_frame",
         ACTIVE_RANKINGS_SELECTION_PREF_KEY = "actinve_rankings_selection";
 
-    /// <summary>Scroll position of the list; 0 is the top.</summary>
+    /// <summary>Scroll position of the ranking, from 0 (top) to 1 (end).</summary>
     public float NormalizedScrollerPosition;
 
     private readonly StoredRecord<LeaderboardsData> _file = new(LEADERBOARDS_DATA_FILE_NAME);

@@ -13,21 +13,26 @@ public sealed class PlayerProfileData
 
     /// <summary>Id of the player. Only set in the profiles of others.</summary>
     public int playerId;
+
+    /// <summary>Number of the player's avatar; -1 if none is set yet.</summary>
     public int _playerAvatarIndex = -1;
     public string playerCountryCode = "";
     public string playerCountryTranslatedName = "";
 
-    /// <summary>The last avatar other than 0, used if the current one is 0.</summary>
+    /// <summary>Number of the player's last avatar other than 0. Used if the current number is 0, as there is no avatar with this number.</summary>
     public int avatarIndexFallback;
 
-    /// <inheritdoc cref="PlayerInventory.isGuess"/>
+    /// <summary>
+    /// True if the server's profile should replace this one, because the file was lost or the account was just recovered. Saved, as the game may be
+    /// closed before the server responds.
+    /// </summary>
     public bool isGuess;
 
     /// <summary>Whether the player has chosen a name.</summary>
     public bool playerNameHasBeenSetLocalyAlready;
     public int crownLevel;
 
-    /// <summary>Name of the player's club; empty without one.</summary>
+    /// <summary>Name of the player's club; empty if they aren't in a club.</summary>
     public string clubName = "";
     public int clubId;
     public int clubMembersHelped;
@@ -76,6 +81,7 @@ public sealed class PlayerProfileData
         set => _playerAvatarIndex = value;
     }
 
+    /// <summary>Sets the time since the player's first session.</summary>
     public int SecondsPlayed
     {
         set => (totalTimePlayedInSeconds, totalTimePlayedInHours) = (value, value / 3600);
@@ -98,7 +104,7 @@ public sealed class PlayerProfileData
                 earnedGoldenTileTournamentCrowns.Add(new GoldenTileTournamentCrownData { season = season, level = level, visible = true });
     }
 
-    /// <summary>Splits a text like "spring_7" or "2026-12" into a name and a number. Null for any other format.</summary>
+    /// <summary>Splits a text like "spring_7" or "2026-12" into a name and a number. Returns null for any other format.</summary>
     private static (string, int)? SplitNameAndNumber(string text, char separator) =>
         text.Split(separator) is [var name, var number, ..] && int.TryParse(number, CultureInfo.InvariantCulture, out var value)
             ? (name, value)

@@ -62,7 +62,7 @@ public sealed class PlayerProfileSO
         selfPlayerProfileData.SecondsPlayed = SecondsSinceFirstSession;
     }
 
-    /// <summary>If the server's date of the first session differs from the local one by at most this many seconds, the local one is kept.</summary>
+    /// <summary>Maximum number of seconds by which the server's date of the first session may differ from the local date without replacing it.</summary>
     private const int FirstSessionTolerance = 600;
 
     private static int SecondsSinceFirstSession =>
@@ -70,6 +70,7 @@ public sealed class PlayerProfileSO
 
     public void SavePlayerProfile() => _file.Save();
 
+    /// <summary>Restores the player's last avatar if the current number is 0, as there is no avatar with this number.</summary>
     public void LoadCurrentProfilePicture()
     {
         if (selfPlayerProfileData.PlayerAvatarIndex == 0)
@@ -79,7 +80,7 @@ public sealed class PlayerProfileSO
     /// <param name="newAvatarIndex">Number of the new avatar; -1 to keep the current one.</param>
     /// <param name="newUsername">The new name; empty to keep the current one.</param>
     /// <param name="sendToAPI">Whether to send the change to the server.</param>
-    /// <param name="trackObjective">Whether a change counts for objectives.</param>
+    /// <param name="trackObjective">Whether a change counts towards the player's objectives.</param>
     public void UpdateUsernameAndAvatar(int newAvatarIndex, string newUsername, bool sendToAPI, bool trackObjective)
     {
         var profile = selfPlayerProfileData;
@@ -121,7 +122,7 @@ public sealed class PlayerProfileSO
         selfPlayerProfileData.playerName = Text("you");
         selfPlayerProfileData.playerCountryCode = LocalizationManager.GetPlayerCountryCode();
         selfPlayerProfileData.playerCountryTranslatedName = LocalizationManager.GetPlayerCountryTranslatedName();
-        // A recovered account may have an avatar, but no name.
+        // Keep the avatar of a recovered account that has an avatar, but no name.
         if (selfPlayerProfileData.avatarIndexFallback == 0)
             SetRandomAvatar(sendToServer: !selfPlayerProfileData.isGuess);
     }
@@ -141,7 +142,7 @@ public sealed class PlayerProfileSO
         SavePlayerProfile();
     }
 
-    /// <summary>Doesn't save the profile, as this is part of saving the daily challenge.</summary>
+    /// <summary>Counts a won daily challenge. Doesn't save the profile, as saving the result of the challenge also does that.</summary>
     public void IncreaseDailyChallengeCompletedVariable() => selfPlayerProfileData.dailyChallengesCompleted++;
 
     public void AddPurchasedTileset(E_TilesetName tileset) => AddPurchase(selfPlayerProfileData.purchasedTilesets, tileset);
@@ -171,7 +172,7 @@ public sealed class PlayerProfileSO
         ProfileReceived(isSelf: true, internetConnection: true);
     }
 
-    /// <summary>Keeps trophies that were just won, as the server may not know about them yet.</summary>
+    /// <summary>Adds trophies from the previous profile that are missing in the server's, as the server may not know about new ones yet.</summary>
     private void KeepUnconfirmedTrophies(PlayerProfileData previous)
     {
         var (won, known) = (previous.dailyChallengeCompletedMonthsData, selfPlayerProfileData.dailyChallengeCompletedMonthsData);
@@ -183,14 +184,14 @@ public sealed class PlayerProfileSO
             }
     }
 
-    /// <summary>Stores the requested profile of another player.</summary>
+    /// <summary>Processes the requested profile of another player.</summary>
     public void UpdateOtherProfile(JsonData response)
     {
         otherPlayerProfileData = new PlayerProfileData(response);
         ProfileReceived(isSelf: false, internetConnection: true);
     }
 
-    /// <summary>Completes a profile received from the server. If there is no connection, fills the player's own profile with local data.</summary>
+    /// <summary>Completes a profile from the server. Without a connection, updates the player's own profile from local data.</summary>
     public void ProfileReceived(bool isSelf, bool internetConnection)
     {
         if (!isSelf)
@@ -201,8 +202,8 @@ public sealed class PlayerProfileSO
         }
         else if (internetConnection)
         {
-            // Keep the local date of the first session if it agrees with the server's. If the local date was replaced while the clock is wrong, the
-            // correct date would be lost.
+            // Only replace the local date of the first session if it clearly differs from the server's. Otherwise, a correct date would be lost if the
+            // machine's clock is wrong now.
             if (Math.Abs(selfPlayerProfileData.totalTimePlayedInSeconds - SecondsSinceFirstSession) > FirstSessionTolerance)
                 GameManager.Instance.FirstSessionDateTime = LocalTime.Now.AddSeconds(-selfPlayerProfileData.totalTimePlayedInSeconds);
         }

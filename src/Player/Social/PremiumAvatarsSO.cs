@@ -30,7 +30,7 @@ public sealed class PremiumAvatarsSO
         SavePremiumAvatarsData();
     }
 
-    /// <summary>Replaces all avatars with the server's list.</summary>
+    /// <summary>Replaces the list of the player's avatars with the server's.</summary>
     public void UpdateAvatarCollection(JsonData avatars)
     {
         _file.Record.purchasedAvatars = [.. avatars.Select(avatar => avatar.Int)];

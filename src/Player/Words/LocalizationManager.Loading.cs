@@ -3,10 +3,10 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>Loads the texts: the game's own tables, and newer ones from the translations server.</summary>
+// Loads the texts: the tables that come with the game, and newer ones from the translations server.
 public sealed partial class LocalizationManager
 {
-    /// <summary>Folder of the game's own and the downloaded tables.</summary>
+    /// <summary>Folder with the text tables, both in the game's content and among the player's files, where downloaded tables are saved.</summary>
     private const string Folder = "Languages";
 
     /// <summary>Preference with the digest and the ETag of the last downloaded table.</summary>
@@ -56,11 +56,11 @@ public sealed partial class LocalizationManager
     {
         var settings = MorvaneGame.Settings;
         var server = settings.TranslationsServer.Length > 0 ? settings.TranslationsServer.TrimEnd('/') : settings.WebServer;
-        // The built-in server only has the game's own texts.
+        // The built-in server has no other texts than the game itself.
         if (server.Length == 0)
             yield break;
-        // Servers of this game accept the digest as ETag, so they don't send the table again if it is the one that came with the game. Other servers
-        // only know their own ETags.
+        // If the current table was downloaded, send its ETag, so that the server only sends a newer one. Otherwise send the digest of the table that
+        // came with the game, which the game's own server accepts as ETag.
         var (preferences, digest) = (Instance.App.Preferences, _currentLanguageData?.Digest ?? "");
         var tag = preferences.GetText(DownloadedTableKey).Split(' ', 2) is [var sent, var known] && sent == digest ? known : $"\"{digest}\"";
         var response = Instance.App.Http.GetIfChanged($"{server}/json/morvane/{language.GetDescription()}", tag);

@@ -34,7 +34,6 @@ public sealed partial class LocalizationManager : Behaviour
 
     protected override void OnStart() => Log.Breadcrumb("Started");
 
-
     /// <summary>Returns the text for a key. If the language has none, returns the key in braces.</summary>
     public static string GetKeyValue(string key) => _currentLanguageData?.Find(key) ?? $"{{{key}}}";
 
@@ -77,7 +76,10 @@ public sealed partial class LocalizationManager : Behaviour
     [GeneratedRegex("[ ,]*dddd[ ,]*('den' )?")]
     private static partial Regex DayOfWeekPattern();
 
-    /// <summary>Some languages inflect a month's name next to a day. This form comes from the operating system, if it knows the language.</summary>
+    /// <summary>
+    /// Name of a month next to a day, in capitals. Some languages inflect it. The inflected form comes from the operating system, if the system knows
+    /// the language.
+    /// </summary>
     private static string GetMonthNameInDate(int month)
     {
         var name = GetMonthTranslation(month, uppercase: true);

@@ -15,13 +15,15 @@ public static class Notation
 
     private static E_GameLanguage Language => LocalizationManager.currentLanguageType;
 
-    // Separators between the units of a duration.
+    /// <summary>Separator between abbreviated units, as in "1d 1h".</summary>
     private static string ShortUnitSeparator => Language is Chinese or Japanese ? "" : " ";
+
+    /// <summary>Separator between full names of units, as in "1 day, 1 hour".</summary>
     private static string LongUnitSeparator => LocalizationManager.IsCurrentLanguageCJK ? ShortUnitSeparator : ", ";
 
     /// <summary>
-    /// Duration in two units, such as "1d 1h", or only in seconds. One full unit is expressed in the next smaller one, e.g. "60s" instead of "1m".
-    /// Empty if no time is left.
+    /// Duration in two units, such as "1d 1h", or only in seconds. Exactly one day, hour or minute is expressed in the next smaller unit, e.g. "60s"
+    /// instead of "1m". Empty if no time is left.
     /// </summary>
     public static string ShortDate(int p_seconds) => p_seconds switch
     {
@@ -85,7 +87,7 @@ public static class Notation
         if (p_value >= 1_000_000 && p_trimType != E_ValueTrimType.None)
             return FormatAbbreviated(p_value / 100_000, GetUnitText("million_short"), GetUnitText("million_short"));
         if (p_value >= thousandsFrom)
-            // Whole thousands are abbreviated with K in every language, except for Over10k.
+            // Whole thousands get a K in every language. Only with Over10k, they get the language's own abbreviation, like all other numbers.
             return FormatAbbreviated(p_value / 100, GetUnitText("thousand_short"), p_trimType == E_ValueTrimType.Over10k ? GetUnitText("thousand_short") : "K");
         return SpacedNumberOverMillon(p_value);
     }
@@ -127,6 +129,8 @@ public static class Notation
 
     private static string GetUnitText(string key) => Text(key);
 
+    /// <param name="tenths">The number in tenths of the unit, e.g. 12 for 1.2k.</param>
+    /// <param name="wholeUnit">The unit to use if the number has no decimal.</param>
     private static string FormatAbbreviated(int tenths, string unit, string wholeUnit) =>
         tenths % 10 == 0 ? $"{tenths / 10}{wholeUnit}" : $"{tenths / 10}.{tenths % 10}{unit}";
 

@@ -3,13 +3,16 @@ using System.Globalization;
 namespace Morvane.Player;
 
 /// <summary>
-/// Generates the names of the 628 subchapters from the name of the chapter and a type of place. This way, a new language needs only 142 texts.
+/// Generates the names of the 628 subchapters from the name of the chapter and a type of place. This way, a new language needs only 143 texts.
 /// </summary>
 internal static class SubchapterNames
 {
     private const string Prefix = "subchapter_name_";
 
-    /// <summary>Types of place that each subchapter can have, by number. They lead from the chapter's entrance up to its highest point.</summary>
+    /// <summary>
+    /// Numbers of the place types that each subchapter can have. Type 1 is named by the text "place_1". The places lead from the chapter's entrance
+    /// to its highest point, e.g. from a gate to a beacon.
+    /// </summary>
     private static readonly int[][] PlaceTypes = [[1, 2, 3], [4, 5, 6], [7, 8, 9, 10], [11, 12, 13], [14, 15, 16]];
 
     /// <param name="texts">Texts of the language.</param>

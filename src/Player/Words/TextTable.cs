@@ -14,10 +14,9 @@ internal sealed class TextTable
     public string Digest { get; }
 
     /// <summary>
-    /// Returns null unless the text is a JSON object with texts of the game. Otherwise, an invalid response could replace a good table.
+    /// Reads a table. Returns null if the text isn't a JSON object with texts of the game, so that an invalid response can't replace a good table.
     /// </summary>
-    /// <param name="fallback">Fallback for missing texts. A new version of the game may need texts that an older downloaded table doesn't
-    /// contain.</param>
+    /// <param name="fallback">Table for missing texts. An older downloaded table may lack texts that a new version of the game needs.</param>
     public static TextTable? Parse(string? json, TextTable? fallback = null)
     {
         if (!JsonData.TryParse(json, out var data) || !data.IsObject)
@@ -28,7 +27,7 @@ internal sealed class TextTable
         return texts.Keys.Any(key => fallback is null || fallback.Find(key) is not null) ? new TextTable(texts, Sha1.ComputeHex(json!), fallback) : null;
     }
 
-    /// <summary>Returns the text for a key; null if there is none yet.</summary>
+    /// <summary>Returns the text for a key; null if there is none. Missing names of subchapters are generated.</summary>
     public string? Find(string key) =>
         _texts.TryGetValue(key, out var text) && text.Length > 0 ? text : _fallback?.Find(key) ?? SubchapterNames.Find(this, key);
 }

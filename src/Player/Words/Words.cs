@@ -1,6 +1,6 @@
 namespace Morvane.Player;
 
-/// <summary>Localised texts. Available everywhere as <c>Text("week_number", ("num", 7))</c>.</summary>
+/// <summary>Localised texts. The game's code can use them without a prefix, e.g. <c>Text("week_number", ("num", 7))</c>.</summary>
 public static class Words
 {
     /// <param name="key">Key of the text in assets/words.</param>

@@ -2,7 +2,8 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>A test group, and the fraction of all players that it gets, from 0 to 1.</summary>
+/// <summary>A group of an A/B test.</summary>
+/// <param name="percentage">Share of all players who are in this group, from 0 to 1.</param>
 public sealed record ABTestGroup(E_ABTestGroup group, float percentage);
 
 /// <summary>An A/B test. If all players are in the same group, that is the default group. Otherwise, the default is group A.</summary>
@@ -13,13 +14,16 @@ public sealed class ABTest(E_ABTest abTest, params IReadOnlyList<ABTestGroup> gr
     /// <summary>Letter of the default group.</summary>
     public string DefaultGroup { get; } = $"{groups.FirstOrDefault(known => known.percentage >= 1)?.group ?? E_ABTestGroup.A}";
 
-    /// <summary>The groups. <see cref="Select"/> adds up their shares in this order.</summary>
+    /// <summary>The groups, in the order in which <see cref="Select"/> adds up their shares.</summary>
     public IReadOnlyList<ABTestGroup> groups { get; } = groups;
 
     /// <summary>Whether the game has to restart when the group changes.</summary>
     public bool requiresHardClose { get; init; }
 
-    /// <summary>Whether the game has to wait for the player's data from the server before it assigns the player to a group.</summary>
+    /// <summary>
+    /// Whether to wait for the player's data from the server before the player is assigned to a group. Nothing makes this later assignment yet, see
+    /// <see cref="ABTestsManager.GenerateABTests"/>.
+    /// </summary>
     public bool selectAfterUserReload { get; init; }
     public E_ABTestPlatform platform { get; init; }
 

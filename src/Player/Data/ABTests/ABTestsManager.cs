@@ -32,8 +32,9 @@ public sealed class ABTestsManager(DevelopersPanelSO developersPanel, IReadOnlyL
 
     public void AddABTestToCachedDictionary(ABTest test) => _cachedDictionaryOfABTests[test.abTest] = test.SelectedGroup;
 
-    /// <summary>Assigns the player to groups at random.</summary>
-    /// <param name="selectAfterReload">True for tests that wait for the player's data from the server, false for all others.</param>
+    /// <summary>Assigns the player to a group of each test. The group is random, unless a developer has selected it.</summary>
+    /// <param name="selectAfterReload">True for tests that wait for the player's data from the server, false for all others. So far, only called with
+    /// false.</param>
     public void GenerateABTests(bool selectAfterReload)
     {
         foreach (var test in activeABTests.Where(test => test.selectAfterUserReload == selectAfterReload && IsPlayerIncluded(test) && test.IsInRightPlatform))
@@ -47,8 +48,8 @@ public sealed class ABTestsManager(DevelopersPanelSO developersPanel, IReadOnlyL
     }
 
     /// <summary>
-    /// Whether a test belongs to an exclusive pair, and whether the player takes part in this test. If there are several such pairs, only the last
-    /// one counts.
+    /// Whether a test belongs to an exclusive pair, and whether the player takes part in this test instead of the other one. If the test belongs to
+    /// several pairs, only the last pair counts.
     /// </summary>
     public (bool InPair, bool Winner) ThisAbIsInExclusivePairAndIsWinner(E_ABTest test) =>
         exclusivePairs.LastOrDefault(pair => pair.abTestA == test || pair.abTestB == test) is { } pair

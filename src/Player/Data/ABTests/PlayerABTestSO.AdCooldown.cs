@@ -2,14 +2,15 @@ using System.Globalization;
 
 namespace Morvane.Player;
 
-/// <summary>Minimum seconds between two ads that interrupt the game. This cooldown changes during the player's first five days.</summary>
+// The cooldown between ads that interrupt the game. It changes after each of the player's first four days.
 public sealed partial class PlayerABTestSO
 {
     public const string SERVER_GEO_AD_COOLDOWNS = "server_geo_ad_cooldowns", LAST_NO_ADS_POPUP_DATE = "LastNoAdsPopupDate";
 
-    /// <summary>When the cooldown changes, in hours since the first session. In development, minutes are used instead.</summary>
+    /// <summary>Times at which the cooldown changes: in hours since the first session and, for development, in minutes.</summary>
     private static readonly int[] _cooldownStepHours = [24, 48, 72, 96], _cooldownStepMinutes = [15, 25, 35, 42];
 
+    /// <summary>Cooldowns of each test group in seconds: one for each of the first four days, and one for all later days.</summary>
     private static readonly Dictionary<string, int[]> _cooldownsByGroup = new()
     {
         ["A"] = [90, 90, 90, 90, 90],
@@ -19,11 +20,12 @@ public sealed partial class PlayerABTestSO
         ["E"] = [0, 0, 0, 0, 0],
     };
 
+    /// <summary>Cooldowns from the server in seconds. If there are exactly five, they replace those of the test group.</summary>
     private List<int> _cooldownsSentByServer = [];
 
     public static DateTime FirstSesionDate => DataManager.Instance.GetPlayerInfoCompleteDate();
 
-    /// <summary>When the player was last offered the ad-free version; initially the date of the first session.</summary>
+    /// <summary>Date of the last offer to remove ads; the date of the first session if there was none. The game doesn't use this date yet.</summary>
     public static DateTime LastNoAdsPopupDate
     {
         get
@@ -39,6 +41,7 @@ public sealed partial class PlayerABTestSO
 
     private static string TimeUnit => GameManager.Instance.InDevelopment ? "minutes" : "hours";
 
+    /// <summary>Whole hours since the first session, or minutes in development.</summary>
     private static int TimeSinceFirstSession
     {
         get
@@ -49,7 +52,8 @@ public sealed partial class PlayerABTestSO
     }
 
     /// <summary>
-    /// Index of the current cooldown: 0 on the first day, 4 from the fifth day on. Also 4 if the clock was set back to before the first session.
+    /// Index of the current cooldown among those of a test group: 0 on the first day, 4 from the fifth day on. Also 4 if the clock was set back to
+    /// before the first session.
     /// </summary>
     private static int CooldownIndex
     {
@@ -95,7 +99,9 @@ public sealed partial class PlayerABTestSO
         Preferences.Set(SERVER_GEO_AD_COOLDOWNS, string.Join(',', seconds));
     }
 
-    /// <summary>Limits ads to one per half hour until the server has sent its cooldowns. A new player may not reach the server for days.</summary>
+    /// <summary>
+    /// Allows only one interrupting ad per half hour until the server has sent its cooldowns. That can take days if a new player is offline.
+    /// </summary>
     private void SetInitialAdCooldown() => UpdateGEOAdsCooldown([1800, 1800, 1800, 1800, 1800]);
 
     /// <summary>Text for log messages, e.g. " Hours since first session: 5".</summary>

@@ -13,7 +13,7 @@ public sealed partial class PlayerABTestSO
     public DevelopersPanelSO developersPanelSO { get; } = new();
     public ABTestsManager abTestsManager { get; }
 
-    /// <summary>Number of ads shown between levels in this session.</summary>
+    /// <summary>Number of interstitial ads shown in this session.</summary>
     public int InterstitialAdCount;
 
     /// <summary>Whether the game assigns the player to groups. False if a developer tool has already done so.</summary>

@@ -26,7 +26,7 @@ public static class RunningABTests
     public static ABTest AdCooldownTest => new(E_ABTest.ad_cooldown_geo,
         new(E_ABTestGroup.A, 0.6f), new(E_ABTestGroup.B, 0.1f), new(E_ABTestGroup.C, 0.1f), new(E_ABTestGroup.D, 0.1f), new(E_ABTestGroup.E, 0.1f));
 
-    /// <summary>Creates a finished test. All players are in the winning group, but the others can still be selected.</summary>
+    /// <summary>Creates a finished test. All players are in the winning group, but developers can still select the other groups.</summary>
     private static ABTest CreateFinishedTest(E_ABTest test, E_ABTestGroup lastGroup, E_ABTestGroup winningGroup) =>
         new(test, CreateGroups(lastGroup, group => group == winningGroup ? 1 : 0));
 
