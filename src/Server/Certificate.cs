@@ -13,6 +13,8 @@ internal sealed class Certificate
     private readonly FaultLog _faults;
     private string _loadedText = "", _lastWarning = "";
     private DateTime _expiryTime;
+
+    /// <summary>Value of <see cref="Environment.TickCount64"/> at the last check of the files.</summary>
     private long _lastCheck;
 
     /// <param name="certificatePath">PEM file with the server's own certificate first, followed by the rest of the chain.</param>
@@ -52,12 +54,12 @@ internal sealed class Certificate
         others.ImportFromPem(text);
         others.RemoveAt(0);
         var context = SslStreamCertificateContext.Create(converted, others, offline: true);
-        // Set these fields last. If the key file hasn't been replaced yet, loading fails, and must be tried again.
+        // Only set these fields after loading. If the key file hasn't been replaced yet, loading fails, and the next check must try again.
         (_loadedText, _expiryTime) = (text, certificate.NotAfter.ToUniversalTime());
         return new() { ServerCertificateContext = context };
     }
 
-    /// <summary>Loads changed files, and warns before the certificate expires. Must be called regularly.</summary>
+    /// <summary>Loads a renewed certificate, and warns before the current one expires. Must be called regularly, and acts once a minute.</summary>
     public void CheckFiles()
     {
         if (Environment.TickCount64 - _lastCheck < _checkInterval.TotalMilliseconds)
@@ -72,7 +74,7 @@ internal sealed class Certificate
     {
         try
         {
-            // Compare the text, not the modification time. That of a symbolic link doesn't change when its target does.
+            // Compare the text. The modification time of a symbolic link doesn't change when the file behind it does.
             if (File.ReadAllText(_certificatePath) is var text && text != _loadedText)
                 TlsOptions = LoadOptions(text);
         }

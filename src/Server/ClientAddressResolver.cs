@@ -18,7 +18,7 @@ internal sealed class ClientAddressResolver(IEnumerable<string> proxies, FaultLo
 
     public bool IsTrustedProxy(IPAddress? address) => address is not null && _trustedProxies.Contains(UnmapIPv4(address));
 
-    /// <returns>Null for a program on this machine.</returns>
+    /// <returns>Null if the client runs on this machine, and has connected without a proxy.</returns>
     public IPAddress? ResolveAddress(HttpContext context)
     {
         var (from, headers) = (UnmapIPv4(context.Connection.RemoteIpAddress ?? IPAddress.None), context.Request.Headers);
@@ -32,8 +32,8 @@ internal sealed class ClientAddressResolver(IEnumerable<string> proxies, FaultLo
                     isCausedByClient: true);
             return from;
         }
-        // Each proxy appends the address of its client. So read the list backwards: the first address that isn't a trusted proxy's is that of the
-        // client. Anything before it may be forged.
+        // Each proxy appends the address of its client. So read the list backwards: the first address that doesn't belong to a trusted proxy is the
+        // client's. Everything before it in the header may be forged.
         var hasForwardedAddress = false;
         foreach (var text in $"{headers[ForwardedForHeader]}".Split(',').Reverse())
         {
@@ -44,8 +44,8 @@ internal sealed class ClientAddressResolver(IEnumerable<string> proxies, FaultLo
                 return from;
             hasForwardedAddress = true;
         }
-        // The list contains only trusted proxies, so the client runs on the same machine as one of them. An empty list means that the proxy is
-        // misconfigured.
+        // The header only contains addresses of trusted proxies, so the client runs on the same machine as one of them. If it contains no address at
+        // all, the proxy is misconfigured.
         if (!hasForwardedAddress)
             faults.Report($"All players behind the proxy at {from} share the limits for one address. Configure it to send {ForwardedForHeader}.");
         return from;
@@ -54,8 +54,8 @@ internal sealed class ClientAddressResolver(IEnumerable<string> proxies, FaultLo
     private static IPAddress UnmapIPv4(IPAddress address) => address.IsIPv4MappedToIPv6 ? address.MapToIPv4() : address;
 
     /// <summary>
-    /// Whether the client has connected to a local host name. A request for any other name comes from another machine, through a proxy that doesn't
-    /// send any headers.
+    /// Whether a host name such as "localhost" always refers to the machine on which it is used. Connections from this machine with any other host
+    /// name probably come from a proxy that doesn't add its headers, so the client may run anywhere.
     /// </summary>
     private static bool IsLocalHostName(string host) => host is "localhost"
         || IPAddress.TryParse(host.Trim('[', ']'), out var address) && IPAddress.IsLoopback(address);

@@ -20,17 +20,20 @@ internal sealed class ClientRegistry
     private const int MaxTotalUnsentCharacters = 1 << 24;
 
     private readonly Dictionary<IPAddress, Client> _clients = [];
+
+    /// <summary>Full hours since the machine was started. Hourly limits are reset when this number changes.</summary>
     private long _currentHour;
 
-    /// <returns>Null if there are too many web sockets from this address.</returns>
+    /// <summary>Counts a new web socket. Call <see cref="RemoveSocket"/> when it is closed.</summary>
+    /// <returns>The client at this address; null if it has too many web sockets.</returns>
     public Client? TryAddSocket(IPAddress? address)
     {
         lock (_clients)
             return GetOrAddClient(address) is { SocketCount: < MaxSocketsPerAddress } client ? client.AddSocket() : null;
     }
 
-    /// <summary>Counts a new connection, before the client has sent anything.</summary>
-    /// <returns>Null if there are too many connections from this address.</returns>
+    /// <summary>Counts a new connection, before the client has sent anything. Call <see cref="Disconnect"/> when the connection is closed.</summary>
+    /// <returns>The client at this address; null if it has too many connections.</returns>
     public Client? TryConnect(IPAddress? address, int maxConnections)
     {
         lock (_clients)
@@ -38,15 +41,16 @@ internal sealed class ClientRegistry
                 ? client.AddConnection() : null;
     }
 
+    /// <summary>Counts a connection as closed.</summary>
     public void Disconnect(Client client)
     {
         lock (_clients)
             client.ConnectionCount--;
     }
 
-    /// <summary>Counts a request for a file or a page.</summary>
+    /// <summary>Counts a request for a file or a page towards the client's hourly limit.</summary>
     /// <param name="fileCount">Number of files that the request counts as. A large download counts as several.</param>
-    /// <returns>Null if this address has requested too many files in the last hour.</returns>
+    /// <returns>The client at this address; null if it has requested too many files in this hour.</returns>
     public Client? TryCountDownload(IPAddress? address, int fileCount = 1)
     {
         lock (_clients)
@@ -54,7 +58,7 @@ internal sealed class ClientRegistry
     }
 
     /// <param name="address">
-    /// Null for a program on this machine, which can open any number of connections and register any number of players.
+    /// Null for clients on this machine. They can open any number of connections and register any number of players.
     /// </param>
     private Client GetOrAddClient(IPAddress? address)
     {
@@ -67,6 +71,7 @@ internal sealed class ClientRegistry
         return client;
     }
 
+    /// <summary>Counts a web socket as closed.</summary>
     public void RemoveSocket(Client client)
     {
         lock (_clients)
@@ -74,7 +79,7 @@ internal sealed class ClientRegistry
     }
 
     /// <summary>
-    /// Closes connections if there is too much unsent data in memory, beginning with the address that has the most. Must be called regularly.
+    /// Closes connections if there is too much unsent data in memory, beginning with the client that has the most. Must be called regularly.
     /// </summary>
     public void LimitUnsentData()
     {
@@ -102,8 +107,8 @@ internal sealed class ClientRegistry
     }
 
     /// <summary>
-    /// Returns the same address for all devices of a household, as they share its limits. With IPv6, a household can have 256 networks, which share
-    /// the first 7 bytes.
+    /// Returns the same address for all devices of a household, as they share one set of limits. With IPv6, a household can have 256 networks, whose
+    /// addresses start with the same 7 bytes.
     /// </summary>
     private static IPAddress GetHouseholdAddress(IPAddress address) => address switch
     {
@@ -113,7 +118,7 @@ internal sealed class ClientRegistry
     };
 }
 
-/// <summary>A client address, with its usage and limits.</summary>
+/// <summary>Usage and limits of one client address. All devices of a household count as one client.</summary>
 /// <param name="maxRegistrations">Maximum number of new players per hour.</param>
 internal sealed class Client(int maxRegistrations)
 {
@@ -121,12 +126,12 @@ internal sealed class Client(int maxRegistrations)
     private const int MaxDownloadsPerHour = 10_000;
 
     /// <summary>
-    /// Limits for the server time in seconds, and for the growth of the database in bytes. Both allow bursts, as a game that was offline for weeks
-    /// sends many requests at once.
+    /// Rate limits for the time to process the client's requests, in seconds, and for the growth of the database, in bytes. They allow bursts, as a
+    /// game that was offline for weeks sends many requests at once.
     /// </summary>
     private readonly RateLimit _timeLimit = new(10, 0.2), _diskLimit = new(100 << 20, 500);
 
-    /// <summary>Maximum number of unsent characters for this address. Above it, the next request has to wait.</summary>
+    /// <summary>Maximum number of unsent characters on all connections of the client. Above it, the client's next request has to wait.</summary>
     private const int MaxUnsentCharacters = 1 << 22;
 
     private static readonly TimeSpan _checkInterval = TimeSpan.FromMilliseconds(20), _readTimeout = TimeSpan.FromSeconds(1);
@@ -134,20 +139,25 @@ internal sealed class Client(int maxRegistrations)
     private readonly List<UnsentCounter> _unsentCounters = [];
     private int _registrations, _downloads;
 
+    /// <summary>Number of open web sockets.</summary>
     public int SocketCount { get; set; }
 
     /// <summary>Number of open connections, including those without a web socket.</summary>
     public int ConnectionCount { get; set; }
 
+    /// <summary>Counts a new connection.</summary>
+    /// <returns>This client.</returns>
     public Client AddConnection()
     {
         ConnectionCount++;
         return this;
     }
 
-    /// <summary>Held while a request from this address is queued or handled, as only one is allowed at a time.</summary>
+    /// <summary>Held while a request from the client is queued or handled, as each client can only have one at a time.</summary>
     public SemaphoreSlim RequestLock { get; } = new(1);
 
+    /// <summary>Counts a new web socket.</summary>
+    /// <returns>This client.</returns>
     public Client AddSocket()
     {
         SocketCount++;
@@ -156,18 +166,21 @@ internal sealed class Client(int maxRegistrations)
 
     public void ResetHourlyCounts() => _registrations = _downloads = 0;
 
+    /// <summary>Counts a new player. Returns false if the client has registered too many in this hour.</summary>
     public bool TryCountRegistration() => Interlocked.Increment(ref _registrations) <= maxRegistrations;
 
+    /// <summary>Counts requested files. Returns false if the client has requested too many in this hour.</summary>
     public bool TryCountDownload(int fileCount) => (_downloads = Math.Min(_downloads + fileCount, MaxDownloadsPerHour + 1)) <= MaxDownloadsPerHour;
 
-    /// <summary>Counts the server time and disk space that a request has used.</summary>
+    /// <summary>Counts the time that a request has taken, and the bytes by which it has made the database grow.</summary>
     public void CountUsage(TimeSpan processingTime, long bytes)
     {
         _timeLimit.AddUsage(processingTime.TotalSeconds);
         _diskLimit.AddUsage(bytes);
     }
 
-    /// <summary>Starts to count the characters that are still to be sent on a connection.</summary>
+    /// <summary>Starts to count the unsent characters of a connection. Call <see cref="RemoveUnsentCounter"/> when the connection is closed.</summary>
+    /// <param name="closeConnection">Closes the connection without sending the rest. Called under a lock, so it must return at once.</param>
     public UnsentCounter AddUnsentCounter(Action closeConnection)
     {
         var counter = new UnsentCounter(closeConnection);
@@ -182,6 +195,7 @@ internal sealed class Client(int maxRegistrations)
             _unsentCounters.Remove(counter);
     }
 
+    /// <summary>Number of unsent characters on all connections of the client.</summary>
     public int Unread
     {
         get
@@ -192,8 +206,8 @@ internal sealed class Client(int maxRegistrations)
     }
 
     /// <summary>
-    /// Waits until the clients at this address have read enough of their responses. After each second, the connection with the most unread data is
-    /// closed, so that it doesn't block the others.
+    /// Waits while too many characters are unsent because the client doesn't read them. After each second, the connection with the most unsent data
+    /// is closed, so that it doesn't block the client's other connections.
     /// </summary>
     public async Task WaitUntilSent(CancellationToken cancellation)
     {
@@ -207,8 +221,8 @@ internal sealed class Client(int maxRegistrations)
         }
     }
 
-    /// <summary>Closes connections with unread responses.</summary>
-    /// <param name="closesAll">If false, only the connection with the most unread data is closed.</param>
+    /// <summary>Closes connections with unsent data.</summary>
+    /// <param name="closesAll">If false, only the connection with the most unsent data is closed.</param>
     public void CloseConnections(bool closesAll)
     {
         lock (_unsentCounters)
@@ -217,8 +231,9 @@ internal sealed class Client(int maxRegistrations)
                 one.CloseConnection();
     }
 
-    /// <summary>Time to wait before the next request from this address is handled.</summary>
+    /// <summary>Time to wait before the client's next request is handled. Zero while the client is within its rate limits.</summary>
     public TimeSpan WaitTime => _timeLimit.WaitTime > _diskLimit.WaitTime ? _timeLimit.WaitTime : _diskLimit.WaitTime;
 
+    /// <summary>True if the client's rate limits allow full bursts again.</summary>
     public bool HasNoRecentUsage => _timeLimit.IsUnused && _diskLimit.IsUnused;
 }

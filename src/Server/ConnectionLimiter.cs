@@ -7,25 +7,25 @@ using Microsoft.AspNetCore.Http.Features;
 namespace Morvane.Server;
 
 /// <summary>
-/// Limits the number of open connections. Each one is an open file, and .NET ends the process if the system allows no more of them. Surplus
-/// connections are closed before the next one is accepted, as clients can connect faster than requests are handled.
+/// Limits the number of open connections. The system counts each connection as an open file, and .NET ends the process if it can't open any more
+/// files. Surplus connections are closed before the next one is accepted, as clients can connect faster than requests are handled.
 /// </summary>
 /// <param name="innerFactory">Accepts the connections.</param>
 /// <param name="maxOpenFiles">Maximum number of files that this process can have open.</param>
 internal sealed class ConnectionLimiter(IConnectionListenerFactory innerFactory, int maxOpenFiles) : IConnectionListenerFactory
 {
-    /// <summary>Files reserved for the program, the database and downloads.</summary>
+    /// <summary>Number of open files that are reserved for the program itself, the database and downloads.</summary>
     private const int ReservedFiles = 250;
 
     private readonly int _maxConnections = Math.Max(ReservedFiles, maxOpenFiles - ReservedFiles);
     private int _openConnections;
 
-    /// <summary>Whether to reject new games. Some connections are kept free, as sending the rejection needs one, too.</summary>
+    /// <summary>Whether to reject new web sockets. Some connections are kept free for this, as each rejection is sent on a connection, too.</summary>
     public bool IsNearlyFull => Volatile.Read(ref _openConnections) > _maxConnections / 4 * 3;
 
     /// <summary>
-    /// Maximum number of files that this process can have open. Only determined on Linux, as servers on other systems rarely have enough players to
-    /// reach it.
+    /// Returns the maximum number of files that this process can have open. On other systems than Linux, the result is <see cref="int.MaxValue"/>:
+    /// servers there rarely have enough players to reach the real limit.
     /// </summary>
     public static int GetMaxOpenFiles() => OperatingSystem.IsLinux()
         && File.ReadLines("/proc/self/limits").FirstOrDefault(static line => line.StartsWith("Max open files", StringComparison.Ordinal)) is { } line
@@ -55,7 +55,7 @@ internal sealed class ConnectionLimiter(IConnectionListenerFactory innerFactory,
         public ValueTask DisposeAsync() => listener.DisposeAsync();
     }
 
-    /// <summary>A connection that counts as open until its socket is closed. That happens some time after the client has disconnected.</summary>
+    /// <summary>A connection that counts as open until its socket is closed, which happens some time after the client has disconnected.</summary>
     private sealed class CountedConnection(ConnectionContext connection, ConnectionLimiter limiter) : ConnectionContext
     {
         public override string ConnectionId { get => connection.ConnectionId; set => connection.ConnectionId = value; }

@@ -8,7 +8,8 @@ namespace Morvane.Server;
 /// </summary>
 internal sealed class DailyPictures(string folder)
 {
-    /// <returns>The file for the path of a request, and its content type. Null if there is none.</returns>
+    /// <param name="path">Path in the address that the client has requested, such as "/daily/2027-05-27.jpg".</param>
+    /// <returns>Path and content type of the file; null if there is no such file.</returns>
     public (string File, string Type)? FindFile(string path)
     {
         var type = Path.GetExtension(path) switch { ".jpg" => "image/jpeg", ".txt" => "text/plain; charset=utf-8", _ => null };

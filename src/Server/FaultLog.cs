@@ -1,26 +1,29 @@
 namespace Morvane.Server;
 
 /// <summary>
-/// The log for the server operator. Repeated messages are written once per hour, followed by the number of repetitions. I/O errors are ignored, as
-/// the log may be on the very disk that is full.
+/// The log for the server operator. A message is only written once per hour. Its repetitions are counted, and their number is written before the
+/// first message of a later hour. I/O errors are ignored, as the log may be on the very disk that is full.
 /// </summary>
 /// <param name="write">Writes one or more lines to the log.</param>
 public sealed class FaultLog(Action<string> write)
 {
     /// <summary>
-    /// Maximum number of different messages per hour. Messages caused by clients have their own limit, so that clients can't fill the memory, or
-    /// suppress messages from the server.
+    /// Maximum numbers of different messages per hour, from the server itself and caused by clients. With a common limit, clients could suppress
+    /// messages from the server. Without any limit, they could fill the memory.
     /// </summary>
     private const int MaxServerMessagesPerHour = 200, MaxClientMessagesPerHour = 50;
 
     private readonly Dictionary<string, (string Text, int Again)> _reportedMessages = [];
+
+    /// <summary>Full hours since the machine was started.</summary>
     private long _currentHour;
     private int _clientMessageCount;
 
+    /// <summary>Reports an error. Errors of the same type from the same place count as repetitions, even if their messages differ.</summary>
     public void Report(Exception error) => Report($"{error}", $"{error.GetType()}{error.StackTrace}");
 
-    /// <param name="kind">Messages of the same kind count as repetitions of the first one. Defaults to the text.</param>
-    /// <param name="isCausedByClient">Whether clients can cause any number of such messages.</param>
+    /// <param name="kind">Messages of the same kind count as repetitions of the first one. By default, only messages with the same text do.</param>
+    /// <param name="isCausedByClient">Whether clients can cause any number of different messages like this one.</param>
     public void Report(string text, string? kind = null, bool isCausedByClient = false)
     {
         lock (_reportedMessages)

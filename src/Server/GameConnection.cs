@@ -13,14 +13,15 @@ internal sealed class GameConnection(GameWorld world, WebSocket socket, RequestS
     private const int MaxMessageLength = 1 << 16, MaxQueuedMessages = 10_000;
 
     /// <summary>
-    /// Rate limit for messages. It allows bursts, as a game that was offline for weeks sends many requests at once. But before a dead connection is
-    /// detected, the server must not process more requests than it can store responses for. Otherwise, it could process repeated requests twice.
+    /// Rate limit for messages. It allows bursts, as a game that was offline for weeks sends many requests at once. After a lost connection, games
+    /// repeat their unanswered requests, and the server recognises them by its stored responses. So until it detects the loss, the server must not
+    /// process more requests than it can store responses for.
     /// </summary>
     private readonly RateLimit _messageLimit = new(2000, 50);
 
     /// <summary>
-    /// Maximum number of unsent characters. Above it, the game's next message has to wait. Otherwise, a game that never reads its responses could
-    /// fill the memory.
+    /// Maximum number of unsent characters. Above it, the game's next message has to wait. Without this limit, a game that never reads its responses
+    /// could fill the memory.
     /// </summary>
     private const int MaxUnsentCharacters = 1 << 20;
 
@@ -30,9 +31,11 @@ internal sealed class GameConnection(GameWorld world, WebSocket socket, RequestS
     private readonly Channel<string> _outgoing = Channel.CreateBounded<string>(MaxQueuedMessages);
     private readonly CancellationTokenSource _cancellation = new();
 
-    /// <returns>Why the game was rejected permanently; null if it wasn't.</returns>
+    /// <summary>Handles the game's messages until the connection is closed.</summary>
+    /// <returns>The reason if the server has permanently rejected the game; otherwise null.</returns>
     public async Task<string?> Run(CancellationToken serverStopping)
     {
+        // closeConnection is called under a lock. Cancel could run the connection's cleanup right there, but CancelAfter runs it on another thread.
         var unsentCounter = client.AddUnsentCounter(closeConnection: () => _cancellation.CancelAfter(0));
         // If the queue is full or closed, the game doesn't read its messages, or is being disconnected. So end the connection instead of waiting.
         var session = new Session(message =>

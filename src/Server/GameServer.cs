@@ -80,7 +80,7 @@ public sealed class GameServer : IAsyncDisposable
             ConnectionLimiter.GetMaxOpenFiles());
         builder.Services.AddSingleton<IConnectionListenerFactory>(_connectionLimiter);
         _webApplication = builder.Build();
-        // Detects connections that were lost without being closed.
+        // Keep-alive messages detect connections that were lost without being closed.
         _webApplication.UseWebSockets(new() { KeepAliveInterval = TimeSpan.FromSeconds(60), KeepAliveTimeout = TimeSpan.FromSeconds(20) });
         _webApplication.Run(HandleRequest);
     }
@@ -102,12 +102,12 @@ public sealed class GameServer : IAsyncDisposable
     public bool IsLocalAddressOnly => _settings.Address.Length == 0 && _certificate is { HostName: "" };
 
     /// <summary>
-    /// SHA-256 fingerprint by which games recognise a self-signed certificate. Empty for other certificates. Also empty behind a proxy on another
-    /// machine, as games then see the proxy's certificate.
+    /// SHA-256 fingerprint by which games recognise the server's self-signed certificate. Empty if the server has no such certificate, or if a
+    /// trusted proxy runs on another machine, as games then see the proxy's certificate.
     /// </summary>
     public string Fingerprint => _addressResolver.HasRemoteProxy ? "" : _certificate?.Fingerprint ?? "";
 
-    /// <summary>Address of this machine in the local network.</summary>
+    /// <summary>Returns the IP address of this machine in the local network. Without a network, returns its host name.</summary>
     private static string GetLocalNetworkAddress()
     {
         using var socket = new Socket(AddressFamily.InterNetwork, SocketType.Dgram, ProtocolType.Udp);
@@ -131,7 +131,7 @@ public sealed class GameServer : IAsyncDisposable
             _faults.Report(error);
     }
 
-    /// <summary>Locks the data file, as two servers that use the same file would overwrite each other's changes.</summary>
+    /// <summary>Locks the data file. Otherwise, a second server could use the same file, and both would overwrite each other's changes.</summary>
     private static FileStream LockDataFile(string file)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
@@ -179,7 +179,7 @@ public sealed class GameServer : IAsyncDisposable
             listen.Use(next => async connection =>
             {
                 var address = (connection.RemoteEndPoint as IPEndPoint)?.Address;
-                // All players behind a proxy share its address, so there is no limit for proxies.
+                // All players behind a proxy have the proxy's address, so there is no limit for trusted proxies.
                 if (_clients.TryConnect(address, _addressResolver.IsTrustedProxy(address) ? int.MaxValue : MaxConnectionsPerAddress) is not { } client)
                 {
                     connection.Abort();
@@ -210,6 +210,7 @@ public sealed class GameServer : IAsyncDisposable
         while (!_cancellation.IsCancellationRequested)
         {
             await _commitSignal.WaitAsync(_cancellation.Token).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+            // One commit saves the changes of all requests so far, so reset the signal.
             while (_commitSignal.Wait(0))
             {
             }
@@ -219,7 +220,8 @@ public sealed class GameServer : IAsyncDisposable
             }
             catch (Exception error)
             {
-                // Requests whose changes couldn't be saved get no response, so the games send them again.
+                // Games get no response before their changes are saved. Either the next commit saves these changes, or the games send their requests
+                // again.
                 Report(error);
                 await Task.Delay(1000);
             }

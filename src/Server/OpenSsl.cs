@@ -25,6 +25,7 @@ internal static partial class OpenSsl
         }
     }
 
+    /// <returns>0 if OpenSSL isn't installed.</returns>
     [LibraryImport("libSystem.Security.Cryptography.Native.OpenSsl", EntryPoint = "CryptoNative_OpenSslAvailable")]
     private static partial int IsAvailable();
 }

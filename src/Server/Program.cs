@@ -8,7 +8,7 @@ Cultures.AllowMissingIcu();
 CultureInfo.DefaultThreadCurrentCulture = CultureInfo.InvariantCulture;
 // The first argument is the folder with settings and data. By default, it is the program's own folder.
 var folder = Path.GetFullPath(args.FirstOrDefault() ?? AppContext.BaseDirectory);
-// .NET looks for trusted certificates in the user's home folder. A user account that was created only for this server may not have one.
+// .NET looks for trusted certificates in the user's home folder. HOME may not be set for a user account that was created only for this server.
 if (Environment.GetEnvironmentVariable("HOME") is null)
     Environment.SetEnvironmentVariable("HOME", folder);
 var exitSignal = new TaskCompletionSource();
@@ -18,7 +18,7 @@ using var closed = PosixSignalRegistration.Create(PosixSignal.SIGHUP, signal =>
 {
     signal.Cancel = runningServer is not null;
     runningServer?.Stop();
-    // Windows ends the process as soon as this handler returns.
+    // Windows ends the process as soon as this handler returns, so wait until the server has stopped.
     if (signal.Cancel && OperatingSystem.IsWindows())
         exitSignal.Task.Wait();
 });

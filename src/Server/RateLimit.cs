@@ -7,6 +7,7 @@ namespace Morvane.Server;
 /// <param name="amountPerSecond">Amount that becomes available again each second.</param>
 internal sealed class RateLimit(double burstSize, double amountPerSecond)
 {
+    /// <summary>Used amount when <see cref="_lastUpdate"/> was set. Since then, a part of it has become available again.</summary>
     private double _lastUsage;
     private long _lastUpdate;
 
@@ -17,5 +18,6 @@ internal sealed class RateLimit(double burstSize, double amountPerSecond)
     /// <summary>Time to wait until the usage is within the limit again.</summary>
     public TimeSpan WaitTime => CurrentUsage - burstSize is > 0 and var excess ? TimeSpan.FromSeconds(excess / amountPerSecond) : TimeSpan.Zero;
 
+    /// <summary>True if a full burst is allowed.</summary>
     public bool IsUnused => CurrentUsage == 0;
 }

@@ -7,19 +7,21 @@ namespace Morvane.Server;
 internal sealed class RequestScheduler
 {
     /// <summary>
-    /// Maximum number of queued requests. Above it, new connections are rejected. The server handles this many in a few hundredths of a second, long
-    /// before the games' timeout of one to three seconds.
+    /// Maximum number of queued requests. Above it, new connections are rejected. The server handles this many requests in a few hundredths of a
+    /// second. Games usually wait for one to three seconds before they give up.
     /// </summary>
     private const int MaxQueuedRequests = 100;
 
     /// <summary>
-    /// How many requests from logged-in players are handled before the next login. Otherwise, a few busy players could keep everybody else from
-    /// logging in.
+    /// Maximum number of requests from logged-in players that are handled in a row while a login is waiting. Without this limit, a few busy players
+    /// could keep everybody else from logging in.
     /// </summary>
     private const int MaxPlayerRequestsInARow = 10;
 
     private readonly Lock _lock = new();
     private readonly Queue<Task> _playerQueue = [], _loginQueue = [];
+
+    /// <summary>Whether a thread is handling the queued requests.</summary>
     private bool _isRunning;
     private int _queuedCount, _playerRequestsInARow;
 
@@ -30,7 +32,7 @@ internal sealed class RequestScheduler
     public bool IsOverloaded => Volatile.Read(ref _queuedCount) > MaxQueuedRequests;
 
     /// <param name="client">
-    /// The client's address. The request waits while the limits of this address are exceeded, or while it has too many unread responses.
+    /// Usage and limits of the client's address. The request waits while the client exceeds its limits, or while too many responses are unsent.
     /// </param>
     /// <param name="isLowPriority">True for web pages, and for games that are logging in.</param>
     /// <param name="handle">Handles the request when its turn comes.</param>
@@ -70,7 +72,7 @@ internal sealed class RequestScheduler
     }
 
     /// <summary>
-    /// Handles queued requests on one thread until the queue is empty. Waking up a thread for each request would take longer, especially on busy
+    /// Handles queued requests on one thread until both queues are empty. Waking up a thread for each request would take longer, especially on busy
     /// machines.
     /// </summary>
     private void RunQueue()

@@ -15,52 +15,68 @@ namespace Morvane.Server;
 /// </summary>
 public sealed partial class ServerSettings
 {
+    /// <summary>Start of the names of environment variables that contain settings.</summary>
     private const string VariablePrefix = "MORVANE_";
 
+    /// <summary>TCP port on which the server accepts connections. 0 selects any free port.</summary>
     public int Port { get; set; } = 8443;
 
-    // PEM files for encrypted connections. Without them, only programs on this machine can connect, such as a proxy.
+    /// <summary>
+    /// Path of a PEM file with the certificate for encrypted connections, and its chain. If it is empty, only clients on the server's own machine can
+    /// connect, such as a proxy.
+    /// </summary>
     public string Certificate { get; set; } = "";
+
+    /// <summary>Path of a PEM file with the certificate's private key. If it is empty, the certificate's file must contain the key.</summary>
     public string Key { get; set; } = "";
 
-    /// <summary>Address for games on other machines, and for links in invitations. If it is empty, the name in the certificate is used.</summary>
+    /// <summary>
+    /// Address for games on other machines, and for links in invitations, such as wss://example.org:8443. If it is empty, the host name in the
+    /// certificate is used.
+    /// </summary>
     public string Address { get; set; } = "";
 
-    /// <summary>IP addresses of trusted proxies. The client's address is read from their headers.</summary>
+    /// <summary>IP addresses of trusted proxies. If a request comes from one of them, the client's address is read from its headers.</summary>
     public List<string> Proxies { get; set; } = ["127.0.0.1", "::1"];
 
     /// <summary>Path of the server's database, relative to the folder of server.json.</summary>
     public string DataFile { get; set; } = "world.db";
 
-    /// <summary>Salt for the signatures of requests. Games have to use the same one.</summary>
+    /// <summary>Salt for the signatures of requests. Games must use the same salt, otherwise they are rejected.</summary>
     public string Salt { get; set; } = "";
 
-    // Games older than OldestVersion are rejected. Games older than NewestVersion are told that there is an update.
+    /// <summary>Oldest version of the game that can log in, such as "1.2". If it is empty, all versions can.</summary>
     public string OldestVersion { get; set; } = "";
+
+    /// <summary>Latest version of the game, such as "1.3". Older games tell their players that there is an update.</summary>
     public string NewestVersion { get; set; } = "";
 
-    /// <summary>Grants purchases without payment.</summary>
+    /// <summary>Whether purchases for real money are granted without a payment. If not, they are refused, as the server can't verify payments.</summary>
     public bool PlayMoney { get; set; }
 
     /// <summary>
-    /// Lets players on this machine sign in with only a name. Ignored if there is a certificate, as other machines can connect then.
+    /// Whether players on the server's own machine can sign in with only a name. Ignored if there is a certificate, as games on other machines can
+    /// connect then.
     /// </summary>
     public bool LocalIdentities { get; set; }
 
-    /// <summary>Asks players for consent to the use of their data. They can change their answer in the settings.</summary>
+    /// <summary>Whether games ask players for consent to the use of their data. Players can change their answer in the game's settings.</summary>
     public bool AskConsent { get; set; }
 
-    /// <summary>Makes games detect hangs and crashes, and log them at the next start.</summary>
+    /// <summary>Whether games detect their own hangs and crashes, and log them at the next start.</summary>
     public bool WatchGames { get; set; } = true;
 
-    /// <summary>Adds simulated players to rankings, tournaments and clubs.</summary>
+    /// <summary>Whether there are simulated players in rankings, tournaments and clubs.</summary>
     public bool People { get; set; } = true;
+
+    /// <summary>External services with which players can sign in.</summary>
     public List<IdentityProvider> IdentityProviders { get; set; } = [];
 
     /// <summary>News and gifts for all players.</summary>
     public List<Announcement> Announcements { get; set; } = [];
 
-    /// <param name="folder">Folder that may contain server.json.</param>
+    /// <summary>Loads the program's settings.json, the operator's server.json and environment variables. Each of them overrides those before.</summary>
+    /// <param name="folder">The operator's folder, which may contain server.json. Relative paths in the settings start there.</param>
     /// <param name="warn">Called with warnings about probable mistakes that do no harm.</param>
     /// <exception cref="InvalidDataException">A setting is unknown or invalid.</exception>
     public static ServerSettings Load(string folder, Action<string> warn)
@@ -108,8 +124,8 @@ public sealed partial class ServerSettings
     private static string GetVariableName(PropertyInfo property) => VariablePrefix + property.Name.ToUpperInvariant();
 
     /// <summary>
-    /// Matches environment variables that look like settings, but are set by container systems. They contain the addresses of all services. For a
-    /// service named "morvane", they are MORVANE_SERVICE_HOST, MORVANE_SERVICE_PORT_WEB, MORVANE_PORT=tcp://10.0.0.7:8443,
+    /// Matches environment variables that look like settings, but come from container systems, which describe each service in such variables. For a
+    /// service named "morvane", these are MORVANE_SERVICE_HOST, MORVANE_SERVICE_PORT_WEB, MORVANE_PORT=tcp://10.0.0.7:8443,
     /// MORVANE_PORT_8443_TCP_ADDR and more.
     /// </summary>
     [GeneratedRegex(@"^\w+_(SERVICE_HOST|SERVICE_PORT(_\w+)?|PORT_\d+_\w+)=|^\w+_PORT=\w+://")]
@@ -136,7 +152,7 @@ public sealed partial class ServerSettings
         }
     }
 
-    /// <returns>All names in the JSON text for which there is no property, each with the type that lacks it.</returns>
+    /// <returns>All names in the JSON value that aren't properties of their type, each with that type.</returns>
     private static IEnumerable<(string Name, Type Type)> FindUnknownNames(JsonElement value, Type type) => value.ValueKind switch
     {
         JsonValueKind.Object => value.EnumerateObject()

@@ -11,18 +11,19 @@ internal sealed class WebFiles(GameWorld world, RequestScheduler scheduler, Dail
     private const string TextsPath = "/json/morvane/", DownloadPath = "/download/";
 
     /// <summary>
-    /// Number of files that a request counts as for the client's limit. Downloading the whole game counts as many files, as nobody needs that often.
+    /// Returns how many files to count for a request, as clients can only request a limited number per hour. A download of the whole game counts as
+    /// many files, as nobody needs it often.
     /// </summary>
     public static int GetDownloadCost(string path) => path.StartsWith(DownloadPath, StringComparison.Ordinal) ? 500 : 1;
 
     private static readonly string _pictureFolder = Path.Combine(AppContext.BaseDirectory, "network") + Path.DirectorySeparatorChar;
 
-    /// <param name="client">The client's address, with its limits.</param>
-    /// <param name="isRemote">Whether the client runs on another machine. Its player can't sign in with only a name.</param>
+    /// <param name="client">Usage and limits of the client's address.</param>
+    /// <param name="isRemote">True if the client runs on another machine. In that case, players can't sign in with only a name.</param>
     public async Task HandleRequest(HttpContext context, Client client, bool isRemote)
     {
         var (request, response) = (context.Request, context.Response);
-        // Games add the player's language to the address. Links in invitations don't contain it, so the browser's language is used.
+        // When a game opens a page, it adds the player's language to the address. Links in invitations contain no language, so use the browser's.
         var language = request.Query["lang"] is [{ } requestedLanguage] ? requestedLanguage : $"{request.Headers.AcceptLanguage}".Split('-', ',', ';')[0];
         var path = request.Path.Value ?? "";
         response.Headers.XContentTypeOptions = "nosniff";
@@ -67,7 +68,9 @@ internal sealed class WebFiles(GameWorld world, RequestScheduler scheduler, Dail
             await SendPage(path.Trim('/'), language, action, client, response);
     }
 
-    /// <summary>Sends a web page. Creating one can take more time and memory than a request of a game, so the same limits apply.</summary>
+    /// <summary>
+    /// Sends a web page. Pages can take more time and memory than requests from games, so they go through the same queue, with the same limits.
+    /// </summary>
     private async Task SendPage(string name, string language, PageAction action, Client client, HttpResponse response)
     {
         string? page = null;

@@ -13,8 +13,8 @@ internal static class Accounts
     public const int FirstPlayerId = 100001;
 
     /// <summary>
-    /// How long a new player can switch to an earlier account that was found for the same device. They need some time to decide, and may have to
-    /// reconnect afterwards.
+    /// How long a new player can switch to an earlier account that was found for the same device. The time starts again at each login, as players
+    /// need some time to decide, and may have to reconnect afterwards.
     /// </summary>
     private static readonly TimeSpan _offerLifetime = TimeSpan.FromDays(1);
 
@@ -42,7 +42,7 @@ internal static class Accounts
         }
     }
 
-    /// <summary>Adds the data that a game needs to continue with an account, but doesn't get in the response to "user_reload".</summary>
+    /// <summary>Adds data that the game needs when it switches to an account, and that the response to "user_reload" doesn't contain.</summary>
     /// <param name="accountId">Id of the account; 0 if there is none.</param>
     internal static void AddAccountData(RequestContext context, int accountId) =>
         context.Add("ab_tests", TestGroups.GetGroups(context.World.FindPlayer(accountId))).Add("daily_challenges", context.Store.GetWonDays(accountId));
@@ -53,8 +53,8 @@ internal static class Accounts
     /// Logs the player in if their access token is valid. The built-in server also adds unknown players, as it must have lost its file.
     /// </summary>
     /// <returns>
-    /// False if the player is unknown, or the token was never valid: the connection is then closed. True for a valid or a revoked token. In the
-    /// latter case, <see cref="LogIn"/> responds with an authentication_failure, which makes the game delete all of its data.
+    /// False if the player is unknown, or the token was never valid: the connection is then closed. True for a valid or a revoked token. If the token
+    /// was revoked, <see cref="LogIn"/> responds with an authentication_failure, which makes the game delete all of its data.
     /// </returns>
     public static bool TryLogIn(GameWorld world, Session session, Envelope request)
     {
@@ -69,8 +69,8 @@ internal static class Accounts
             store.AddPlayer(new Player { id = id, diary = new() { began = world.Now }, settings = PlayerSettings.CreateDefault("") }, token, null, world.Now);
         }
         else if (tokens.Offer == token && world.Now >= tokens.OfferEnds && tokens.Seen > tokens.OfferEnds - _offerLifetime)
-            // The offer has expired, and the account was used after the offer was made. Treat the token as revoked, so that the game registers a new
-            // player and gets a new offer.
+            // The temporary token has expired, and the account was used after this token was offered. Treat it as revoked, so that the game registers
+            // a new player, who is offered the account again.
             return true;
         else if (tokens.Offer == token)
             store.ReplaceToken(id, token);
@@ -85,7 +85,7 @@ internal static class Accounts
     {
         var settings = context.World.Settings;
         if (context.Session.PlayerId == 0)
-            // The token was revoked. Tell the game whether the player can recover the account by signing in.
+            // The token was revoked. Tell the game whether the player can recover the account with their Apple or Google account.
             context.Add("elsewhere", context.Store.HasIdentity(context.GetInt("user_id")) ? 1 : 0).Refuse(Errors.AuthenticationFailure);
         else if (IsOlderVersion(context["app_version"], settings.OldestVersion))
             context.Refuse(Errors.AppNeedsUpdate);
@@ -114,10 +114,10 @@ internal static class Accounts
     /// <summary>Cancels the planned deletion of the account.</summary>
     public static void CancelDeletion(RequestContext context) => context.Store.CancelDeletion(context.Player.id);
 
-    /// <summary>Deletes the new account, because the player continues with the earlier one that was offered.</summary>
+    /// <summary>Deletes the player's new account, because they continue with the earlier account that was found for the same device.</summary>
     public static void SwitchToFoundAccount(RequestContext context)
     {
-        // The offer may have expired in the meantime. Extend it, as the game is about to log in with it.
+        // The temporary token of the earlier account may have expired in the meantime. Extend it, as the game is about to log in with this token.
         context.Store.ExtendOffer(context.Player.id, context.Now + _offerLifetime);
         Delete(context.World, context.Player.id);
         context.World.LogOut(context.Session);
@@ -136,7 +136,8 @@ internal static class Accounts
     {
         var token = CreateToken();
         context.Store.ReplaceToken(playerId, ComputeDigest(token));
-        // Keep the stored responses. If the player returns to the previous device, its game repeats the requests that were unanswered.
+        // If the player returns to the previous device, its game repeats all unanswered requests. Keep the responses, so that these requests aren't
+        // processed twice.
         context.Store.ExtendResponseLifetime(playerId, context.Now);
         context.Store.MoveToSameDevice(playerId, context.Player.id);
         return token;

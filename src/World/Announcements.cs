@@ -51,6 +51,7 @@ internal static class Announcements
                 yield return announcement;
     }
 
+    /// <summary>Credits the gift of an announcement, if the player hasn't collected it yet.</summary>
     public static void CollectGift(RequestContext context)
     {
         if (GetAnnouncements(context).FirstOrDefault(announcement => announcement.id == context["id"]) is not { gift_amount: > 0 } announcement)

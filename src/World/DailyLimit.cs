@@ -3,10 +3,13 @@ namespace Morvane.World;
 /// <summary>Limits how many times per day a player can do something.</summary>
 internal sealed class DailyLimit
 {
+    /// <summary>Day on which the actions were counted, see <see cref="DateOnly.DayNumber"/>.</summary>
     public int day;
+
+    /// <summary>How many times the player has done each action on that day.</summary>
     public Dictionary<string, int> times = [];
 
-    /// <summary>Counts an action. Returns false if its limit for the day is already reached. An earlier date doesn't reset the counts.</summary>
+    /// <summary>Counts an action, or returns false if its limit for the day is already reached. An earlier date doesn't reset the counts.</summary>
     public bool TryCount(string action, DateOnly today, int maxCount)
     {
         if (today.DayNumber > day)

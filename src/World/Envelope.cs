@@ -12,10 +12,12 @@ namespace Morvane.World;
 /// </remarks>
 public sealed class Envelope
 {
-    /// <summary>Maximum lengths of a message and of a request's name, far above those that games send.</summary>
+    /// <summary>Maximum number of characters in a message, and in the name of a request. Games send far fewer.</summary>
     private const int MaxLength = 1 << 16, MaxNameLength = 40;
 
     private const string SignaturePrefix = ",\"request_signature\":\"", MessageEnd = "\"}";
+
+    /// <summary>Number of characters in a signature, and from <see cref="SignaturePrefix"/> to the end of the message.</summary>
     private const int SignatureLength = 40, TrailerLength = 22 + SignatureLength + 2;
 
     private readonly Dictionary<string, string?> _members;
@@ -29,7 +31,7 @@ public sealed class Envelope
     /// <summary>Value of a member; empty if it is missing.</summary>
     public string this[string name] => _members.GetValueOrDefault(name) ?? "";
 
-    /// <param name="id">Number of the request. The response contains the same one.</param>
+    /// <param name="id">Number of the request. The response contains the same number.</param>
     /// <param name="parameters">
     /// Parameters of the request, in the order in which they are written. Their names must differ from those of the envelope's own members.
     /// </param>

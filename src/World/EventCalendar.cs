@@ -2,21 +2,23 @@ using System.Globalization;
 
 namespace Morvane.World;
 
+/// <summary>The time between two dates in UTC. The end itself doesn't belong to it.</summary>
 internal readonly record struct Period(DateTime Start, DateTime End)
 {
     public bool Contains(DateTime at) => at >= Start && at < End;
 
-    /// <summary>Number of the day on which the period starts. Also used as the id of a tournament.</summary>
+    /// <summary>Day on which the period starts, see <see cref="DateOnly.DayNumber"/>. Also used as the id of a tournament.</summary>
     public int StartDay => (int)(Start.Ticks / TimeSpan.TicksPerDay);
 
-    // Times in seconds, as in messages to the game.
     public int LengthInSeconds => ToSeconds(End - Start);
+
+    /// <summary>Seconds until the period starts; 0 if it has already started.</summary>
     public int GetSecondsUntilStart(DateTime now) => ToSeconds(Start - now);
 
     /// <summary>Seconds until the period ends; 0 if it is over or hasn't started.</summary>
     public int GetSecondsUntilEnd(DateTime now) => Contains(now) ? ToSeconds(End - now) : 0;
 
-    /// <summary>Whole seconds, rounded up; 0 for a negative time.</summary>
+    /// <summary>Converts a time to whole seconds for a message to the game. Rounds up, and returns 0 for a negative time.</summary>
     public static int ToSeconds(TimeSpan time) => Math.Max(0, (int)Math.Ceiling(time.TotalSeconds));
 }
 
@@ -24,7 +26,7 @@ internal readonly record struct Period(DateTime Start, DateTime End)
 /// <param name="Period">From the start of the season's first tournament to the end of its last.</param>
 internal sealed record Season(string Name, Period Period)
 {
-    /// <summary>Unique number. Each season has a higher one than the season before.</summary>
+    /// <summary>Unique number of the season. Later seasons have higher numbers.</summary>
     public int Number => 4 * Period.Start.Year + (Period.Start.Month - 1) / 3;
 }
 
@@ -33,10 +35,10 @@ internal static class EventCalendar
 {
     private static readonly string[] _seasonNames = ["sakura", "lagoon", "ember"];
 
-    /// <summary>The current or next tournament, from Friday to Monday.</summary>
+    /// <summary>The current or next tournament. It lasts from Friday to Monday, 10:00 UTC.</summary>
     public static Period GetTournament(DateTime at) => new(GetWeekStart(at).AddDays(4), GetWeekStart(at).AddDays(7));
 
-    /// <summary>The current or next zen event, from Monday to Friday.</summary>
+    /// <summary>The current or next zen event. It lasts from Monday to Friday, 10:00 UTC.</summary>
     public static Period ZenEvent(DateTime at)
     {
         var start = GetWeekStart(at);

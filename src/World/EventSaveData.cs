@@ -4,37 +4,43 @@ using Morvane.World.ZenEvent;
 namespace Morvane.World;
 
 /// <summary>
-/// State of tournaments and zen events in the game's own files. The server keeps its own state, and only restores from here what it has lost.
+/// State of tournaments and zen events in the game's own files. The server has its own state. It only restores lost data from here, and reads which
+/// results the game still awaits.
 /// </summary>
 public sealed record EventSaveData
 {
     /// <summary>Name of the season in which the flowers were won.</summary>
     public string Season { get; init; } = "";
+
+    /// <summary>Number of flowers won in <see cref="Season"/>.</summary>
     public int Flowers { get; init; }
 
-    /// <summary>Crowns of past seasons, as in "ember_3".</summary>
+    /// <summary>Crowns of past seasons. Each text consists of the season's name and the crown's level, as in "ember_3".</summary>
     public IReadOnlyList<string> Crowns { get; init; } = [];
 
-    /// <summary>
-    /// Golden tiles won in a tournament, and the end of that tournament in UTC. It is the current tournament, or the last one if the game still
-    /// awaits its results.
-    /// </summary>
+    /// <summary>Number of golden tiles won in the tournament that ends at <see cref="TournamentEnd"/>.</summary>
     public int GoldenTiles { get; init; }
+
+    /// <summary>End of the current tournament in UTC, or of the last one if the game still awaits its results.</summary>
     public DateTime TournamentEnd { get; init; }
 
-    /// <summary>Whether the game still awaits the player's results of the last tournament, and those of the club.</summary>
+    /// <summary>Whether the game still awaits the player's own results of the last tournament.</summary>
     public bool AwaitsResults { get; init; }
+
+    /// <summary>Whether the game still awaits the club's results of the last tournament.</summary>
     public bool AwaitsClubResults { get; init; }
 
-    /// <summary>End of the club's tournament, in UTC.</summary>
+    /// <summary>End of the club tournament in UTC. Only differs from <see cref="TournamentEnd"/> if the game awaits the results of one of them.</summary>
     public DateTime ClubTournamentEnd { get; init; }
 
-    /// <summary>Week of the last zen event, as in 2026.51; empty for none.</summary>
+    /// <summary>Year and week of the zen event whose rewards the player can claim, as in "2026.51"; empty for none.</summary>
     public string ZenWeek { get; init; } = "";
+
+    /// <summary>Number of new levels won in the zen event.</summary>
     public int ZenProgress { get; init; }
     public bool HasZenPass { get; init; }
 
-    /// <summary>Claimed rewards, as in "tier3_free".</summary>
+    /// <summary>Claimed rewards of the zen event, as in "tier3_free".</summary>
     public IReadOnlyList<string> ClaimedZenRewards { get; init; } = [];
 
     internal void ApplyTo(RequestContext context)
@@ -54,8 +60,9 @@ public sealed record EventSaveData
             weeks.Add(new ZenEventProgress { week = ZenWeek, progress = Math.Clamp(ZenProgress, 0, ZenEventTiers.TotalLevels),
                 pass = HasZenPass, claimed = [.. ClaimedZenRewards] });
 
-        // The end time may not be that of the awaited tournament. If the game has just received other results, it is that of the next one. If the
-        // game's clock was behind, it is that of an earlier one. In both cases, use "knownDay", the awaited tournament as the server knows it.
+        // Returns the start day of the awaited tournament; 0 for none. Usually, that tournament ended at "end". But if the game has just received
+        // other results, "end" belongs to the next tournament, and if the game's clock was behind, to an earlier tournament. In both cases, returns
+        // "knownDay", the start day that the server has stored.
         int GetAwaitedDay(bool awaits, DateTime end, int knownDay) =>
             !awaits || end.Year == 1 ? 0 : end > context.Now ? knownDay : Math.Max(knownDay, GetTournamentBefore(end).StartDay);
 

@@ -9,7 +9,7 @@ internal static class Friends
     private const string Reward = "reached_level_12";
     private const int MaxDaysToNameInviter = 7;
 
-    /// <summary>Number of wins with which an invited friend reaches level 12, and the inviter gets a reward.</summary>
+    /// <summary>Level that an invited friend must win before the inviter can claim the reward. The friend has then reached level 12.</summary>
     private const int RequiredWins = 11;
 
     /// <summary>Characters of friend codes, without those that look alike.</summary>
@@ -32,7 +32,7 @@ internal static class Friends
         }
     }
 
-    /// <summary>Whether the player registered recently enough to name the friend who has invited them.</summary>
+    /// <summary>Whether the player registered recently enough to enter the code of the friend who has invited them.</summary>
     private static bool CanNameInviter(RequestContext context) => context.Now < context.Player.diary.began.AddDays(MaxDaysToNameInviter);
 
     public static void ClaimReward(RequestContext context)
@@ -42,7 +42,7 @@ internal static class Friends
             context.Player.wallet.ChangeBalance(E_RewardType.coin, CoinRewards.InvitedFriend);
     }
 
-    /// <summary>Called before an account is deleted. If its owner was invited by a friend, that friend can still claim the reward.</summary>
+    /// <summary>Removes a player from all invitations, before their account is deleted. The inviter can still claim an open reward.</summary>
     public static void RemovePlayer(GameWorld world, int playerId) => world.Store.DeleteInvitedFriend(playerId, RequiredWins);
 
     public static void AddToResponse(RequestContext context) => context.Add("friend_code", GetCode(context.Player.id))
@@ -68,7 +68,7 @@ internal static class Friends
 
     public static bool IsFriendCode(string text) => text.Length == CodeLength && text.All(CodeCharacters.Contains);
 
-    /// <returns>The player's id; 0 if the text is no code.</returns>
+    /// <returns>The player's id; 0 if the text isn't a friend code.</returns>
     private static int DecodePlayerId(string code)
     {
         if (!IsFriendCode(code))

@@ -47,7 +47,7 @@ public sealed class GameWorld : IDisposable
     internal Store Store { get; }
     internal DateTime Now => Settings.Clock();
 
-    /// <summary>Total downtime of the server in seconds. It doesn't count as the players' absence, as nobody could log in.</summary>
+    /// <summary>Total downtime of the server in seconds. Players don't count as absent during that time, as nobody could log in.</summary>
     internal long DowntimeSeconds { get; private set; }
 
     private static long GetSecondsBetween(DateTime last, DateTime now) => Math.Max(0, (long)(now - last).TotalSeconds);
@@ -71,7 +71,10 @@ public sealed class GameWorld : IDisposable
     /// <summary>Whether the error means that the data file can't be written now. The same request may succeed later.</summary>
     public static bool IsDataFileError(Exception error) => Store.IsDataFileError(error);
 
-    /// <summary>Whether a request reports something that the player has done. Other requests are only queries.</summary>
+    /// <summary>
+    /// Whether a request reports something that the player has done, such as winning a level. The game repeats these requests until it gets a
+    /// response, and the server processes each of them only once.
+    /// </summary>
     public static bool IsReport(string request) => RequestRouter.IsReport(request);
 
     /// <param name="name">Path of the page, such as "terms".</param>
@@ -88,11 +91,12 @@ public sealed class GameWorld : IDisposable
     /// <returns>Path of the file with all texts of a language; null for an unknown language code.</returns>
     public string? FindTextFile(string language) => LocalizedTexts.FindFile(language);
 
-    /// <returns>Path of the published game with this file name; null if there is none.</returns>
+    /// <summary>Finds a file with the published game, which invited players can download.</summary>
+    /// <returns>Path of the file; null if there is none with this name.</returns>
     public string? Game(string name) => Invitations.FindGames(Settings.DownloadFolder).FirstOrDefault(game => Path.GetFileName(game.File) == name).File;
 
     /// <summary>Signs in a player who only enters a name, if that is allowed.</summary>
-    /// <param name="provider">Name of the identity provider that the server replaces.</param>
+    /// <param name="provider">Name of the identity provider for which the player would otherwise need an account.</param>
     /// <returns>User id and signed token, like those from the identity provider. Null if this isn't allowed.</returns>
     public (string Subject, string Token)? SignIn(string provider, string name)
     {
@@ -101,7 +105,7 @@ public sealed class GameWorld : IDisposable
     }
 
     /// <summary>Processes a message. The response is sent by the next <see cref="Commit"/>.</summary>
-    /// <param name="saveData">The player's data from the game's own files. Null on a remote server.</param>
+    /// <param name="saveData">The player's data from the game's own files. Null on a remote server, and for requests that don't need it.</param>
     public void Process(Session session, string message, PlayerSaveData? saveData = null)
     {
         lock (_lock)
@@ -173,7 +177,7 @@ public sealed class GameWorld : IDisposable
     }
 
     /// <summary>
-    /// Runs all regular work that is due. Must be called once a second. The next <see cref="Commit"/> sends the resulting messages.
+    /// Runs all periodic work that is due. Must be called once a second. The next <see cref="Commit"/> sends the resulting messages.
     /// </summary>
     public void Tick()
     {
@@ -212,7 +216,7 @@ public sealed class GameWorld : IDisposable
         session.PlayerId = 0;
     }
 
-    /// <summary>The real player with this id; null if there is none. Changes are saved at the end of the request.</summary>
+    /// <summary>The real player with this id; null if there is none. Changes to the player are saved at the end of the request.</summary>
     internal Player? FindPlayer(int id)
     {
         if (!_players.TryGetValue(id, out var loaded))
@@ -227,7 +231,7 @@ public sealed class GameWorld : IDisposable
     }
 
     /// <summary>
-    /// The data that lists show about a real player; null if there is no player with this id. Lists can contain hundreds of players, so only this
+    /// Data of a real player that is shown in lists; null if there is no player with this id. Lists can contain hundreds of players, so only this
     /// part of their data is cached.
     /// </summary>
     internal PlayerSummary? FindPlayerSummary(int id)
@@ -321,9 +325,11 @@ public sealed class GameWorld : IDisposable
     }
 
     /// <summary>
-    /// Counts a failed request. Returns true if it has failed so often that it must be answered anyway. Otherwise, the game would repeat it for
-    /// ever, and never send the requests after it. Errors of the data file don't count, as they may be temporary.
+    /// Counts a failed request. Returns true if the request has failed so often that the server should respond anyway. Without a response, the game
+    /// would repeat the request for ever, and none of its later requests would be processed. Errors of the data file don't count, as they may be
+    /// temporary.
     /// </summary>
+    /// <param name="request">Text that identifies the request.</param>
     internal bool HasFailedTooOften(string request, Exception error)
     {
         if (Store.IsDataFileError(error))

@@ -55,6 +55,10 @@ internal static class Holidays
     }
 
     private sealed record HolidaySeasons(CurrentHoliday current, NextHoliday next);
+
+    /// <param name="ends">Seconds until the holiday ends; 0 if there is none.</param>
     private sealed record CurrentHoliday(string season, int ends);
+
+    /// <param name="starts">Seconds until the holiday starts.</param>
     private sealed record NextHoliday(string season, int starts);
 }

@@ -12,7 +12,7 @@ internal static class Housekeeping
     public static void Run(GameWorld world)
     {
         var (store, now) = (world.Store, world.Now);
-        // The built-in server ignores downtime, as it only runs while its player is there.
+        // The built-in server doesn't save its downtime, as it only runs while its player is there.
         if (!world.Settings.IsBuiltInServer)
             store.SaveDowntime(now, world.DowntimeSeconds);
         foreach (var number in store.GetOutdatedClubs(now, ClubsPerRun))

@@ -2,9 +2,10 @@ using Morvane.Rules;
 
 namespace Morvane.World;
 
-/// <summary>Links accounts to sign-ins with an identity provider. Players can later recover their account with the same sign-in.</summary>
+/// <summary>Links players to their Apple or Google accounts. On another device, they can use these to recover their progress.</summary>
 internal static class Identities
 {
+    /// <summary>Links the player to the Apple or Google account in the request, and rewards them the first time.</summary>
     public static void Connect(RequestContext context)
     {
         if (!HasValidToken(context))
@@ -24,7 +25,10 @@ internal static class Identities
         Objectives.AddProgress(context, E_ObjectiveType.secure_your_account);
     }
 
-    /// <summary>Moves the linked account to this device. The game on the previous device is logged out when it reconnects.</summary>
+    /// <summary>
+    /// Moves the player who is linked to the Apple or Google account in the request to this device. The game on the previous device is logged out when
+    /// it reconnects.
+    /// </summary>
     public static void Recover(RequestContext context)
     {
         if (!HasValidToken(context) || context.Store.FindPlayerByIdentity(context["provider"], context["id"]) is not (not 0 and var owner))

@@ -10,12 +10,14 @@ public sealed record IdentityProvider
 {
     /// <summary>"apple" or "google".</summary>
     public string Name { get; init; } = "";
+
+    /// <summary>How the provider names itself in the "iss" claim of its tokens.</summary>
     public string Issuer { get; init; } = "";
 
-    /// <summary>Id of this game at the service.</summary>
+    /// <summary>Client id under which this game is registered with the provider. It is the "aud" claim of the tokens.</summary>
     public string Audience { get; init; } = "";
 
-    /// <summary>Public keys of the service in PEM format.</summary>
+    /// <summary>Public keys of the provider in PEM format, to verify the signatures of its tokens.</summary>
     public List<string> Keys { get; init; } = [];
 }
 

@@ -21,14 +21,15 @@ public static class Invitations
         """;
 
     /// <summary>
-    /// Must be a single line, as browsers normalise line endings. The hash in <see cref="ScriptHash"/> would then no longer match.
+    /// Copies the friend code when the reader clicks the button. Must be a single line: browsers normalise line endings, so that the hash of several
+    /// lines could differ from <see cref="ScriptHash"/>.
     /// </summary>
     private const string Script = "const copy = document.querySelector('button'); copy.onclick = () => "
         + "navigator.clipboard.writeText(document.querySelector('b').textContent).then(() => copy.textContent = '\u2713')";
 
     private const string Windows = "Windows";
 
-    /// <summary>Parts of file names that identify the operating system, and the names of these systems on the page.</summary>
+    /// <summary>Operating systems on which the game runs: how the names of its files identify them, and how the page names them.</summary>
     private static readonly (string Part, string System)[] _systems =
         [("win-x64", Windows), ("osx-arm64", "Mac (M1 …)"), ("osx-x64", "Mac (Intel)"), ("linux-x64", "Linux"), ("linux-arm64", "Linux (ARM)")];
 
@@ -77,7 +78,7 @@ public static class Invitations
         string GetText(string key) => world.LocalizedTexts.GetText(language, key);
     }
 
-    /// <summary>Files with the published game, and the operating system for each.</summary>
+    /// <summary>Finds the files of the published game in a folder, each with the name of its operating system.</summary>
     internal static IEnumerable<(string File, string System)> FindGames(string folder)
     {
         var files = Directory.Exists(folder) ? Directory.GetFiles(folder) : [];

@@ -8,8 +8,8 @@ internal static class Ledger
     private const int MaxAdsPerDay = 24 * CoinRewards.MaxAdsPerHour;
 
     /// <summary>
-    /// Minimum time between two gifts. It is an hour less than in the game. The game uses local time, so its wait is an hour shorter when daylight
-    /// saving time begins.
+    /// Minimum time between two daily gifts, and between two holiday gifts. Both are an hour shorter than in the game, because the game uses local
+    /// time. When daylight saving time begins, players really wait an hour less.
     /// </summary>
     private static readonly TimeSpan _dailyGiftInterval = TimeSpan.FromHours(11), _holidayGiftInterval = TimeSpan.FromHours(23);
 
@@ -32,8 +32,8 @@ internal static class Ledger
 
     /// <summary>
     /// Credits the daily gift, even if an offline game reports it much later. The server can't simply allow one gift per date, as the days of
-    /// travellers are longer or shorter. Instead, gifts must be almost half a day apart, and there can be at most one more gift than days. So false
-    /// reports gain nothing.
+    /// travellers are longer or shorter. Instead, gifts must be almost half a day apart, and in any number of days, there can be at most one more gift
+    /// than days. So false reports gain nothing.
     /// </summary>
     public static void ClaimDailyGift(RequestContext context)
     {
@@ -60,7 +60,7 @@ internal static class Ledger
     }
 
     /// <summary>
-    /// Credits a random gift once a day during a holiday. The response to further requests on that day contains the same gift, but it isn't credited
+    /// Credits a random gift once a day during a holiday. The responses to further requests on that day contain the same gift, but it isn't credited
     /// again.
     /// </summary>
     public static void HolidayGift(RequestContext context)

@@ -4,8 +4,8 @@ using Microsoft.Win32.SafeHandles;
 namespace Morvane.World;
 
 /// <summary>
-/// Creates files without copy-on-write. With it, btrfs needs new disk space for each change to a file. If the disk is full, the system kills
-/// processes that change such a file through a memory mapping, as SQLite does.
+/// Creates files without copy-on-write. With copy-on-write, btrfs needs new disk space for each change to a file. If the disk is full, the system
+/// then kills processes that change the file through a memory mapping, as SQLite does.
 /// </summary>
 internal static partial class NoCopyOnWriteFile
 {
@@ -28,7 +28,7 @@ internal static partial class NoCopyOnWriteFile
         _ = IoControl(file.SafeFileHandle, SetFlags, ref flags);
     }
 
-    /// <summary>Whether the file exists, but was created with copy-on-write.</summary>
+    /// <summary>Whether the file is on btrfs, and uses copy-on-write.</summary>
     public static bool UsesCopyOnWrite(string path)
     {
         if (!OperatingSystem.IsLinux() || !IsOnBtrfs(path) || !File.Exists(path))

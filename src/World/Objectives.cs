@@ -7,13 +7,16 @@ namespace Morvane.World;
 internal sealed class ObjectiveLists
 {
     public List<ObjectiveData> allTime = ObjectivesLocalDatabase.GetInitialAllTimeObjectives();
+
+    /// <summary>Newest type of objective that was ever added to <see cref="allTime"/>.</summary>
     public E_ObjectiveType newestKind = ObjectiveTracker.DefaultNewestType;
 
     /// <summary>Objectives of the last few weeks. Each entry contains the number of its week.</summary>
     public List<ObjectiveData> weekly = [];
 
     /// <summary>
-    /// Number of the week whose objectives the game shows. A game that is offline can't request new ones, so it continues with those of this week.
+    /// Number of the week whose objectives the game last requested. An offline game can't request those of the current week, so it keeps showing the
+    /// same ones.
     /// </summary>
     public int week;
 }
@@ -23,11 +26,12 @@ internal static class Objectives
     private const int WeeklyCount = 6;
 
     /// <summary>
-    /// Number of weeks to keep: the current one, the last one, whose rewards can still be claimed, and one that a wrong clock may have added.
+    /// Number of weeks to keep: the current one, the last one, whose rewards can still be claimed, and one that a wrong clock may have added. The week
+    /// that the game shows is always kept.
     /// </summary>
     private const int MaxStoredWeeks = 3;
 
-    /// <summary>Weeks are counted from this Monday.</summary>
+    /// <summary>The Monday on which week 1 started.</summary>
     private static readonly DateTime _firstWeek = new(2024, 1, 1, 0, 0, 0, DateTimeKind.Utc);
 
     /// <summary>
@@ -49,7 +53,7 @@ internal static class Objectives
         (help_club_members, [2, 3, 5], E_RewardType.coin, [40, 50, 60]),
     ];
 
-    /// <summary>Adds to the progress of all objectives of a type.</summary>
+    /// <summary>Adds to the progress of all current objectives of a type.</summary>
     public static void AddProgress(RequestContext context, E_ObjectiveType type, int amount = 1)
     {
         var (lists, week) = (GetLists(context), GetWeekNumber(context.ActionTime));
@@ -93,8 +97,8 @@ internal static class Objectives
     private static int GetWeekNumber(DateTime time) => 1 + (time - _firstWeek).Days / 7;
 
     /// <summary>
-    /// Creates the objectives of a week. They are the same for all players, except for those that a player hasn't unlocked. Players who have won
-    /// more levels get higher goals.
+    /// Creates the objectives of a week. All players get the same ones, but those that need a locked feature are replaced. Players who have won more
+    /// levels get higher goals.
     /// </summary>
     private static List<ObjectiveData> CreateWeeklyObjectives(int week, int lastWin)
     {
@@ -147,5 +151,6 @@ internal static class Objectives
             entry.progress, entry.goal, entry.part, entry.week, new() { [RewardNames.GetResponseName(entry.rewardType)] = entry.rewardAmount })),
     ];
 
+    /// <param name="part">See <see cref="ObjectiveData.part"/>.</param>
     private sealed record ObjectiveRow(string objective, int progress, int target, int part, int week, Dictionary<string, int> reward);
 }

@@ -15,7 +15,7 @@ internal sealed class Player
 {
     public int id;
 
-    /// <summary>Country code from the game's own files. Empty on a remote server, which doesn't get them.</summary>
+    /// <summary>ISO code of the country that is set on the player's device. Empty on a remote server, as games don't send it there.</summary>
     public string country = "";
 
     /// <summary>Settings and profile, by their names in the request "settings_update".</summary>
@@ -26,7 +26,8 @@ internal sealed class Player
     public List<int> tilesets = [(int)E_TilesetName.original], avatars = [];
 
     /// <summary>
-    /// Tilesets that were bought since the game last sent its data. If the game was closed before the response arrived, it hasn't paid for them.
+    /// Tilesets whose purchase may be unknown to the game, as it hasn't sent its own data since. If the game was closed before it received the
+    /// response, it hasn't deducted their price.
     /// </summary>
     public List<int> unheardTilesets = [];
     public ObjectiveLists objectives = new();
@@ -48,59 +49,78 @@ internal sealed class Player
     /// <summary>Whether the player has received the coins for starting the first level after chapter 1.</summary>
     public bool isWelcomed;
 
+    /// <summary>Statistics that the player's profile shows.</summary>
     public PlayerStatistics diary = new();
+
+    /// <summary>How many levels the player usually wins. Tournaments use this to choose rivals.</summary>
     public LevelRate rhythm = new();
+
+    /// <summary>Limits how many of the player's wins count in rankings and tournaments.</summary>
     public WinLimit pace = new();
+
+    /// <summary>The player's flowers and crowns.</summary>
     public SeasonRecord season = new();
+
+    /// <summary>The player's progress in the zen events of the last few weeks.</summary>
     public List<ZenEventProgress> zen = [];
 
     /// <summary>
-    /// When a club has kicked the player, and when the player first applied to a club. The keys are ids of clubs. Only recent times are kept.
+    /// Times at which the player was kicked out of clubs, and times of their first applications to clubs. The keys are the ids of the clubs. Old times
+    /// are removed.
     /// </summary>
     public Dictionary<string, DateTime> kickedFrom = [], askedFirst = [];
 
-    /// <summary>Id of the player's club, and ids of the clubs to which they have applied. The club may have removed the player since.</summary>
+    /// <summary>Id of the club that the player last joined; 0 after leaving it. The club may have removed the player since.</summary>
     public int club;
+
+    /// <summary>Ids of the clubs to which the player has applied.</summary>
     public List<int> applications = [];
 
-    /// <summary>Counts the clubs that the player has founded, joined or applied to today.</summary>
+    /// <summary>Counts how many clubs the player has founded, joined or applied to today.</summary>
     public DailyLimit clubs = new();
 
-    /// <summary>When the player last asked the club for help, and last read its chat.</summary>
+    /// <summary>When the player last asked their club for help, and when they last opened its chat.</summary>
     public DateTime askedForHelp, readClub;
 
     /// <summary>
-    /// Signature of the last new request. If the game has repeated stored requests since, the signature of the last one follows after a space. If
-    /// the server is restored from a backup, the game repeats all requests after these. Not used by the built-in server.
+    /// Signature of the player's last request that wasn't stored while the game was offline. If the game has sent stored requests since, a space and
+    /// the signature of the last stored request follow. If the server is restored from a backup, the game repeats all requests that are newer. Not used
+    /// by the built-in server.
     /// </summary>
     public string lastTold = "";
 
-    /// <summary>When the player last received a daily gift, and a holiday gift.</summary>
+    /// <summary>When the player last received a daily gift, and when they last received a holiday gift.</summary>
     public DateTime dailyGift, holidayGift;
 
-    /// <summary>Number of the latest day whose daily gift the player has received.</summary>
+    /// <summary>
+    /// Latest day whose daily gift the player has received, see <see cref="DateOnly.DayNumber"/>. It can be tomorrow, see
+    /// <see cref="Ledger.ClaimDailyGift"/>.
+    /// </summary>
     public int lastDailyGift;
 
     /// <summary>Counts today's rewards for watching ads, and today's purchases.</summary>
     public DailyLimit ads = new();
 
-    /// <summary>Ids of announcements whose gifts were collected.</summary>
+    /// <summary>Ids of the announcements whose gifts the player has collected.</summary>
     public List<string> collected = [];
 
-    /// <summary>When the offer for new players started. It is the Unix epoch if the player has bought the offer.</summary>
+    /// <summary>When the shop's offer for new players started. The Unix epoch if the player has bought it.</summary>
     public DateTime starterOffer;
 
-    /// <summary>When the offer to remove ads started.</summary>
+    /// <summary>When the shop's offer to remove ads started.</summary>
     public DateTime quietOffer;
 
-    /// <summary>Whether the player has received the reward for linking a sign-in.</summary>
+    /// <summary>Whether the player has received the reward for linking an Apple or Google account.</summary>
     public bool isConnectRewarded;
 
-    /// <summary>Original values of times that were in the future when the player was loaded, by field name. See <see cref="PastTimestamp"/>.</summary>
+    /// <summary>
+    /// Original times that <see cref="CorrectFutureTimes"/> has replaced, by field name. They are used again if the clock was wrong when they were
+    /// replaced, see <see cref="PastTimestamp"/>.
+    /// </summary>
     public Dictionary<string, CorrectedTime> ahead = [];
 
     /// <summary>
-    /// Corrects the times of past events that are in the future because of a wrong clock. Otherwise, some features would be blocked until then.
+    /// Corrects times of past events that are in the future, because a clock was wrong. Otherwise, some features would be blocked until these times.
     /// </summary>
     public void CorrectFutureTimes(DateTime now)
     {
@@ -126,7 +146,7 @@ internal sealed class Player
 
         void CorrectTime(ref DateTime moment, [CallerArgumentExpression(nameof(moment))] string name = "")
         {
-            // Discard the original value if the time was changed after the correction.
+            // If the field was changed after its last correction, the recorded time belongs to an earlier event. Discard it.
             var originalTime = ahead.Remove(name, out var before) && before.countsAs == moment ? before.told : moment;
             (moment, originalTime) = new PastTimestamp(moment, originalTime).CorrectFor(now);
             if (originalTime != moment)
@@ -136,6 +156,7 @@ internal sealed class Player
 
     internal sealed class CorrectedTime
     {
+        /// <summary>The corrected time, and the time that was recorded originally.</summary>
         public DateTime countsAs, told;
     }
 

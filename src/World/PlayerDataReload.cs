@@ -8,14 +8,14 @@ namespace Morvane.World;
 internal static class PlayerDataReload
 {
     /// <summary>
-    /// Minimum number of seconds between two ads that interrupt the player. There is one value for each of the first four days, and one for all
-    /// later days.
+    /// Minimum number of seconds between two ads that interrupt the player. There is one value for each of the player's first four days, and one for
+    /// all later days.
     /// </summary>
     private static readonly int[] _adCooldowns = [1800, 1800, 1800, 1800, 1800];
 
     /// <summary>
-    /// Each feature has a method that adds members to the response. If a method fails, the response is sent without its members, and the game keeps
-    /// the current values.
+    /// Methods that add the data of each feature to the response. If a method fails, the response is sent without that feature's data, and the game
+    /// keeps the data that it has.
     /// </summary>
     private static readonly Action<RequestContext>[] _features =
     [
@@ -29,7 +29,7 @@ internal static class PlayerDataReload
         Announcements.AddToResponse,
         GoldenTournament.AddToResponse,
         ZenEvents.AddToResponse,
-        // Must come before ClubTournament, as the player may first have to join a club that has accepted their application.
+        // Must come before ClubTournament: if a club has accepted the player's application, ClubChat first makes them a member.
         ClubChat.AddToResponse,
         ClubTournament.AddToResponse,
         static context => context.Add("ad_cooldown", _adCooldowns),
@@ -41,7 +41,7 @@ internal static class PlayerDataReload
         foreach (var addToResponse in _features)
             context.TryAddMembers(addToResponse);
         context.TryAddMembers(Shop.PushOffer);
-        // Record this request as the last one. Unlike the stored requests before it, this one is certainly new.
+        // The stored requests before this one may come from an old copy of the game's files. This request is certainly new, so record it.
         if (context.Session is { IsReplaying: true, HasSentReports: true })
             context.RecordAsLastRequest(isNew: true);
         context.Session.IsReplaying = false;

@@ -42,11 +42,12 @@ internal static class PlayerPages
     }
 
     /// <summary>
-    /// Deletes one account whose deletion is due. Called once a second. If hundreds of accounts were deleted at once, all players would have to
-    /// wait.
+    /// Deletes one account whose deletion is due. Called once a second, as all players would have to wait if hundreds of accounts were deleted at
+    /// once.
     /// </summary>
     /// <returns>
-    /// False if no deletion is due, or if the data file is locked. Don't try again at once, as all players have to wait during each attempt.
+    /// False if no deletion is due, or if the data file can't be written. In the second case, don't try again at once, as all players have to wait
+    /// during each attempt.
     /// </returns>
     public static bool TryDeleteNextAccount(GameWorld world)
     {
@@ -54,7 +55,7 @@ internal static class PlayerPages
         var error = world.RunTransaction(() =>
         {
             id = world.Store.FindPlayerToDelete(world.Now);
-            // Postpone this deletion before trying it. If it fails, the other accounts then get their turn.
+            // Postpone this deletion before trying it. If it fails, the other accounts are then deleted first.
             if (id > 0)
                 world.Store.PostponeDeletion(id, world.Now + _retryDelay);
         });
@@ -90,7 +91,7 @@ internal static class PlayerPages
         {
             AppendRow("club name", club.name);
             AppendRow("club since", FormatTime(member.joined, language));
-            // The leader has written the club's description. So it only belongs to the leader's data.
+            // The leader writes the club's description, so it doesn't belong to the data of other members.
             AppendRow("club description", club.IsLedBy(playerId, world.Now) ? club.description : "");
         }
         AppendRow("messages", string.Join('\n', from number in world.Store.GetClubsWithMessages(playerId)

@@ -4,7 +4,7 @@ using Morvane.Rules;
 namespace Morvane.World;
 
 /// <summary>
-/// The player's data from the game's own files. The game adds this copy to each request for player data, and the built-in server uses it to update
+/// The player's data from the game's own files. The game adds this copy to requests whose responses depend on it. The built-in server then updates
 /// its own data before it responds. So the player loses nothing if the server has lost its file, or has counted something wrong.
 /// </summary>
 public sealed record PlayerSaveData
@@ -13,11 +13,16 @@ public sealed record PlayerSaveData
     public int Wisdom { get; init; }
     public int ZenSilver { get; init; }
     public int PiggyBank { get; init; }
+
+    // Number of boosters of each kind.
     public int Undo { get; init; }
     public int MagicWand { get; init; }
     public int Shuffle { get; init; }
     public int Thunder { get; init; }
+
     public bool AdsRemoved { get; init; }
+
+    /// <summary>ISO code of the country that is set on the player's device; empty if it is unknown.</summary>
     public string Country { get; init; } = "";
 
     /// <summary>The player's settings, by their names in the request "settings_update".</summary>
@@ -26,15 +31,17 @@ public sealed record PlayerSaveData
     /// <summary>All won levels, in ascending order.</summary>
     public IReadOnlyList<(int Level, int Stars)> WonLevels { get; init; } = [];
 
-    /// <summary>Won daily challenges, as yyyy-MM-dd.</summary>
+    /// <summary>Dates of the daily challenges that the player has won.</summary>
     public IReadOnlyList<DateOnly> WonDailyChallenges { get; init; } = [];
     public IReadOnlyList<int> Tilesets { get; init; } = [];
     public IReadOnlyList<int> Avatars { get; init; } = [];
     public IReadOnlyList<ObjectiveData> AllTimeObjectives { get; init; } = [];
     public IReadOnlyList<ObjectiveData> WeeklyObjectives { get; init; } = [];
 
-    /// <summary>Start of the player's first session in UTC, and the number of levels and daily challenges won since then.</summary>
+    /// <summary>Start of the player's first session, in UTC.</summary>
     public DateTime FirstSession { get; init; }
+
+    /// <summary>Number of levels and daily challenges won, including repeated ones.</summary>
     public int GamesPlayed { get; init; }
     public EventSaveData Events { get; init; } = new();
 
@@ -69,11 +76,11 @@ public sealed record PlayerSaveData
     /// </summary>
     private void ApplyObjectives(ObjectiveLists lists)
     {
-        // The game has already added the newest kinds of objectives.
+        // The game's list already contains the newest types of objectives, so the server doesn't have to add them.
         (lists.allTime, lists.newestKind) = ([.. AllTimeObjectives], ObjectivesLocalDatabase.NewestType);
         lists.weekly.RemoveAll(entry => WeeklyObjectives.Any(own => (own.week, own.objectiveType) == (entry.week, entry.objectiveType)));
         lists.weekly.AddRange(WeeklyObjectives);
-        // The game only counts the progress of weekly objectives. Mark those that have reached their goal as completed.
+        // The game counts the progress of weekly objectives, but only the server marks them as completed when they have reached their goal.
         lists.weekly.ForEach(static entry => entry.SetProgress(entry.progress));
     }
 }

@@ -6,7 +6,7 @@ namespace Morvane.World;
 internal static class PlayerSettings
 {
     /// <summary>
-    /// Names of all settings that are stored, with the maximum length of their values. Other settings are ignored, e.g. the push token.
+    /// Names of all settings that are stored, with the maximum length of their values. All others, such as the push token, are ignored.
     /// </summary>
     private static readonly Dictionary<string, int> _maxLengths = new()
     {
@@ -20,7 +20,7 @@ internal static class PlayerSettings
         ["tileset"] = E_ObjectiveType.change_your_tileset,
     };
 
-    /// <summary>Default settings of a new player. The game would turn off any setting that is missing.</summary>
+    /// <summary>Default settings of a new player. If they were missing, the game would turn off music, sound effects and vibrations, for example.</summary>
     public static Dictionary<string, string> CreateDefault(string language) => new()
     {
         ["language"] = language, ["music"] = "1", ["sound_fx"] = "1", ["vibrations"] = "1", ["push_notifications"] = "1", ["intro_animation"] = "1",

@@ -22,7 +22,7 @@ internal static class Progress
     private const int WelcomeLevel = 13;
 
     /// <summary>
-    /// Maximum number of golden triples (three matching golden tiles) in a level. A level has one for each thunder that strikes at the start.
+    /// Maximum number of golden triples (three matching golden tiles) in a level. Each thunder booster that is used at the start of a level adds one.
     /// </summary>
     public const int GoldenTriplesPerLevel = 3;
 
@@ -78,8 +78,8 @@ internal static class Progress
     }
 
     /// <summary>
-    /// Whether the player may have won levels that the server doesn't know. That happens if the server was restored from a backup from before the
-    /// player's first win. Nobody wins more than one level per minute.
+    /// Whether the player may have won levels of which the server has no record. That happens if the server was restored from a backup that is older
+    /// than the player's first win. Returns false if the player would have won more than one level per minute, as nobody is that fast.
     /// </summary>
     private static bool CanHaveUnknownWins(RequestContext context, int level, int next) =>
         next == 1 && level - 1 <= (context.Now - context.Player.diary.began).TotalMinutes;
@@ -113,7 +113,7 @@ internal static class Progress
         wallet.piggyBank = WinRewards.PiggyBank(wallet.piggyBank, level);
         Objectives.AddProgress(context, E_ObjectiveType.match_tiles, tiles);
         context.Player.rhythm.CountWin(context.Now);
-        // All wins count for the player's own wisdom. But rankings and tournaments ignore wins that are faster than anybody can play.
+        // All wins count for the player's own wisdom. But rankings and tournaments ignore wins above a limit that no honest player reaches.
         var isCounted = context.World.Settings.IsBuiltInServer || context.Player.pace.TryCountWin(context.Player.diary.began, context.Now);
         if (isCounted)
             Leaderboards.AddWisdom(context, wisdom);

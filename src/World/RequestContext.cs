@@ -52,7 +52,7 @@ internal sealed class RequestContext(GameWorld world, Session session, Envelope 
     /// <summary>Value of a parameter as a number; 0 if it is missing or invalid.</summary>
     public int GetInt(string name) => int.TryParse(request[name], NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var value) ? value : 0;
 
-    /// <summary>Adds a member to the response.</summary>
+    /// <summary>Adds a name and a value to the response, which is a JSON object.</summary>
     public RequestContext Add<T>(string name, T value) => AddJson(name, Json.Write(value));
 
     public RequestContext AddJson(string name, string json)
@@ -62,8 +62,8 @@ internal sealed class RequestContext(GameWorld world, Session session, Envelope 
     }
 
     /// <summary>
-    /// Credits a reward on the server, and adds it to the response, so that the game credits it, too. If only one of them knew about the reward, it
-    /// could be lost at the next start.
+    /// Credits a reward on the server, and adds it to the response, so that the game credits it, too. If only the game or only the server credited the
+    /// reward, it could be lost at the next start.
     /// </summary>
     public void CreditReward(E_RewardType item, int amount)
     {
@@ -72,7 +72,7 @@ internal sealed class RequestContext(GameWorld world, Session session, Envelope 
     }
 
     /// <summary>
-    /// Runs work that adds optional members to the response. If it fails, the error is reported, and the response is sent without them.
+    /// Calls a method that adds optional data to the response. If the method fails, the error is reported, and the response is sent without this data.
     /// </summary>
     public void TryAddMembers(Action<RequestContext> addMembers)
     {

@@ -58,7 +58,7 @@ internal static class RequestRouter
     private static readonly Dictionary<string, Action<RequestContext>> _queryHandlers = new()
     {
         ["hello"] = _ => { },
-        // Responses to the requests in _reportHandlers are stored. This one contains an access token, which must not be stored.
+        // Not in _reportHandlers, as the responses to those requests are stored. The response to this one contains an access token.
         ["account_recover"] = Identities.Recover,
         ["user_reload"] = PlayerDataReload.Respond,
         ["objectives"] = Objectives.AddToResponse,
@@ -115,7 +115,7 @@ internal static class RequestRouter
             return;
         }
         handle(context);
-        // This request has deleted the account, so the game can't repeat it.
+        // The request has deleted the account, so the game can't repeat it.
         if (session.PlayerId == 0)
             return;
         store.SaveResponse(player, signature, context.HasEmptyResponse ? null : context.Response, now);
@@ -133,7 +133,7 @@ internal static class RequestRouter
         var context = new RequestContext(world, session, request, saveData);
         if (world.RunTransaction(() => handle(context)) is not { } error)
             return context.Response;
-        // Without a response, the game repeats the request.
+        // Without a response, the game repeats the request. If it always fails, send an empty response to end that.
         return world.HasFailedTooOften(IsReport(request.Request) ? request.Signature : $"{session.PlayerId} {request.Request}", error)
             ? new RequestContext(world, session, request, null).Response : null;
     }

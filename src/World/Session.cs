@@ -1,7 +1,9 @@
 namespace Morvane.World;
 
 /// <summary>A game's connection to the server.</summary>
-/// <param name="send">Sends a message to the game. Messages are sent in order, and only after their changes are on disk.</param>
+/// <param name="send">
+/// Sends a message to the game. Called in the order of the messages, and only after all data that a message confirms has been saved to disk.
+/// </param>
 /// <param name="close">Called when the server ends the connection.</param>
 public sealed class Session(Action<string> send, Action close)
 {
@@ -41,11 +43,13 @@ public sealed class Session(Action<string> send, Action close)
     /// <summary>True until the game has logged in and sent its stored requests.</summary>
     public bool IsLoggingIn => PlayerId == 0 || IsReplaying;
 
-    /// <summary>Whether the game has sent any reports, see <see cref="RequestRouter.IsReport"/>.</summary>
+    /// <summary>Whether the game has sent any request that reports an action of the player, see <see cref="RequestRouter.IsReport"/>.</summary>
     internal bool HasSentReports;
 
-    /// <summary>Number of responses that were stored, and the time at which old ones were last deleted.</summary>
+    /// <summary>Number of responses to this game that were stored since the connection was opened.</summary>
     internal int StoredResponseCount;
+
+    /// <summary>When stored responses that the game must have received were last deleted.</summary>
     internal DateTime LastCleanup;
 
     public bool IsClosed { get; private set; }

@@ -6,7 +6,7 @@ namespace Morvane.World;
 /// <summary>Lists the offers in the shop, and credits purchases.</summary>
 internal static class Shop
 {
-    /// <summary>Maximum length of the transaction id and the item's name together.</summary>
+    /// <summary>Maximum number of characters in a purchase's transaction id and item name together.</summary>
     private const int MaxOrderLength = 200;
 
     /// <summary>
@@ -16,7 +16,9 @@ internal static class Shop
 
     private const int StarterOfferHours = 48, AdRemovalOfferHours = 72;
 
-    /// <summary>Numbers of won levels after which a player gets the offer for new players, the offer to remove ads, and all other offers.</summary>
+    /// <summary>
+    /// Levels after which the offer for new players starts, the offer to remove ads starts, and push messages about all other offers are sent.
+    /// </summary>
     private const int StarterOfferLevel = 11, AdRemovalOfferLevel = 18, RegularOfferLevel = 20;
 
     /// <summary>Purchases that aren't named after an <see cref="E_ShopItemType"/>: the zen pass, and packs with an additional prefix.</summary>
@@ -73,12 +75,13 @@ internal static class Shop
             timeLeft is { } time ? (int)time.TotalSeconds : null);
 
     /// <param name="expires">
-    /// Seconds until the offer ends; null for packs that are always for sale. The game treats other offers without a time as expired.
+    /// Seconds until the offer ends; null for packs that are always for sale. Must not be null for any other offer, as the game would treat it as
+    /// expired.
     /// </param>
     private sealed record ShopItem(string name, List<ItemContent> contents, int? expires);
     private sealed record ItemContent(string item, int amount);
 
-    /// <summary>Sends a push message about one offer after each login.</summary>
+    /// <summary>Sends a push message about the most important current offer after each login, if the player has won enough levels.</summary>
     public static void PushOffer(RequestContext context)
     {
         var (player, now) = (context.Player, context.Now);
@@ -110,7 +113,7 @@ internal static class Shop
             context.World.SendPush(context.Player.id, PushMessage.Create("shop_item_available", offer));
     }
 
-    /// <summary>Credits a purchase. The server can't verify purchases, so it only accepts them if its settings allow play money.</summary>
+    /// <summary>Credits a purchase. The server can't verify payments, so it only accepts purchases if its settings grant them for free.</summary>
     public static void CreditPurchase(RequestContext context)
     {
         if (context["external_id"].Length + context["item"].Length > MaxOrderLength)

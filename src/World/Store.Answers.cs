@@ -4,7 +4,8 @@ namespace Morvane.World;
 internal sealed partial class Store
 {
     /// <summary>
-    /// Maximum number of stored responses per player. The server can't process more requests than this before it detects a dead connection.
+    /// Maximum number of stored responses per player. When a connection is dead, the server detects that before it has processed this many requests.
+    /// So the responses to all requests that the game will repeat are still stored.
     /// </summary>
     private const int MaxStoredResponses = 6000;
 
@@ -16,7 +17,7 @@ internal sealed partial class Store
 
     private static readonly TimeSpan _absenceThreshold = TimeSpan.FromDays(2), _responseLifetime = TimeSpan.FromDays(60);
 
-    /// <summary>If the connection still works after this time, the game must have received the response.</summary>
+    /// <summary>If a connection still works this long after a response, the game must have received the response.</summary>
     private static readonly TimeSpan _deliveryTimeout = TimeSpan.FromMinutes(10);
 
     private static long ToUnixMilliseconds(DateTime time) => new DateTimeOffset(time).ToUnixTimeMilliseconds();
@@ -26,7 +27,7 @@ internal sealed partial class Store
     {
         var response = QueryFirst("select coalesce(answer, '') from done where player = $1 and signature = $2", row => row.GetString(0), playerId, signature);
         if (response is not null)
-            // Keep the response for longer, as it may get lost again.
+            // The game has repeated its request, so the response was lost. Keep it for longer, in case it is lost again.
             Execute("update done set at = $3 where player = $1 and signature = $2", playerId, signature, ToUnixMilliseconds(now));
         return response;
     }
@@ -39,7 +40,7 @@ internal sealed partial class Store
     public void DeleteDeliveredResponses(int playerId, DateTime now) =>
         Execute("delete from done where player = $1 and at < $2", playerId, ToUnixMilliseconds(now - _deliveryTimeout));
 
-    /// <summary>Deletes the oldest responses if there are too many. Called regularly while a game sends its stored requests.</summary>
+    /// <summary>Deletes the oldest responses if there are too many. Called at each login, and after every 1000 new responses.</summary>
     public void DeleteSurplusResponses(int playerId) => KeepLatestResponses(MaxStoredResponses, playerId);
 
     /// <summary>

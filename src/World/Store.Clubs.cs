@@ -1,6 +1,6 @@
 namespace Morvane.World;
 
-/// <summary>The data that lists show about a club.</summary>
+/// <summary>Data of a club that is shown in lists.</summary>
 internal sealed record ClubSummary(int Id, string Name, int Color, int Icon, int Wisdom, bool RequiresApplication, int MemberCount);
 
 /// <summary>Categories of clubs, depending on their real members.</summary>
@@ -9,7 +9,7 @@ internal enum ClubCategory
     /// <summary>Clubs that players have founded, with a single real member.</summary>
     SingleMember,
 
-    /// <summary>All other clubs with real members.</summary>
+    /// <summary>Clubs with several real members, and simulated clubs that a real player has joined.</summary>
     Shared,
 
     /// <summary>Clubs for which <see cref="Clubs.Club.IsEstablished"/> is true.</summary>
@@ -23,8 +23,9 @@ internal sealed partial class Store
 {
     public string? FindClubState(int clubId) => QueryFirst("select state from club where id = $1", row => row.GetString(0), clubId);
 
-    /// <param name="realMemberCount">Number of real members.</param>
+    /// <summary>Saves a club, with the current time as the time of the last visit.</summary>
     /// <param name="recountAt">When the club's members have to be counted again, see <see cref="GetOutdatedClubs"/>.</param>
+    /// <param name="state">The whole club as JSON.</param>
     public void SaveClub(ClubSummary club, int language, int realMemberCount, bool isEstablished, DateTime recountAt, DateTime now, string state) => Execute("""
         insert into club(id, name, shown, color, icon, wisdom, by_request, members, language, real, fresh, seen, state, established)
         values($1, $2, $3, $4, $5, $6, $7, $8, $9, $10, $11, $12, $13, $14) on conflict do update set name = $2, shown = $3, color = $4, icon = $5,
@@ -32,7 +33,7 @@ internal sealed partial class Store
         """, club.Id, TextCleaner.NormalizeForSearch(club.Name), club.Name, club.Color, club.Icon, club.Wisdom, club.RequiresApplication ? 1 : 0,
         club.MemberCount, language, realMemberCount, Format(recountAt), Format(now), state, isEstablished ? 1 : 0);
 
-    /// <summary>Saves changes to a club that happened without a visit, and keeps the time of the last visit.</summary>
+    /// <summary>Saves a club that has changed without a visit, e.g. because a simulated member has joined. Keeps the time of the last visit.</summary>
     public void SaveClubWithoutVisit(int clubId, int memberCount, bool isEstablished, DateTime recountAt, string state)
     {
         Execute("update club set members = $2, established = $3, fresh = $4, state = $5 where id = $1",
@@ -44,7 +45,7 @@ internal sealed partial class Store
     }
 
     /// <summary>
-    /// Clubs whose members have to be counted again, because a planned change is due, or because the clock was ahead at the last count.
+    /// Ids of clubs whose members have to be counted again, because a planned change is due, or because the clock was ahead at the last count.
     /// </summary>
     public List<int> GetOutdatedClubs(DateTime now, int count) => QueryAll("select id from club where fresh <= $1 or fresh > $2 order by fresh limit $3",
         row => row.GetInt32(0), Format(now), Format(now.AddDays(8)), count);
@@ -53,12 +54,12 @@ internal sealed partial class Store
     public void MarkMixedClubsOutdated() => Execute("update club set fresh = '' where members > real");
 
     /// <summary>
-    /// Records that the club's chat contains messages from the player. The entry is removed when <see cref="SaveClubWithoutVisit"/> finds no more of
-    /// them.
+    /// Records that the club's chat contains messages from the player. <see cref="SaveClubWithoutVisit"/> deletes this record when all of these messages
+    /// are gone.
     /// </summary>
     public void AddChatAuthor(int playerId, int clubId) => Execute("insert or ignore into spoken(player, club) values($1, $2)", playerId, clubId);
 
-    /// <summary>Clubs whose chat contains messages from the player.</summary>
+    /// <summary>Ids of the clubs whose chat contains messages from the player.</summary>
     public List<int> GetClubsWithMessages(int playerId) => QueryAll("select club from spoken where player = $1", row => row.GetInt32(0), playerId);
 
     /// <summary>Returns an unused id above those of the simulated clubs.</summary>
@@ -69,7 +70,7 @@ internal sealed partial class Store
     private static ClubSummary ReadClubSummary(Microsoft.Data.Sqlite.SqliteDataReader row) =>
         new(row.GetInt32(0), row.GetString(1), row.GetInt32(2), row.GetInt32(3), row.GetInt32(4), row.GetInt32(5) != 0, row.GetInt32(6));
 
-    /// <summary>The data that lists show about a club. Null if the club isn't stored, like most simulated ones.</summary>
+    /// <summary>Data of a club that is shown in lists. Null if the club isn't stored, like most simulated ones.</summary>
     public ClubSummary? FindClubSummary(int clubId) => QueryFirst($"{ClubSummaryQuery} where id = $1", ReadClubSummary, clubId);
 
     /// <summary>Clubs of this category that aren't full, and were visited recently.</summary>
@@ -78,7 +79,7 @@ internal sealed partial class Store
     /// the other categories.
     /// </returns>
     /// <param name="firstId">Lowest id of clubs that players have founded.</param>
-    /// <param name="wisdom">Wisdom of the player who wants to join.</param>
+    /// <param name="wisdom">Wisdom of the player who wants to join. Clubs that require more are left out.</param>
     public List<ClubSummary> FindJoinableClubs(ClubCategory category, int firstId, int language, int wisdom, int maxMembers, DateTime since, int count)
     {
         var condition = category switch

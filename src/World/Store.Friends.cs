@@ -12,8 +12,8 @@ internal sealed partial class Store
         QueryFirst("select 1 from player a join player b on a.device = b.device where a.id = $1 and b.id = $2", _ => true, playerId, other);
 
     /// <summary>
-    /// Invited friends for whom the player can still claim a reward. The table only contains friends with deleted accounts if they had won enough
-    /// levels.
+    /// Ids of the invited friends for whom the player can still claim a reward. These friends have won the required level. If a friend's account was
+    /// deleted, the table only contains them if they had won it before.
     /// </summary>
     public List<int> GetUnrewardedFriends(int inviterId, int requiredLevel) => QueryAll("""
         select friend from friend where inviter = $1 and claimed = 0
@@ -29,9 +29,11 @@ internal sealed partial class Store
     }
 
     /// <summary>
-    /// Called before a player is deleted. If a friend can still claim a reward for inviting them, their row is kept until then. The rows of players
-    /// whom they have invited are also kept, so that nobody else can invite these players.
+    /// Removes a player from the table before their account is deleted. If the friend who invited the player can still claim the reward, the player's
+    /// row remains until the reward is claimed. If the player has invited others, their rows remain without an inviter, so that nobody else can claim
+    /// to have invited them.
     /// </summary>
+    /// <param name="requiredLevel">Level that the player must have won for the reward.</param>
     public void DeleteInvitedFriend(int playerId, int requiredLevel)
     {
         Execute("""

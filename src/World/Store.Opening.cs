@@ -117,7 +117,8 @@ internal sealed partial class Store
                 union all select value from json_each(state, '$.objectives.weekly')))), '$.objectives.shown')
             where json_array_length(state, '$.objectives.shown') > 0;
         """,
-        // Delete the rows of friends whose accounts are already deleted, as it is unknown how many levels they had won.
+        // Delete the rows of friends whose accounts are already deleted. The inviter could otherwise claim the reward for them, although it is unknown
+        // whether they had won enough levels.
         """
         delete from friend where friend not in (select id from player);
         update friend set inviter = 0 where inviter not in (select id from player);
@@ -150,9 +151,9 @@ internal sealed partial class Store
                 File.Delete($"{path}-wal");
                 File.Move($"{path}.new", path);
             }
-            // A killed server may have left a shared memory file with copy-on-write. Opening and closing the database deletes this file. Never check
-            // it while the database is in use: the check opens and closes the file, and closing it releases all locks that SQLite holds on it in
-            // this process.
+            // A killed server may have left a shared memory file that uses copy-on-write, which is dangerous, see NoCopyOnWriteFile. Open and close the
+            // database, so that SQLite deletes the file. Never call UsesCopyOnWrite while the database is in use: the method opens and closes the
+            // file, which releases all locks that SQLite holds on the file in this process.
             if (!isBuiltIn && NoCopyOnWriteFile.UsesCopyOnWrite(GetSharedMemoryPath(path)))
                 OpenConnection(path, isBuiltIn).Dispose();
             _connection = OpenConnection(path, isBuiltIn);
@@ -195,8 +196,8 @@ internal sealed partial class Store
             // they run.
             if (isBuiltIn)
                 _ = ExecuteScalar(connection, "pragma locking_mode=exclusive");
-            // When SQLite closes the database, it normally writes the log into the file. Prevent that until the file is checked, as a damaged file
-            // must stay unchanged.
+            // When SQLite closes the database, it normally writes the changes in its log to the database file. Prevent that until the file is checked,
+            // as a damaged file must stay unchanged.
             KeepLogOnClose(connection, true);
             // Check twice, as a single read error doesn't mean that the file is damaged.
             if (!IsIntact(connection) && !IsIntact(connection))
@@ -207,7 +208,7 @@ internal sealed partial class Store
             connection.CreateFunction<string, string>("folded", TextCleaner.NormalizeForSearch);
             // Deleted data of players must not remain readable in the file, so secure_delete overwrites it.
             _ = ExecuteScalar(connection, "pragma journal_mode=wal; pragma synchronous=normal; pragma secure_delete=on");
-            // Run all steps in one transaction. If it fails, e.g. because the disk is full, the previous version of the program can still use the
+            // Run all steps in one transaction. If a step fails, e.g. because the disk is full, the previous version of the program can still use the
             // file.
             if (number < _migrations.Length)
                 _ = ExecuteScalar(connection, $"begin immediate; {string.Concat(_migrations[number..])} pragma user_version={_migrations.Length}; commit");
@@ -255,6 +256,7 @@ internal sealed partial class Store
         }
     }
 
+    /// <summary>Sets whether SQLite keeps its log as a separate file when the database is closed.</summary>
     private static void KeepLogOnClose(SqliteConnection connection, bool keep) =>
         raw.sqlite3_db_config(connection.Handle, raw.SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, keep ? 1 : 0, out _);
 

@@ -1,10 +1,10 @@
 namespace Morvane.World;
 
-// A player's own data, and the deletion of accounts.
+// Queries for the web pages on which players see their own data, and can delete their account.
 internal sealed partial class Store
 {
     /// <summary>
-    /// Queries for all stored data about a player, with the headings that the player sees. Tokens are left out, as they give access to the account.
+    /// Headings on the player's web page, each with the SQL query for the data below it. Tokens are left out, as they give access to the account.
     /// Stored responses are left out, as they contain nothing new.
     /// </summary>
     private static readonly (string Name, string Rows)[] _playerDataQueries =
@@ -41,7 +41,7 @@ internal sealed partial class Store
     public DateTime? FindDeletionTime(int playerId) =>
         QueryFirst<DateTime?>("select time from leaving where player = $1", row => ParseTime(row.GetString(0)), playerId);
 
-    /// <summary>The account whose deletion has been due for the longest time; 0 if no deletion is due.</summary>
+    /// <summary>Id of the player whose deletion has been due for the longest time; 0 if no deletion is due.</summary>
     public int FindPlayerToDelete(DateTime now) =>
         QueryFirst("select player from leaving where time <= $1 order by time limit 1", row => row.GetInt32(0), Format(now));
 

@@ -2,7 +2,7 @@ namespace Morvane.World;
 
 internal sealed partial class Store
 {
-    /// <param name="month">Number of the month; 0 for all time.</param>
+    /// <param name="month">12 times the year, plus the number of the month from 1 to 12; 0 for all time.</param>
     /// <param name="wisdom">Amount to add.</param>
     public void AddWisdom(int month, int playerId, string country, int wisdom) =>
         SetWisdom(month, playerId, country, GetWisdom(month, playerId) + wisdom);

@@ -35,6 +35,11 @@ internal sealed partial class Store
         """, row => new Score(row.GetInt32(0), row.GetDouble(1), row.GetInt32(2), row.GetInt32(3), row.GetBoolean(4), row.GetBoolean(5)),
         tournamentDay, playerId);
 
+    /// <summary>A player's participation in a tournament.</summary>
+    /// <param name="Group">Number of the group in which the player competes.</param>
+    /// <param name="LevelsPerDay">Number of levels that players in this group usually win per day.</param>
+    /// <param name="Tiles">Number of golden tiles that the player has won in the tournament.</param>
+    /// <param name="Club">Id of the club for which these tiles also count; 0 for none.</param>
     /// <param name="IsPaid">Whether the player has received the reward.</param>
     /// <param name="IsClubPaid">Whether the player has received a share of the club's reward.</param>
     internal sealed record Score(int Group, double LevelsPerDay, int Tiles, int Club, bool IsPaid, bool IsClubPaid);
@@ -50,9 +55,11 @@ internal sealed partial class Store
         row => (row.GetInt32(0), row.GetInt32(1)), tournamentDay, group);
 
     /// <summary>
-    /// Finds the tournament whose results the player gets next, among their tournaments before the given day. It is the one that the game is waiting
-    /// for, otherwise the oldest one with an unpaid reward, otherwise the latest. 0 if there is none.
+    /// Start day of the tournament whose results the player gets next; 0 if there is none. It is the tournament that the game awaits. If the game awaits
+    /// none, it is the oldest one with an unpaid reward, or the latest one if all rewards are paid.
     /// </summary>
+    /// <param name="beforeDay">Only tournaments that started before this day are considered.</param>
+    /// <param name="awaitedDay">Start day of the tournament whose results the game awaits; 0 for none.</param>
     public int FindTournamentWithResults(int playerId, int beforeDay, int awaitedDay) => QueryFirst("""
         select tournament from score where player = $1 and tournament < $2
         order by tournament = $3 desc, paid, iif(paid, -tournament, tournament) limit 1
@@ -64,11 +71,11 @@ internal sealed partial class Store
         order by tournament = $4 desc, club_paid, iif(club_paid, -tournament, tournament) limit 1
         """, row => row.GetInt32(0), playerId, clubId, beforeDay, awaitedDay);
 
-    /// <summary>Clubs with real members in this league.</summary>
+    /// <summary>Ids of the clubs with real members that compete in this league.</summary>
     public List<int> GetClubsInLeague(int tournamentDay, int league) => QueryAll(
         "select club from league where tournament = $1 and league = $2 order by club", row => row.GetInt32(0), tournamentDay, league);
 
-    /// <summary>Number of the league, from 1; 0 if the club doesn't take part.</summary>
+    /// <summary>Number of the league in which a club competes, from 1; 0 if the club doesn't take part.</summary>
     public int GetLeagueNumber(int tournamentDay, int clubId) =>
         QueryFirst("select league from league where tournament = $1 and club = $2", row => row.GetInt32(0), tournamentDay, clubId);
 

@@ -19,15 +19,15 @@ internal sealed partial class Store : IDisposable
     private SafeFileHandle? _logFile;
 
     /// <summary>
-    /// Whether flushing the database's log has failed. The operating system reports this only once, and may never write the lost part. SQLite
-    /// couldn't read anything after such a gap. So the log has to be transferred to the database file before it is used again.
+    /// Whether flushing the write-ahead log to disk has failed. The operating system reports this only once, and may never write the lost part. After a
+    /// crash, SQLite couldn't read anything behind the gap. So a checkpoint must copy the log to the database file before the log is used again.
     /// </summary>
     private bool _logFlushFailed;
 
     private const int PageSize = 4096;
     private long _pageCount;
 
-    /// <summary>Bytes by which the file has grown since the start.</summary>
+    /// <summary>Number of bytes by which the data file has grown since the server was started.</summary>
     public long DatabaseGrowth { get; private set; }
 
     /// <summary>Whether there is something to commit.</summary>
@@ -44,8 +44,8 @@ internal sealed partial class Store : IDisposable
         Execute("insert into player(id, token, device, seen, state) values($1, $2, $3, $4, $5)", player.id, token, device, Format(now), Json.Write(player));
 
     /// <summary>
-    /// Deletes the player's rows from all tables with a column "player". Only revoked tokens remain, so that the server can tell games that still
-    /// use them that the account is gone.
+    /// Deletes the player's rows from all tables with a column "player". Only the revoked tokens remain. If a game still uses one, the server can then
+    /// respond that the account is gone.
     /// </summary>
     public void DeletePlayer(int playerId)
     {
@@ -58,7 +58,10 @@ internal sealed partial class Store : IDisposable
         Execute("delete from player where id = $1", playerId);
     }
 
-    /// <summary>Digests of the account's access token, and of a temporary token that was offered to a new player on the same device.</summary>
+    /// <summary>
+    /// Digests of the account's access token, and of a temporary token that was offered to a new player on the same device. Also returns when the
+    /// temporary token expires, and when the account last logged in.
+    /// </summary>
     public (string Token, string? Offer, DateTime OfferEnds, DateTime Seen)? FindTokens(int playerId) => QueryFirst<(string, string?, DateTime, DateTime)?>(
         "select token, offer, offer_ends, seen from player where id = $1",
         row => (row.GetString(0), row.IsDBNull(1) ? null : row.GetString(1),
@@ -72,9 +75,9 @@ internal sealed partial class Store : IDisposable
     }
 
     /// <summary>
-    /// Revokes the player's tokens. They remain in the database, so that the server can tell games that still use them that they are no longer
-    /// valid.
+    /// Revokes the player's tokens. They remain in the database, so that the server can distinguish revoked tokens from those that were never valid.
     /// </summary>
+    /// <param name="validToken">Digest of a token that stays valid.</param>
     private void RevokeTokens(int playerId, string validToken = "") => Execute("""
         insert or ignore into ended(player, token) select id, token from player where id = $1 and token != $2
             union select id, offer from player where id = $1 and offer != $2
@@ -88,8 +91,8 @@ internal sealed partial class Store : IDisposable
 
     /// <summary>Assigns a player to another device. The account is no longer offered to new players on the previous one.</summary>
     /// <param name="registrationTime">
-    /// When the player was registered. If an earlier account was offered to them at that time, and wasn't used since, it is also assigned to the new
-    /// device.
+    /// When the player was registered. If they were offered an earlier account then, and nobody has used that account since, it is also assigned to the
+    /// new device.
     /// </param>
     public void MoveToDevice(int playerId, string device, DateTime registrationTime)
     {
@@ -101,25 +104,29 @@ internal sealed partial class Store : IDisposable
             playerId, device, previousDevice, Format(registrationTime));
     }
 
+    /// <summary>Assigns a player to the device of another player.</summary>
     public void MoveToSameDevice(int playerId, int otherPlayerId) =>
         Execute("update player set device = (select device from player where id = $2) where id = $1", playerId, otherPlayerId);
 
     public bool IsTokenRevoked(int playerId, string token) => QueryFirst("select 1 from ended where player = $1 and token = $2", _ => true, playerId, token);
 
+    /// <summary>Stores a temporary token, with which a new player on the same device can take over the account.</summary>
+    /// <param name="token">Digest of the token.</param>
     public void OfferAccount(int playerId, string token, DateTime expiryTime)
     {
         RevokeOfferedToken(playerId);
         Execute("update player set offer = $2, offer_ends = $3 where id = $1", playerId, token, Format(expiryTime));
     }
 
-    /// <param name="playerId">A new player, to whom an earlier account on the same device was offered.</param>
+    /// <summary>Extends the temporary tokens with which a new player can take over earlier accounts on the same device.</summary>
+    /// <param name="playerId">Id of the new player.</param>
     public void ExtendOffer(int playerId, DateTime expiryTime) =>
         Execute("update player set offer_ends = $2 where offer is not null and id != $1 and device = (select device from player where id = $1)",
             playerId, Format(expiryTime));
 
     public void SaveLoginTime(int playerId, DateTime now) => Execute("update player set seen = $2 where id = $1", playerId, Format(now));
 
-    /// <summary>The latest player on this device who has won at least one level; 0 if there is none.</summary>
+    /// <summary>Id of the player who last logged in on this device, and has won at least one level; 0 if there is none.</summary>
     public int FindPlayerByDevice(string device) => QueryFirst(
         "select id from player where device = $1 and exists(select 1 from won where player = id) order by seen desc, id desc limit 1",
         row => row.GetInt32(0), device);
@@ -139,7 +146,7 @@ internal sealed partial class Store : IDisposable
         """, row => row.GetString(0), playerId)!;
 
     /// <summary>
-    /// Number of won levels, and total number of their stars. They never decrease, so equal numbers mean that nothing has changed.
+    /// Number of won levels, and total number of their stars. Neither ever decreases. So as long as both stay the same, no level has changed.
     /// </summary>
     public (int Levels, int Stars) GetWinTotals(int playerId) =>
         QueryFirst("select count(*), total(stars) from won where player = $1", row => (row.GetInt32(0), row.GetInt32(1)), playerId);
@@ -155,7 +162,8 @@ internal sealed partial class Store : IDisposable
                 playerId, level, stars);
     }
 
-    /// <returns>False if the day was already won.</returns>
+    /// <summary>Records that the player has won the daily challenge of this day.</summary>
+    /// <returns>False if the player has won it before.</returns>
     public bool TryAddWonDay(int playerId, DateOnly day) => Execute("insert or ignore into day(player, date) values($1, $2)", playerId, Format(day)) > 0;
 
     public int CountWonDays(int playerId, int year, int month) =>
@@ -168,9 +176,9 @@ internal sealed partial class Store : IDisposable
     public void SaveRating(int playerId, int level, bool isLiked) =>
         Execute("insert or replace into rating(player, level, liked) values($1, $2, $3)", playerId, level, isLiked ? 1 : 0);
 
-    // Sign-ins, purchases.
+    // Apple and Google accounts, purchases.
 
-    /// <summary>The player linked to a sign-in; 0 if there is none.</summary>
+    /// <summary>Id of the player who is linked to this Apple or Google account; 0 if there is none.</summary>
     public int FindPlayerByIdentity(string provider, string subject) =>
         QueryFirst("select player from identity where provider = $1 and subject = $2", row => row.GetInt32(0), provider, subject);
 
@@ -181,7 +189,7 @@ internal sealed partial class Store : IDisposable
 
     public void RemoveIdentity(string provider, int playerId) => Execute("delete from identity where provider = $1 and player = $2", provider, playerId);
 
-    /// <summary>Random key for signatures. It is created by the first call, and only stored in this file.</summary>
+    /// <summary>Random key for the signatures of identity tokens. It is created by the first call, and only stored in this file.</summary>
     public byte[] GetOrCreateSigningKey()
     {
         if (QueryFirst("select bytes from secret", row => row.GetFieldValue<byte[]>(0)) is { } known)
@@ -197,7 +205,7 @@ internal sealed partial class Store : IDisposable
 
     // Downtime of the server.
 
-    /// <summary>When the server last ran, and its total downtime in seconds.</summary>
+    /// <summary>When the server last ran, and its total downtime before that in seconds. Null if nothing was saved yet.</summary>
     public (DateTime Last, long Rested)? SavedDowntime =>
         QueryFirst<(DateTime, long)?>("select last, all_seconds from rest", row => (ParseTime(row.GetString(0)), row.GetInt64(1)));
 

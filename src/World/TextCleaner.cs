@@ -11,7 +11,7 @@ public static class TextCleaner
     /// Converts the text to a single line, and removes control characters and surplus accents. A text that is too long is cut between whole
     /// characters. Returns an empty text if nothing is visible.
     /// </summary>
-    /// <param name="maxLength">Maximum length in UTF-16 code units. A letter with many accents counts as many.</param>
+    /// <param name="maxLength">Maximum length in UTF-16 code units. Each accent can be a code unit of its own.</param>
     public static string Clean(string text, int maxLength)
     {
         text = Accents.Limit(string.Concat(text.ReplaceLineEndings(" ").EnumerateRunes()
@@ -40,7 +40,7 @@ public static class TextCleaner
         return normalized.ToString();
     }
 
-    /// <summary>Whether the character changes the writing direction. That would also affect the text after the player's.</summary>
+    /// <summary>Whether the character changes the writing direction. It would also affect other texts that are shown after the player's text.</summary>
     private static bool IsBidiControl(int character) => character is >= 0x202A and <= 0x202E or >= 0x2066 and <= 0x2069;
 
     /// <summary>Whether the character is invisible. Zero-width joiners are allowed, as some emojis and scripts need them.</summary>

@@ -49,13 +49,15 @@ public sealed class WorldSettings
     /// <summary>News from the server operator to all players.</summary>
     public IReadOnlyList<Announcement> Announcements { get; init; } = [];
 
-    /// <summary>Games older than the oldest version can't log in. Games older than the newest version are told that there is an update.</summary>
+    /// <summary>Minimum version of the game, such as "1.2". Older games can't log in. Empty to accept all versions.</summary>
     public string OldestVersion { get; init; } = "";
+
+    /// <summary>Latest version of the game. Older games can log in, but inform the player that there is an update.</summary>
     public string NewestVersion { get; init; } = "";
 
     /// <summary>Returns the current time in UTC.</summary>
     public Func<DateTime> Clock { get; init; } = () => DateTime.UtcNow;
 
-    /// <summary>Called with each error in a request or in regular work. The server then continues.</summary>
+    /// <summary>Called with each error in a request or in periodic work. The server then continues.</summary>
     public Action<Exception> Report { get; init; } = _ => { };
 }

@@ -57,7 +57,7 @@ public sealed class CertificateTests : IDisposable
     }
 
     [Fact]
-    public void The_warning_of_an_expired_certificate_uses_Gregorian_dates_in_every_locale()
+    public void The_warning_about_an_expired_certificate_uses_Gregorian_dates_in_every_locale()
     {
         var (certificate, key) = CreateCertificate("expired", days: -1);
         File.WriteAllText(InFolder("certificate.pem"), certificate + "\n" + key);

@@ -6,7 +6,7 @@ namespace Morvane.Server.Tests;
 /// <summary>Tests how the server finds the address of a client, also behind a proxy, and what it writes into its log.</summary>
 public class ClientAddressTests
 {
-    /// <param name="expected">Address of the client; empty for a program on this machine.</param>
+    /// <param name="expected">Address of the client; empty for a client on this machine that connects without a proxy.</param>
     /// <param name="isReported">Whether the log tells the server operator to check the proxy.</param>
     [Theory]
     [InlineData("127.0.0.1", "localhost", "", "", false)]

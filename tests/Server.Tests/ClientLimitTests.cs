@@ -37,11 +37,11 @@ public class ClientLimitTests
         Assert.True(clients.TryCountDownload(other) is not null && clients.TryAddSocket(greedy) is not null);
     }
 
-    /// <summary>Server time and disk space that each request uses.</summary>
+    /// <summary>Seconds of processing time, and bytes of disk space, that each request uses.</summary>
     [Theory]
     [InlineData(0.1, 0)]
     [InlineData(0, 1_000_000)]
-    public void Clients_that_use_too_much_server_time_or_disk_space_have_to_wait(double seconds, long bytes)
+    public void Clients_that_use_too_much_processing_time_or_disk_space_have_to_wait(double seconds, long bytes)
     {
         var client = new ClientRegistry().TryAddSocket(IPAddress.Parse("203.0.113.7"))!;
         for (var request = 0; request < 90; request++, client.CountUsage(TimeSpan.FromSeconds(seconds), bytes))
@@ -51,7 +51,7 @@ public class ClientLimitTests
     }
 
     [Fact]
-    public async Task The_connection_with_the_most_unread_data_is_closed_if_its_address_has_to_wait()
+    public async Task The_connection_with_the_most_unsent_data_is_closed_if_its_client_has_to_wait()
     {
         var (client, disconnected) = (new ClientRegistry().TryAddSocket(IPAddress.Parse("203.0.113.7"))!, new List<int>());
         foreach (var characters in (int[])[1000, 3_000_000, 2_000_000, 0])
@@ -69,7 +69,7 @@ public class ClientLimitTests
     }
 
     [Fact]
-    public void Addresses_with_the_most_unread_data_are_disconnected_when_there_is_too_much_of_it()
+    public void Clients_with_the_most_unsent_data_are_disconnected_when_there_is_too_much_of_it()
     {
         var (clients, disconnected) = (new ClientRegistry(), new List<int>());
         for (var household = 1; household <= 9; household++)
@@ -82,13 +82,13 @@ public class ClientLimitTests
     }
 
     [Fact]
-    public async Task The_request_queue_counts_as_crowded_while_many_requests_are_waiting()
+    public async Task The_server_counts_as_overloaded_while_many_requests_are_waiting()
     {
         var scheduler = new RequestScheduler();
         using var started = new ManualResetEventSlim();
         using var finish = new ManualResetEventSlim();
         var first = Task.Run(() => scheduler.Run(new Client(0), isLowPriority: true, () => { started.Set(); finish.Wait(Stop); }, Stop), Stop);
-        // Otherwise, the others could all be finished before this request starts.
+        // Wait until the first request runs, and blocks the queue. Otherwise, the others could all be finished before it starts.
         started.Wait(Stop);
         var others = Enumerable.Range(0, 200)
             .Select(_ => Task.Run(() => scheduler.Run(new Client(0), isLowPriority: true, static () => { }, Stop), Stop)).ToArray();
@@ -105,6 +105,7 @@ public class ClientLimitTests
         var (scheduler, order) = (new RequestScheduler(), "");
         using var finish = new ManualResetEventSlim();
         using var started = new ManualResetEventSlim();
+        // "n" is a newcomer's login, and "p" a request from a player who is logged in.
         Task Enqueue(string kind) => scheduler.Run(new Client(0), kind == "n", () => order += kind, Stop);
         var all = new List<Task>
         {

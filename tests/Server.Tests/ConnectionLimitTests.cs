@@ -36,7 +36,7 @@ public class ConnectionLimitTests
         while (await Next() is { } connection)
         {
             accepted.Add(connection);
-            // The last ones are only accepted to tell them that the server is full.
+            // The last connections are only accepted to tell the games that the server is full.
             Assert.Equal(accepted.Count > 750, limiter.IsNearlyFull);
             if (accepted.Count == 875)
                 await accepted[0].DisposeAsync();

@@ -186,7 +186,7 @@ public sealed class GameTests : IDisposable
         (int, int) had;
         using (var pilot = StartGame(server, "", home: copy))
         {
-            // All pilots start at the same game time. Without this change, both games would send identical login requests.
+            // All pilots start at the same game time. Change the clock, otherwise both games would send identical login requests.
             pilot.Execute("clock +1h", "wait for dashboard 20", "wait 2");
             Assert.Equal((true, 5), (APIManager.playerUpdated, Stores.Progress.LastAvailableLevel));
             had = (Wallet.Wisdom, Wallet.Coins);
@@ -201,7 +201,7 @@ public sealed class GameTests : IDisposable
 
     private static PlayerInventorySO Wallet => DataManager.Instance.Inventory;
 
-    /// <summary>The server credits the gift when the level starts, and its new balance arrives before the player sees the gift.</summary>
+    /// <summary>The server credits the gift when the level starts, and the game receives the new balance before the player sees the gift.</summary>
     [Fact]
     public async Task The_gift_of_level_13_is_credited_once_if_the_game_reconnects_at_that_level()
     {
@@ -255,7 +255,7 @@ public sealed class GameTests : IDisposable
             var stores = DataManager.Instance;
             Assert.Equal((id, coins, 2, false), (stores.UserId, stores.Inventory.Coins, stores.Progress.LastAvailableLevel, stores.Settings.music));
         }
-        // The account returns to each device by a sign-in there. The one that the second device had at first must not appear again.
+        // On each device, signing in brings the account back. The account that the second device had at first must not appear again.
         for (var device = 1; device <= 2; device++)
         {
             using var pilot = StartGame(server, "", device, homes[device - 1]);

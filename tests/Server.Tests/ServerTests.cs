@@ -11,7 +11,7 @@ public sealed class ServerTests
 {
     private static CancellationToken Stop => TestContext.Current.CancellationToken;
 
-    /// <summary>The server operator can then copy this one file to another machine.</summary>
+    /// <summary>Server operators can then move all data to another machine by copying world.db alone.</summary>
     [Fact]
     public async Task Closing_the_terminal_stops_the_server_and_leaves_all_data_in_one_file()
     {

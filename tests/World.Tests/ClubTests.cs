@@ -539,7 +539,7 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
-    public void A_club_emptied_by_a_clock_years_ahead_is_full_again_a_week_after_its_correction()
+    public void A_club_that_emptied_while_the_clock_was_years_ahead_is_full_again_a_week_after_the_correction()
     {
         var client = _test.Connect();
         var club = client.Request("club_list")["clubs"]
@@ -574,7 +574,7 @@ public sealed class ClubTests : IDisposable
         Assert.Contains(client.Request("club_chats")["chats"], static line => line["data"]["data"].Text == "Hello");
     }
 
-    /// <summary>The server runs for two hours each evening, and the leader only opens the club on the first one.</summary>
+    /// <summary>The server runs for two hours each evening. After the second evening, the leader does nothing in the club.</summary>
     [Fact]
     public void Clubs_of_friends_replace_an_absent_leader_and_hide_old_messages_from_newcomers()
     {
@@ -606,7 +606,7 @@ public sealed class ClubTests : IDisposable
         newcomer.Request("club_join", ("club_id", club));
         Assert.Equal(["0", "1", "2", "3", "4", "5", "6", "7", "8"], Texts(mate));
         Assert.Equal(["7", "8"], Texts(newcomer));
-        // The leader returns, and leads again. Two weeks of downtime don't count as absence, so the first member to return doesn't take over.
+        // The leader returns, and leads again. Two weeks of downtime don't count as absence, so the first member who returns doesn't take over.
         Assert.Equal("leader", new TestClient(world, friends[0]).Request("user_reload")["club_role"].Text);
         world.Tick();
         world.Dispose();

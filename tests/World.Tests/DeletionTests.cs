@@ -27,7 +27,7 @@ public sealed class DeletionTests
         Assert.Null(test.World.Store.FindPlayerState(int.Parse(client.UserId)));
     }
 
-    /// <summary>Hundreds of accounts may be due at once, and one may fail each time. Neither may delay the others.</summary>
+    /// <summary>Hundreds of deletions may be due at once, and one of them may fail at every attempt. The others must not be delayed.</summary>
     [Fact]
     public void Planned_account_deletions_run_one_per_second_by_due_date_even_if_one_of_them_fails()
     {

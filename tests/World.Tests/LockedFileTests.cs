@@ -32,7 +32,8 @@ public sealed class LockedFileTests : IDisposable
     }
 
     /// <summary>
-    /// Backups of an open database need SQLite's shared memory file. The game does without, as a full disk can kill processes that use one.
+    /// Backups of an open database need SQLite's shared memory file. The built-in server doesn't use one: if the disk is full, the system can kill
+    /// processes with such a file.
     /// </summary>
     [Theory]
     [InlineData(false)]

@@ -112,8 +112,8 @@ public sealed class SessionTests : IDisposable
     }
 
     /// <summary>
-    /// While the clock is behind, the player's first session is in the future. Until it is right again, game and server both use the current time
-    /// instead.
+    /// While the clock is behind, the date of the player's first session is in the future. Until the clock is right again, game and server both use
+    /// the current time instead.
     /// </summary>
     [Fact]
     public void A_clock_that_was_years_behind_does_not_change_the_date_of_the_first_session()
@@ -125,7 +125,7 @@ public sealed class SessionTests : IDisposable
             home.Now += TimeSpan.FromDays(days);
             home.Restart();
             client = home.Connect(@as: client);
-            // The game reads the clock a moment before the server. Once the clock is right, its files contain the original date again.
+            // The game reads the clock a moment before the server. Once the clock is right, the game's files contain the original date again.
             var copy = new PlayerSaveData { FirstSession = days > 0 ? home.Now.AddDays(-1) : home.Now.AddSeconds(-5) };
             client.Send(Envelope.CreateMessage("user_reload", 900, [], default, TestClient.Salt), copy);
         }
@@ -245,7 +245,7 @@ public sealed class SessionTests : IDisposable
                 () => new GameWorld(new() { DataFile = _test.File, Salt = TestClient.Salt, IsBuiltInServer = atHome })).Message);
     }
 
-    /// <summary>On such an error, SQLite itself undoes everything since the last commit, including the changes of other requests.</summary>
+    /// <summary>If the disk is full, SQLite itself undoes everything since the last commit, including the changes of other requests.</summary>
     [Fact]
     public void No_request_is_confirmed_while_the_disk_is_full_and_all_succeed_when_resent_later()
     {

@@ -45,7 +45,7 @@ public class SimulatedPlayerTests
             Assert.InRange(best[0].Value, 1.2 * best[99].Value, .95 * Rules.LevelNumbering.MAX_LEVEL);
             Assert.True(month.Year < 2030 || best.Exists(static one => People[one.Number].ActiveFrom > Friday));
         }
-        // Players who start later aren't known yet.
+        // Players who replace others after this Friday don't exist on it yet.
         Assert.All(before, static number => Assert.Equal(People[number].SlotHeldSince < Friday, People.Contains(number, Friday)));
     }
 
@@ -76,7 +76,7 @@ public class SimulatedPlayerTests
 
     /// <summary>The player uses no thunders, so each level brings three golden tiles.</summary>
     [Theory, InlineData(1), InlineData(4), InlineData(15), InlineData(40)]
-    public void The_usual_pace_ends_mid_table_in_a_tournament_and_three_times_as_much_near_the_top(int levelsADay)
+    public void Players_finish_tournaments_mid_table_at_their_usual_pace_and_near_the_top_at_three_times_that_pace(int levelsADay)
     {
         for (var group = 1; group <= 20; group++)
         {

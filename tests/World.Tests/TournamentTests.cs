@@ -228,7 +228,8 @@ public sealed class TournamentTests : IDisposable
     }
 
     /// <summary>
-    /// After such a start, the game has the dates of an earlier tournament: one whose reward was already credited, or that the player missed.
+    /// After a start with a clock that was behind, the game has the dates of an earlier tournament. Its reward was already credited, or the player
+    /// has missed it.
     /// </summary>
     [Theory]
     [InlineData(0)]

@@ -7,6 +7,9 @@ namespace Morvane.World.Clubs;
 internal sealed record ChatEntryData(string chat_id, string user_id, string username, bool self, int avatar, string avatar_url,
     string chat_type, ChatEntryData.Payload data, int time_ago, int crown_level)
 {
+    /// <param name="data">Text of the entry.</param>
+    /// <param name="received">How many times members have helped with the request.</param>
+    /// <param name="already_helped">Always false, as requests with which the reader has already helped aren't sent.</param>
     internal sealed record Payload(string data, int received, bool already_helped);
 
     public static ChatEntryData Create(GameWorld world, ChatEntry entry, Player reader)

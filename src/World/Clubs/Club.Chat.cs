@@ -5,9 +5,10 @@ using Morvane.World.People;
 namespace Morvane.World.Clubs;
 
 /// <summary>A chat entry, or an application to the club.</summary>
-/// <param name="Kind">"text", "help", "join", "leave", "kick", or <see cref="ApplicationKind"/>, which only the leader gets.</param>
+/// <param name="Kind">"text", "help", "join", "leave", "kick", or <see cref="ApplicationKind"/>. Applications are only sent to the leader.</param>
 /// <param name="TextKey">Key of a text in the language files; empty if a real member wrote the text.</param>
-/// <param name="HelpCount">How many members have helped with a help request.</param>
+/// <param name="Number">Number of a level, or amount of golden tiles, that the text mentions.</param>
+/// <param name="HelpCount">How many times members have helped with a help request.</param>
 /// <param name="IsHelpProgress">
 /// Whether this is news about a help request that the game already shows. Only sent to the member who made the request.
 /// </param>
@@ -20,15 +21,20 @@ internal sealed record ChatEntry(
 // Chat messages, and help between members.
 internal sealed partial class Club
 {
-    /// <summary>Fraction of simulated members who help each other. It is low, so that some requests are left for real members.</summary>
+    /// <summary>
+    /// Fraction of simulated members who help other simulated members. It is low, so that some requests are left for real members.
+    /// </summary>
     private const double HelpfulMemberFraction = .3;
 
-    /// <summary>Maximum number of past history entries to keep. It is higher than the number of lines that the chat shows.</summary>
+    /// <summary>
+    /// Maximum number of history entries to keep, apart from planned ones. It is higher than the number of entries that the game receives.
+    /// </summary>
     private const int MaxHistoryEntries = 2 * ClubChat.MaxVisibleLines;
 
+    /// <summary>How long help requests of simulated members last. Those of real members don't expire.</summary>
     private static readonly TimeSpan _helpRequestLifetime = TimeSpan.FromDays(1);
 
-    /// <summary>Members who leave and return within this time can still read the earlier messages.</summary>
+    /// <summary>Real members who leave and return within this time can still read the earlier messages.</summary>
     private static readonly TimeSpan _rejoinPeriod = TimeSpan.FromDays(7);
 
     /// <summary>Minimum time between two messages from the same player that both get replies.</summary>
@@ -54,7 +60,7 @@ internal sealed partial class Club
     private bool IsVisibleTo(int readerId, ChatEntry entry) =>
         entry.Kind != "help" || entry.HelpCount < ClubHelp.RequiredHelpers && !HasHelped(readerId, entry.Id);
 
-    /// <summary>Future messages and actions of simulated members, if nothing else happens in the club.</summary>
+    /// <summary>Chat entries that simulated members will cause in this period, if nothing else happens in the club.</summary>
     public List<ChatEntry> PredictEntries(Population people, DateTime after, DateTime until)
     {
         var chat = CreateSimulatedChat(people);
@@ -66,7 +72,7 @@ internal sealed partial class Club
             .Where(entry => entry.Time > after && entry.Time <= until).OrderBy(entry => entry.Time)];
     }
 
-    /// <summary>News about help that real members get from simulated members.</summary>
+    /// <summary>Progress of real members' help requests: an entry for each simulated member who helps.</summary>
     private IEnumerable<ChatEntry> GetSimulatedHelp(SimulatedChat chat) =>
         from request in requests
         from helper in chat.GetHelpers(request.id, request.asked)
@@ -77,13 +83,13 @@ internal sealed partial class Club
         .Concat(chat.GetLines(after, until).Concat(GetSimulatedReplies(chat, after, until))
             .Select(line => new ChatEntry(line.Id, "text", line.PersonId, line.Time, "", line.TextKey, line.Number)));
 
-    /// <summary>Messages with which simulated members react to others: greetings, answers, and comments on help.</summary>
+    /// <summary>Messages with which simulated members react to events in the club: greetings, answers, and comments on help.</summary>
     private IEnumerable<SimulatedLine> GetSimulatedReplies(SimulatedChat chat, DateTime after, DateTime until)
     {
         var lastReplies = new Dictionary<int, DateTime>();
         foreach (var note in notes.Where(note => note.at <= until && after - note.at < _helpRequestLifetime))
         {
-            // Use the number of the entry, so that consecutive entries get different answers.
+            // Use the number in the entry's id, so that consecutive entries get different answers.
             var number = int.Parse(note.id.AsSpan(note.id.IndexOf('-') + 1), CultureInfo.InvariantCulture);
             if (note.kind == "join")
             {
@@ -112,7 +118,7 @@ internal sealed partial class Club
                 yield return thanks;
     }
 
-    /// <summary>All current help requests, and how many members have helped with each.</summary>
+    /// <summary>All current help requests of real and simulated members, and how often members have helped with each.</summary>
     private IEnumerable<ChatEntry> GetHelpRequests(SimulatedChat chat, DateTime now)
     {
         foreach (var request in requests)
@@ -145,13 +151,15 @@ internal sealed partial class Club
         return new(request.id, "help", playerId, now, HelpCount: CountHelp(request, CreateSimulatedChat(people), now));
     }
 
-    /// <summary>Removes the member's help request if it is complete, so that it can't be rewarded again. Returns false if it isn't.</summary>
+    /// <summary>
+    /// Removes the member's help request if it is complete, so that it can't be rewarded again. Returns false if there is no complete request.
+    /// </summary>
     public bool TryRemoveCompletedRequest(int playerId, Population people, DateTime now) => requests.Find(request => request.player == playerId) is { } request
         && CountHelp(request, CreateSimulatedChat(people), now) >= ClubHelp.RequiredHelpers && requests.Remove(request);
 
     /// <summary>
-    /// Adds a member's help to a request, unless that is already complete. Returns the request as it was before; null if there is none that the
-    /// member can help with.
+    /// Adds a member's help to a request, unless the request is already complete. Returns the request as it was before; null if there is none that
+    /// the member can help with.
     /// </summary>
     public ChatEntry? AddHelp(int helperId, int requesterId, Population people, DateTime now)
     {
@@ -179,8 +187,8 @@ internal sealed partial class Club
         notes.RemoveAll(note => now - note.at > historyLength);
         notes = [.. notes.Except(notes.Where(note => note.at <= now).SkipLast(MaxHistoryEntries).ToList())];
         helps.RemoveAll(help => now - help.at > 2 * _helpRequestLifetime);
-        // Keep simulated members for a year after they left. Players who return after months then still get the correct results of their last
-        // tournament.
+        // Keep simulated members for a year after they left, so that real players who return after months still get the correct results of their
+        // last tournament.
         members.RemoveAll(member => member.left < now && now - member.left > (member.real ? _rejoinPeriod : _year));
         applications.RemoveAll(application => !application.real && now - application.asked > _applicationTimeout);
         requests.RemoveAll(request => FindMember(request.player, now) is null);

@@ -21,7 +21,10 @@ internal sealed partial class Club
         };
     }
 
-    /// <summary>Creates a new club. Its first simulated member joins within a minute, about ten within two days, and others later.</summary>
+    /// <summary>
+    /// Creates a club that a real player founds. The first simulated player joins within a minute, about ten within two days, and others later. If
+    /// the club requires applications, simulated players apply at these times.
+    /// </summary>
     public static Club Create(int id, ClubRules rules, Country home, int founderId, Population people, DateTime now)
     {
         ReadOnlySpan<double> joinHours = [.01, .2, .6, 1.5, 3.5, 7, 12, 20, 30, 42, 70, 100, 140, 190, 250, 330, 420, 520, 650, 800];
@@ -40,7 +43,10 @@ internal sealed partial class Club
         return club;
     }
 
-    /// <summary>Finds a simulated player who is playing at that time. At night, that is somebody in another time zone.</summary>
+    /// <summary>
+    /// Finds a simulated player who could join, and who is playing at the given time. At night, that is somebody in another time zone.
+    /// </summary>
+    /// <param name="at">When the player is going to join.</param>
     private SimulatedPlayer? FindPlayingCandidate(Population people, SeededRandom random, DateTime now, DateTime at)
     {
         for (var attempt = 0; attempt < 500; attempt++)
@@ -50,16 +56,17 @@ internal sealed partial class Club
         return null;
     }
 
-    /// <summary>Simulated players who could join the club, in the order in which they are chosen.</summary>
+    /// <summary>Simulated players who could join the club, in random order. Those at the start of the list are preferred.</summary>
     private IEnumerable<SimulatedPlayer> GetCandidates(Population people, SeededRandom random, DateTime at) => SimulatedClub
         .FindPossibleMembers(people, Country.Find(home)!, random, at, person => IsCandidate(people, person, at)).Where(person => !HasNamesake(people, person));
 
-    /// <summary>Whether a simulated player has no club, has enough wisdom for this one, and won't stop playing soon.</summary>
+    /// <summary>Whether a simulated player isn't in a simulated club, has enough wisdom for this club, and won't stop playing soon.</summary>
     private bool IsCandidate(Population people, SimulatedPlayer person, DateTime at) =>
         people.FindClub(person.Id) is null && person.ActiveUntil > at + _planningPeriod && person.Wisdom(at) >= wisdomRequired;
 
     /// <summary>
-    /// Whether a simulated player with the same name is or was a member, or has applied. Also true for the same player, so that nobody joins twice.
+    /// Whether a simulated player with the same name is or was a member, or has applied. Also true if it is the same player, so that nobody joins
+    /// twice.
     /// </summary>
     private bool HasNamesake(Population people, SimulatedPlayer person) => members.Select(member => member.player)
         .Concat(applications.Select(application => application.player))
@@ -68,16 +75,17 @@ internal sealed partial class Club
     private static bool IsNamesake(SimulatedPlayer one, SimulatedPlayer other) => one.Name.Equals(other.Name, StringComparison.OrdinalIgnoreCase);
 
     /// <summary>
-    /// Plans which simulated players join and leave, up to the end of the current week. Real players who return after a year then still find an
-    /// active club.
+    /// Plans which simulated players join and leave, up to the end of the current week. If nobody has loaded the club for a long time, all weeks
+    /// since then are planned. So real players who return after a year still find an active club.
     /// </summary>
     private void PlanSimulatedMembers(Population people, DateTime now)
     {
         var monday = EventCalendar.GetWeekStart(now);
-        // Clubs without a size were saved by an older version, in which simulated players never stopped playing.
+        // Older versions saved no size, as their simulated players never stopped playing. Derive it from the current members and simulated
+        // applicants.
         if (size == 0)
             (size, planned) = (members.Count(member => member.left == DateTime.MaxValue) + applications.Count(application => !application.real), monday);
-        // A saved time that is too far from the current one comes from a wrong clock.
+        // If the saved time is too far from the current time, one of them comes from a wrong clock. Then only plan the current week.
         if (planned < monday - _decade || planned > monday + _week)
             planned = monday;
         for (; planned <= now; planned += _week)

@@ -6,8 +6,12 @@ namespace Morvane.World.Clubs;
 // Joining, leaving and leading a club.
 internal sealed partial class Club
 {
+    /// <summary>Maximum number of real players who can apply to the club at the same time.</summary>
     private const int MaxApplicants = 100;
 
+    /// <summary>
+    /// Time after which a simulated player's application expires, and minimum time of membership that counts for <see cref="IsEstablished"/>.
+    /// </summary>
     private static readonly TimeSpan _applicationTimeout = TimeSpan.FromDays(2), _establishmentPeriod = TimeSpan.FromDays(14);
 
     /// <summary>
@@ -37,14 +41,15 @@ internal sealed partial class Club
     public bool CanJoin(Player player, DateTime now) => !IsFull(now) && wisdomRequired <= player.wallet.wisdom && FindMember(player.id, now) is null;
 
     /// <summary>
-    /// The member who leads the club. If the leader has left or is absent for too long, the longest-standing member takes over, real ones first.
+    /// The member who leads the club; null if it has no members. If the leader has left or has been absent for too long, the longest-standing member
+    /// takes over, real members first.
     /// </summary>
     public Member? FindLeader(DateTime now) => GetMembers(now).OrderBy(member => IsTooAbsentToLead(member, now)).ThenByDescending(member => member.leads)
         .ThenByDescending(member => member.real).ThenBy(member => member.joined).FirstOrDefault();
 
     public bool IsLedBy(int playerId, DateTime now) => FindLeader(now)?.player == playerId;
 
-    /// <summary>Adds a real player. A simulated member then leaves within hours to make room, unless this is the only real member.</summary>
+    /// <summary>Adds a real player. To make room, a simulated member then leaves within hours, unless the new member is the only real one.</summary>
     public HistoryEntry AddRealMember(int playerId, Population people, DateTime now)
     {
         applications.RemoveAll(application => application.player == playerId);
@@ -75,17 +80,17 @@ internal sealed partial class Club
         AddHistoryEntry("join", personId, at);
     }
 
-    /// <param name="kind">"leave" or "kick".</param>
+    /// <param name="kind">Kind of the history entry: "leave" or "kick".</param>
     public HistoryEntry RemoveMember(Member member, string kind, DateTime at)
     {
-        // If the member was going to leave later, remove the note about that.
+        // If the member was going to leave later, remove the history entry about that.
         notes.RemoveAll(note => note.kind == "leave" && note.player == member.player && note.at > at);
         member.left = at;
         return AddHistoryEntry(kind, member.player, at);
     }
 
-    /// <summary>Adds a real player's application.</summary>
-    /// <param name="firstApplied">Time of the player's first application to this club.</param>
+    /// <summary>Adds a real player's application, unless they have already applied.</summary>
+    /// <param name="firstApplied">When the player first applied to this club, see <see cref="Application.askedFirst"/>.</param>
     public void AddApplication(int playerId, Population people, DateTime firstApplied, DateTime now)
     {
         if (applications.Exists(application => application.player == playerId))
@@ -96,8 +101,8 @@ internal sealed partial class Club
     }
 
     /// <summary>
-    /// When an application is accepted: at once in a deserted club, and after 2 to 40 minutes by a simulated leader. MaxValue until a real leader
-    /// has decided.
+    /// When a real player's application is accepted: at once in a deserted club, and after 2 to 40 minutes by a simulated leader. MaxValue if a real
+    /// leader has to decide.
     /// </summary>
     public DateTime GetAcceptanceTime(Application application, Population people, DateTime now) =>
         application.accepted < DateTime.MaxValue ? application.accepted
@@ -133,8 +138,10 @@ internal sealed partial class Club
             JoinOrApply(person, at);
     }
 
-    /// <summary>The oldest application from a real player, which has to make room for a new one. Null if there is enough room.</summary>
-    /// <param name="playerId">The new applicant. If they have already applied, there is always enough room.</param>
+    /// <summary>
+    /// If the club has too many applications from real players, returns the oldest one, which a new application can replace. Otherwise null.
+    /// </summary>
+    /// <param name="playerId">The new applicant. If they have already applied, the result is null, as they don't need a new place.</param>
     public Application? FindApplicationToReplace(int playerId) =>
         applications.FindAll(application => application.real) is { Count: >= MaxApplicants } realApplications
             && !realApplications.Exists(application => application.player == playerId)
@@ -145,17 +152,21 @@ internal sealed partial class Club
 
     private bool IsDeserted(DateTime now) => GetMembers(now).All(member => IsAbsentTooLong(member, now));
 
-    /// <summary>Whether a real member has been absent for longer than the club allows.</summary>
+    /// <summary>
+    /// Whether a real member has been absent for longer than the club allows. The server's downtime doesn't count. Always false if the club doesn't
+    /// remove absent members.
+    /// </summary>
     private bool IsAbsentTooLong(Member member, DateTime now) => member.real && autoLeave > 0 && now - member.seen > TimeSpan.FromDays(autoLeave);
 
     /// <summary>
-    /// Whether a member has been absent for too long to lead the club. If the server only runs for some hours a day, <see cref="IsAbsentTooLong"/>
-    /// takes months to notice that. So days on which other members came count as well.
+    /// Whether a member has been absent for too long to lead the club. Also counts the days on which other members visited the club without this
+    /// member. Otherwise, on a server that only runs for some hours a day, an absent leader would only be replaced after months, as downtime doesn't
+    /// count as absence.
     /// </summary>
     private bool IsTooAbsentToLead(Member member, DateTime now) => IsAbsentTooLong(member, now) || autoLeave > 0 && member.missed > autoLeave;
 
-    /// <summary>Adds the server's downtime to the times of the last visits, so that it doesn't count as absence.</summary>
-    /// <param name="totalSeconds">Total downtime in seconds.</param>
+    /// <summary>Adds the server's downtime since the last call to the times of the last visits, so that it doesn't count as absence.</summary>
+    /// <param name="totalSeconds">Total downtime of the server in seconds, see <see cref="GameWorld.DowntimeSeconds"/>.</param>
     public void AddDowntime(long totalSeconds)
     {
         foreach (var member in members.Where(static member => member.real))
@@ -175,8 +186,8 @@ internal sealed partial class Club
         }
         if (member.missed == 0)
             return false;
-        // Absent members are removed when another member comes. If this one was absent for too long but wasn't removed, nobody else has come either.
-        // So reset the absences of all members, otherwise the others would be removed now.
+        // Absent members are removed as soon as another member visits the club. As this member is still in the club after a long absence, nobody
+        // else has visited it in the meantime. So reset the absence of all members, otherwise the others would be removed now.
         foreach (var present in IsAbsentTooLong(member, now) ? all : [member])
             present.seen = now;
         member.missed = 0;
@@ -184,8 +195,8 @@ internal sealed partial class Club
     }
 
     /// <summary>
-    /// Removes members who have been absent for too long. Only called when another member comes. So if all were absent, the first one to return is
-    /// still a member.
+    /// Removes real members who have been absent for too long. Only called after a visit, which ends the visitor's own absence. So if all members
+    /// were absent, the first one to return isn't removed.
     /// </summary>
     public void RemoveAbsentMembers(DateTime now)
     {

@@ -5,19 +5,22 @@ namespace Morvane.World.Clubs;
 /// <summary>Handles a club's chat, and help between its members.</summary>
 internal static class ClubChat
 {
+    /// <summary>Maximum number of chat entries in a response. If there are more, only the latest are sent.</summary>
     public const int MaxVisibleLines = 60;
+
+    /// <summary>Maximum number of messages that a player can send per minute. Further ones are ignored.</summary>
     private const int MaxLinesPerMinute = 15;
 
     private static readonly TimeSpan _defaultHistoryLength = TimeSpan.FromDays(3), _helpRequestInterval = TimeSpan.FromSeconds(ClubHelp.SecondsBetweenRequests);
 
     /// <summary>
-    /// How long chat entries can be read. The time is longer without simulated players, as the members of such clubs may come only once a week.
+    /// How long chat entries can be read. Without simulated players, the time is longer, as real members may visit their club only once a week.
     /// </summary>
     public static TimeSpan GetHistoryLength(GameWorld world) => world.Settings.HasSimulatedPlayers ? _defaultHistoryLength : TimeSpan.FromDays(30);
 
     /// <summary>
-    /// The player can read chat entries from this time on. For new members, it is shortly before they joined, as earlier messages weren't meant for
-    /// them. Members who return within a week don't count as new.
+    /// Time of the oldest chat entries that the player can read. New members can't read messages from more than three days before they joined, as
+    /// these weren't meant for them. Members who return within a week don't count as new.
     /// </summary>
     private static DateTime GetReadableSince(GameWorld world, Club club, int playerId)
     {
@@ -26,6 +29,7 @@ internal static class ClubChat
         return historyStart > newMemberStart ? historyStart : newMemberStart;
     }
 
+    /// <summary>Responds with the chat entries that the player can read. A leader also gets the pending applications.</summary>
     public static void Show(RequestContext context)
     {
         var (world, player, now) = (context.World, context.Player, context.Now);
@@ -57,6 +61,7 @@ internal static class ClubChat
         Objectives.AddProgress(context, E_ObjectiveType.lets_chat);
     }
 
+    /// <summary>Posts the player's help request, if enough time has passed since the last one.</summary>
     public static void RequestHelp(RequestContext context)
     {
         var (player, now) = (context.Player, context.Now);
@@ -68,7 +73,9 @@ internal static class ClubChat
         ClubRepository.Save(context.World, club);
     }
 
-    /// <summary>Each member can help once each time that a request is posted, unless it is complete.</summary>
+    /// <summary>
+    /// Helps another member with their request. Each time a request is posted, every other member can help once, until the request is complete.
+    /// </summary>
     public static void Help(RequestContext context)
     {
         var (player, now) = (context.Player, context.Now);
@@ -88,6 +95,7 @@ internal static class ClubChat
         }
     }
 
+    /// <summary>Credits the reward for the player's own help request, if the request is complete.</summary>
     public static void CollectHelpReward(RequestContext context)
     {
         if (ClubRepository.FindPlayerClub(context) is not { } club || !club.TryRemoveCompletedRequest(context.Player.id, context.World.People, context.Now))

@@ -9,17 +9,17 @@ internal static class ClubDirectory
     private const int SuggestionCount = 20, MaxSearchResults = 50;
 
     /// <summary>
-    /// How many clubs with a single real member are listed before simulated ones. The number is small, otherwise somebody could found many such
+    /// How many clubs with a single real member are listed before simulated clubs. The number is small, otherwise somebody could found many such
     /// clubs, and push all others off the list.
     /// </summary>
     private const int MaxSingleMemberClubs = 3;
 
-    /// <summary>Clubs without a visit for this long aren't suggested, as nobody is likely to answer.</summary>
+    /// <summary>Real clubs without a visit for this long aren't suggested, as nobody is likely to respond there.</summary>
     private static readonly TimeSpan _maxInactivity = TimeSpan.FromDays(10);
 
     /// <summary>
-    /// Suggests clubs that the player can join. Clubs with real members in the player's language come first, then simulated ones whose members play
-    /// at similar times. Half of the list is reserved for established clubs, which nobody can fake with many new accounts.
+    /// Responds with clubs that the player can join. Clubs with real members in the player's language come first, then simulated clubs whose members
+    /// play at similar times. Half of the list is reserved for established clubs, which nobody can fake with many new accounts.
     /// </summary>
     public static void SuggestClubs(RequestContext context)
     {
@@ -74,6 +74,7 @@ internal static class ClubDirectory
     private sealed record ClubRow(int club_id, string club_name, int club_color, int club_icon, string join_type, int member_count,
         int pending, int wisdom_required);
 
+    /// <summary>Responds with the details and the members of a club.</summary>
     public static void Show(RequestContext context)
     {
         if (ClubRepository.Find(context.World, context.GetInt("club_id")) is not { } club)

@@ -3,21 +3,29 @@ namespace Morvane.World.Clubs;
 /// <summary>Notifies online members of events in their club.</summary>
 internal sealed class ClubNotifier(GameWorld world)
 {
-    /// <summary>How far ahead the actions of simulated members are computed. They are computed again after any change in the club.</summary>
+    /// <summary>How far ahead the chat entries of simulated members are computed. They are computed again after any change in the club.</summary>
     private static readonly TimeSpan _predictionPeriod = TimeSpan.FromMinutes(10);
 
-    /// <summary>Maximum number of chat entries to send at once. After a longer pause, older ones are skipped.</summary>
+    /// <summary>
+    /// Maximum number of chat entries to send at once. If more are due, e.g. after the computer was suspended, only the latest are sent.
+    /// </summary>
     private const int MaxEntriesAtOnce = 3;
 
+    /// <summary>Clubs with at least one member who is online, by club id.</summary>
     private readonly Dictionary<int, ClubFeed> _feeds = [];
+
+    /// <summary>When simulated leaders will next accept an application, by the applicant's id.</summary>
     private readonly Dictionary<int, DateTime> _answerTimes = [];
 
+    /// <summary>State of the notifications from one club.</summary>
+    /// <param name="ReaderIds">Ids of the real members who are online.</param>
+    /// <param name="UpcomingEntries">Future chat entries of simulated members.</param>
     private sealed record ClubFeed(HashSet<int> ReaderIds, List<ChatEntry> UpcomingEntries)
     {
         /// <summary>Time up to which <see cref="UpcomingEntries"/> is complete.</summary>
         public DateTime PredictedUntil;
 
-        /// <summary>The club's rules and leader, as the readers' games know them.</summary>
+        /// <summary>The club's rules and the id of its leader, when the players were last notified of a change.</summary>
         public (ClubRules Rules, int? Leader) LastSentDetails;
     }
 
@@ -29,17 +37,20 @@ internal sealed class ClubNotifier(GameWorld world)
         feed.ReaderIds.Add(playerId);
     }
 
-    /// <summary>Schedules a check of the player's applications for the time at which a simulated leader answers.</summary>
+    /// <summary>Schedules a check of the player's applications.</summary>
+    /// <param name="answerTime">When a simulated leader accepts one of them. Ignored if it is MaxValue.</param>
     public void ScheduleAnswerCheck(int playerId, DateTime answerTime)
     {
         if (answerTime < DateTime.MaxValue && answerTime < _answerTimes.GetValueOrDefault(playerId, DateTime.MaxValue))
             _answerTimes[playerId] = answerTime;
     }
 
+    /// <summary>The club's rules and the id of its leader. Online members are notified when one of them changes.</summary>
     private (ClubRules, int?) GetVisibleDetails(Club club) => (club.Rules, club.FindLeader(world.Now)?.player);
 
     /// <summary>
-    /// Called when a club has changed. Notifies members of new rules or a new leader, and computes the actions of simulated members again.
+    /// Called after a real player has changed or visited a club. Notifies online members of new rules or a new leader, and computes the upcoming
+    /// entries of simulated members again.
     /// </summary>
     public void HandleClubChange(Club club)
     {
@@ -62,6 +73,10 @@ internal sealed class ClubNotifier(GameWorld world)
         feed.UpcomingEntries.AddRange(club.PredictEntries(world.People, from, feed.PredictedUntil));
     }
 
+    /// <summary>
+    /// Notifies online players of what simulated members have done since the last call, e.g. messages and accepted applications. Called once a
+    /// second.
+    /// </summary>
     public void Notify(DateTime now)
     {
         foreach (var (player, answerTime) in _answerTimes.Where(one => one.Value <= now).ToList())
@@ -80,14 +95,14 @@ internal sealed class ClubNotifier(GameWorld world)
                 feed.UpcomingEntries.RemoveAll(entry => entry.Time <= now);
                 foreach (var entry in news.TakeLast(MaxEntriesAtOnce))
                     Notify(club, entry);
-                // Being online counts as a visit. A game that stays open for weeks doesn't log in again.
+                // Being online counts as a visit to the club. A game that stays open for weeks doesn't log in again.
                 foreach (var reader in feed.ReaderIds)
                     ClubChat.RecordVisit(world, club, reader);
             }
         }
     }
 
-    /// <param name="club">Club whose members are notified.</param>
+    /// <summary>Notifies the club's online members of an event. Only the leader is notified of applications.</summary>
     /// <param name="excludedPlayerId">Player who isn't notified, because their own game has caused the event.</param>
     /// <param name="additionalPlayerId">Another player to notify, even if they are no longer a member.</param>
     public void Notify(Club club, Club.HistoryEntry note, int excludedPlayerId = 0, int additionalPlayerId = 0) =>

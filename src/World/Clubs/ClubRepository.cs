@@ -9,7 +9,7 @@ internal static class ClubRepository
     /// <summary>Lowest id of clubs that real players have founded. Simulated clubs have lower ids.</summary>
     public const int FirstRealClubId = 1001;
 
-    /// <summary>Loads a club, or computes it if it is simulated. Null if no club has this id.</summary>
+    /// <summary>Loads a club. A simulated club that isn't stored yet is computed. Null if no club has this id.</summary>
     public static Club? Find(GameWorld world, int id)
     {
         if (world.Store.FindClubState(id) is not { } state)
@@ -35,6 +35,7 @@ internal static class ClubRepository
         return Country.Find(player.Country) is { PlayerCount: > 0 } country && country.Language == language ? country : Country.GetLargestByLanguage(language);
     }
 
+    /// <summary>Saves a club after a real player has changed or visited it, and notifies online members of the change.</summary>
     public static void Save(GameWorld world, Club club)
     {
         var (now, language) = (world.Now, Country.Find(club.home)!.Language);
@@ -46,7 +47,10 @@ internal static class ClubRepository
         world.ClubNotifier.HandleClubChange(club);
     }
 
-    /// <summary>Saves changes that happened without a visit, e.g. simulated members who joined or left.</summary>
+    /// <summary>
+    /// Saves other changes, e.g. simulated members who joined or left. Unlike <see cref="Save"/>, this doesn't count as a visit. Otherwise, deserted
+    /// clubs would stay in the list of suggestions.
+    /// </summary>
     public static void SaveWithoutVisit(GameWorld world, Club club)
     {
         club.RemoveOutdatedData(world.Now, ClubChat.GetHistoryLength(world));

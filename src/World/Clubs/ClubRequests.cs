@@ -5,6 +5,7 @@ namespace Morvane.World.Clubs;
 /// <summary>Handles requests to found, join, lead and leave clubs.</summary>
 internal static class ClubRequests
 {
+    /// <summary>Maximum number of clubs to which a player can apply at the same time. A further application replaces the oldest one.</summary>
     private const int MaxApplications = 10;
 
     /// <summary>
@@ -12,19 +13,20 @@ internal static class ClubRequests
     /// </summary>
     private const int MaxJoinsPerDay = 30;
 
-    /// <summary>How long the leader has to answer an application. After that, a new application can replace it if there are too many.</summary>
+    /// <summary>How long the leader has to answer an application. After that, a new application can replace it if the club has too many.</summary>
     private static readonly TimeSpan _answerPeriod = TimeSpan.FromDays(3);
 
     /// <summary>
-    /// Players who withdraw an application and apply again within this time keep their place in the queue. Otherwise, players could block the queue
-    /// by renewing their applications again and again.
+    /// If players withdraw an application and apply again within this time, the application doesn't count as new. Otherwise, a group of players
+    /// could fill a club's list of applications for ever by renewing them, as only old applications can be replaced.
     /// </summary>
     private static readonly TimeSpan _queuePlaceLifetime = TimeSpan.FromDays(14);
 
     private static readonly TimeSpan _week = TimeSpan.FromDays(7), _day = TimeSpan.FromDays(1);
 
     /// <summary>
-    /// Seconds until a club lets a kicked player return. The time is shorter without simulated players, as the members are probably friends.
+    /// Seconds until a club lets a kicked player return; 0 if the player can join. The time is shorter without simulated players, as the members are
+    /// probably friends.
     /// </summary>
     public static int GetSecondsUntilRejoin(GameWorld world, Player player, int clubId) =>
         Period.ToSeconds(player.kickedFrom.GetValueOrDefault($"{clubId}") + (world.Settings.HasSimulatedPlayers ? _week : _day) - world.Now);
@@ -75,6 +77,7 @@ internal static class ClubRequests
             ClubChoices.AutoLeaveDaysChoices.Contains(autoLeave) ? autoLeave : 7);
     }
 
+    /// <summary>Counts a club that the player founds, joins or applies to. Returns false if the daily limit is reached.</summary>
     private static bool TryCountJoin(RequestContext context) => context.Player.clubs.TryCount("", DateOnly.FromDateTime(context.Now), MaxJoinsPerDay);
 
     /// <summary>Makes the player a member of a club, or an applicant if the leader decides on new members.</summary>
@@ -138,7 +141,7 @@ internal static class ClubRequests
         player.club = 0;
     }
 
-    /// <summary>Called when the account is deleted: removes the player's applications, messages and membership.</summary>
+    /// <summary>Removes the player's applications, messages and membership. Called when the account is deleted.</summary>
     public static void RemoveClubData(GameWorld world, Player player)
     {
         foreach (var appliedClub in player.applications.ToList())
@@ -170,6 +173,9 @@ internal static class ClubRequests
         other.kickedFrom[$"{club.id}"] = world.Now;
     }
 
+    /// <summary>Removes outdated entries from a player's data about clubs.</summary>
+    /// <param name="clubs">Data such as <see cref="Player.kickedFrom"/>, with club ids as keys.</param>
+    /// <param name="minTime">Entries with an earlier time are removed.</param>
     private static void RemoveClubData(Dictionary<string, DateTime> clubs, DateTime minTime)
     {
         foreach (var (club, _) in clubs.Where(one => one.Value < minTime).ToList())
@@ -192,7 +198,7 @@ internal static class ClubRequests
     public static void RejectApplication(RequestContext context) =>
         DecideOnApplication(context, (club, application) => RemoveApplication(context.World, club, application));
 
-    /// <summary>Removes an application. The player can apply again.</summary>
+    /// <summary>Removes an application without accepting it. The player can apply again.</summary>
     private static void RemoveApplication(GameWorld world, Club club, Club.Application application)
     {
         club.applications.Remove(application);
@@ -200,6 +206,7 @@ internal static class ClubRequests
             world.FindPlayer(application.player)?.applications.Remove(club.id);
     }
 
+    /// <summary>Passes the requested application to <paramref name="decide"/>, if the player leads the club. Then saves the club.</summary>
     private static void DecideOnApplication(RequestContext context, Action<Club, Club.Application> decide)
     {
         if (GetLedClub(context) is not { } club)
@@ -238,8 +245,8 @@ internal static class ClubRequests
 
     /// <summary>Makes an applicant a member, and notifies them.</summary>
     /// <param name="at">
-    /// When the leader accepted the application. The player's membership starts at that time, even if they only return later, e.g. during a
-    /// tournament.
+    /// When the leader accepted the application. The membership starts at this time, even if the player was offline then. So they can take part in a
+    /// club tournament that has started in the meantime.
     /// </param>
     private static void AdmitApplicant(GameWorld world, Player player, Club club, DateTime at)
     {

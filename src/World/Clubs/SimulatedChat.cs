@@ -8,12 +8,13 @@ namespace Morvane.World.Clubs;
 /// </summary>
 internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList<SimulatedMember> members)
 {
-    /// <summary>Number of chat lines that are visible at once. No two of them have the same text.</summary>
+    /// <summary>Number of chat lines that are visible at once. Messages avoid texts that are still visible.</summary>
     public const int VisibleLineCount = 6;
 
     private readonly SeededRandom _random = people.Random["talk"][clubId];
     private readonly Dictionary<DateTime, List<(DateTime At, int Person, ChatTopic Topic)>> _messagesByDate = [];
 
+    /// <summary>Messages in this period, except for reactions to events in the club, such as greetings and thanks.</summary>
     public IEnumerable<SimulatedLine> GetLines(DateTime after, DateTime until)
     {
         for (var day = after.Date; day <= until; day = day.AddDays(1))
@@ -29,8 +30,8 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
     }
 
     /// <summary>
-    /// Chooses texts for all messages of a day, and appends them to the given lines. A message is left out if all texts on its topic are still
-    /// visible in the chat.
+    /// Chooses texts for all messages of a day, and appends the messages to the given lines. A message is left out if all texts on its topic are
+    /// still visible in the chat.
     /// </summary>
     private List<SimulatedLine> ChooseTexts(DateTime date, List<SimulatedLine> previousLines)
     {
@@ -39,8 +40,8 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
         foreach (var (at, number, topic) in GetMessagesOn(date))
             for (var textNumber = 0; textNumber < topic.TextCount; textNumber++)
             {
-                // Each further line on a topic gets the text with the next lower number. As the first number of the day rises daily, each day begins
-                // with the text that was used longest ago.
+                // Use the texts of a topic in descending order. The first text of the day has a number that increases daily, so each day begins with
+                // the text that was used longest ago.
                 var time = nextTextNumbers[topic] = nextTextNumbers.GetValueOrDefault(topic,
                     _random[topic.Name].GetIntBelow(topic.TextCount) + (int)(date.Ticks / TimeSpan.TicksPerDay) + 1) - 1;
                 var key = topic.GetTextKey(time);
@@ -60,7 +61,7 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
             return messages;
         _messagesByDate[date] = messages = [];
         var day = (int)(date.Ticks / TimeSpan.TicksPerDay);
-        // The local date of some members is a day earlier or later.
+        // Messages are planned by the members' local dates, which may be a day earlier or later than the UTC date.
         for (var localDay = day - 1; localDay <= day + 1; localDay++)
             foreach (var member in members)
             {
@@ -77,7 +78,7 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
         return messages;
     }
 
-    /// <summary>A message, and perhaps an answer by another member.</summary>
+    /// <summary>Creates a message, and perhaps an answer by another member. Returns time, player id and topic of each.</summary>
     private IEnumerable<(DateTime, int, ChatTopic)> CreateExchange(DateTime at, SimulatedPlayer person, SeededRandom random)
     {
         var topic = ChooseTopic(at, person, random["topic"]);
@@ -122,9 +123,10 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
         .Select(member => member.PersonId).OrderBy(person => random[person].Fraction);
 
     /// <summary>
-    /// Answers to a real player. Up to three members who are playing answer within two minutes. If nobody is playing, one member answers later.
+    /// Answers to a real player's message, or greetings to a new member. Up to three members who are playing write within two minutes. If nobody is
+    /// playing, one member writes later.
     /// </summary>
-    /// <param name="messageId">Id of the player's message, or of the note about their joining.</param>
+    /// <param name="messageId">Id of the message, or of the history entry about the new member.</param>
     /// <param name="textNumber">Number of the text for the first answer, see <see cref="ChatTopic.GetTextKey"/>.</param>
     public IEnumerable<SimulatedLine> GetAnswers(string messageId, DateTime messageTime, ChatTopic topic, int textNumber)
     {
@@ -137,12 +139,15 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
     }
 
     /// <summary>First message of a simulated member who has just joined; null for a real member. Only uses texts that suit a newcomer.</summary>
+    /// <param name="noteId">Id of the history entry about the joining.</param>
     public SimulatedLine? CreateGreeting(string noteId, int personId, DateTime joined, int textNumber) => personId >= SimulatedPlayer.FirstId
         ? new($"{noteId}-hello", joined.AddSeconds(15 + 20 * _random["greets"][noteId].Fraction), personId,
             ChatTopic.Hello.GetTextKey(textNumber % 4 + textNumber % 4 / 2), 0)
         : null;
 
-    /// <summary>Message in which a simulated member asks for help. Null for members who only post the request.</summary>
+    /// <summary>
+    /// Message in which a simulated member asks for help, shortly before their request. Null for members who only post the request.
+    /// </summary>
     public SimulatedLine? CreateHelpPlea(string requestId, int personId, DateTime requestTime) => _random["plea"][requestId] is var random && random.Chance(.4)
         ? new($"{requestId}-plea", requestTime.AddSeconds(-9), personId, ChatTopic.HelpRequest.GetTextKey(personId), 0)
         : null;
@@ -165,7 +170,8 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
     public IEnumerable<(int Person, DateTime At)> GetHelpers(string requestId, DateTime requestTime, double helpfulFraction = 1) =>
         GetNextVisitors(requestTime, _random["help"][requestId], helpfulFraction).Take(5);
 
-    /// <summary>Members who are willing to react, with the time of their next look at the club, earliest first.</summary>
+    /// <summary>Members with the time of their next visit to the club, earliest first.</summary>
+    /// <param name="helpfulFraction">Fraction of members to include.</param>
     private IEnumerable<(int Person, DateTime At)> GetNextVisitors(DateTime after, SeededRandom random, double helpfulFraction) =>
         from member in members
         where random["cares"][member.PersonId].Chance(helpfulFraction)
@@ -177,7 +183,7 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
     /// <summary>Help requests of simulated members in this period.</summary>
     public IEnumerable<(string Id, int Person, DateTime At)> GetHelpRequests(DateTime after, DateTime until)
     {
-        // The local date of some members is a day earlier or later.
+        // Requests are planned by the members' local dates, which may be a day earlier or later than the UTC date.
         for (var day = (int)(after.Ticks / TimeSpan.TicksPerDay) - 1; day <= until.Ticks / TimeSpan.TicksPerDay + 1; day++)
             foreach (var member in members)
             {

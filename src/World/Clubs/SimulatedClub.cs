@@ -3,17 +3,19 @@ using Morvane.World.People;
 
 namespace Morvane.World.Clubs;
 
-/// <summary>A club that no real player has joined. It isn't stored, but computed from its id, like its members.</summary>
+/// <summary>
+/// A club of simulated players, as long as no real player has joined or applied. It isn't stored, but computed with the same result at each start.
+/// </summary>
 /// <param name="Home">Country of the club. Members live there or in nearby time zones, so that they play at the same time.</param>
 /// <param name="SlotIds">The members' slots in the population, each given by the id of its first player. See <see cref="PopulationSlot"/>.</param>
 internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IReadOnlyList<int> SlotIds)
 {
     public const int MinSize = 8, MaxSize = 45;
 
-    /// <summary>Fraction of sociable players who are in simulated clubs.</summary>
+    /// <summary>Simulated clubs are created for about this fraction of active players. The others can join clubs founded by real players.</summary>
     private const double ClubMemberFraction = .7;
 
-    /// <summary>Name of the club in the form that is used for searching.</summary>
+    /// <summary>Name of the club, normalised by <see cref="TextCleaner.NormalizeForSearch"/>.</summary>
     public string SearchName => field ??= TextCleaner.NormalizeForSearch(Rules.Name);
 
     private (DateTime Monday, IReadOnlyList<SimulatedPlayer> Members)? _cachedMembers;
@@ -36,7 +38,7 @@ internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IRea
         {
             var countries = Country.All.Where(country => country.Language == language).ToList();
             var names = people.GetNames(language);
-            // The other players can later join clubs that real players found.
+            // Leave some players without a club, so that they can join clubs founded by real players.
             var unassignedCount = countries.Sum(country => people.GetPlayersInCountry(country, start).Count(IsActiveEnough)) * ClubMemberFraction;
             for (var i = 0; i < names.clubs.Length && unassignedCount >= MinSize; i++)
             {
@@ -58,7 +60,7 @@ internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IRea
     /// <summary>Whether the player plays enough to join a club.</summary>
     public static bool IsActiveEnough(SimulatedPlayer person) => person.LevelsPerDay >= 1.5;
 
-    /// <summary>Simulated players who could be in the same club, in the order in which they join. No two players have the same name.</summary>
+    /// <summary>Simulated players who could be in the same club, in random order. No two players have the same name.</summary>
     public static IEnumerable<SimulatedPlayer> FindPossibleMembers(Population people, Country home, SeededRandom random, DateTime at,
         Func<SimulatedPlayer, bool> isFree) => Country.All
         .Where(country => country == home

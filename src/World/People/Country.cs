@@ -3,6 +3,8 @@ using Morvane.Rules;
 
 namespace Morvane.World.People;
 
+/// <summary>A country in which simulated players live.</summary>
+/// <param name="Code">Two-letter country code in capitals.</param>
 /// <param name="UtcOffsetMinutes">Offset from UTC, without daylight saving time.</param>
 /// <param name="PlayerCount">Number of simulated players in this country.</param>
 internal sealed record Country(string Code, short UtcOffsetMinutes, int PlayerCount, E_GameLanguage Language)

@@ -6,14 +6,19 @@ namespace Morvane.World.People;
 /// <summary>Names of simulated players and clubs in one language.</summary>
 internal sealed class NameList
 {
+    /// <summary>Maximum length of a player's name in UTF-16 code units.</summary>
     public const int MaxLength = 15;
 
     private static readonly Lazy<Dictionary<string, NameList>> _namesByLanguage = new(() =>
         Json.Read<Dictionary<string, NameList>>(EmbeddedAsset.ReadText("names.json")));
 
+    /// <summary>First names, nicknames and club names. <c>about</c> contains the description of each club.</summary>
     public string[] first = [], nick = [], clubs = [], about = [];
 
-    /// <summary>Names in Latin letters, which every machine can display. Empty if the language uses Latin letters anyway.</summary>
+    /// <summary>
+    /// First names and club names in Latin letters, for machines that can't display the language's own letters. Empty if every machine can display
+    /// them, e.g. in Russian.
+    /// </summary>
     public string[] latin = [], latinClubs = [];
 
     public static NameList Get(E_GameLanguage language) => _namesByLanguage.Value[language.ToString()];

@@ -1,9 +1,9 @@
 namespace Morvane.World.People;
 
-/// <summary>The normal distribution.</summary>
+/// <summary>The standard normal distribution.</summary>
 internal static class NormalDistribution
 {
-    /// <summary>The value below which this fraction of all values lies. Uses Acklam's approximation.</summary>
+    /// <summary>Returns the value below which this fraction of all values lies. Uses Acklam's approximation.</summary>
     public static double Quantile(double probability)
     {
         probability = Math.Clamp(probability, 1e-6, 1 - 1e-6);

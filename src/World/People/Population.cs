@@ -22,12 +22,14 @@ internal sealed class Population
     private readonly Dictionary<E_GameLanguage, NameList> _namesByLanguage = [];
     private Dictionary<int, SimulatedClub>? _clubsBySlot;
 
-    /// <summary>Number of slots in the larger countries, which come first.</summary>
+    /// <summary>Number of slots that belong to countries with many players. They are the first ones in <see cref="_slots"/>.</summary>
     private readonly int _largeCountrySlotCount;
 
     /// <param name="seed">The same seed gives the same players.</param>
     /// <param name="isEmpty">Whether there are no simulated players.</param>
-    /// <param name="canDisplay">Returns whether the readers' machines can display a text. By default, they can display all texts.</param>
+    /// <param name="canDisplay">
+    /// Returns whether real players can see a text, as their machines have fonts for it. By default, they can see all texts.
+    /// </param>
     public Population(long seed, bool isEmpty = false, Func<string, bool>? canDisplay = null)
     {
         _canDisplay = canDisplay ?? (_ => true);
@@ -50,7 +52,7 @@ internal sealed class Population
 
     public SeededRandom Random => _random;
 
-    /// <summary>Number of players at any time.</summary>
+    /// <summary>Number of players who are active at the same time. It never changes.</summary>
     public int Count => _slots.Length;
 
     /// <summary>All players who are active at this time.</summary>
@@ -64,14 +66,20 @@ internal sealed class Population
             yield return GetHolder(slotIndex, week);
     }
 
+    /// <summary>The player who holds a slot in the given week.</summary>
     private SimulatedPlayer GetHolder(int slotIndex, int week) => this[SimulatedPlayer.FirstId + slotIndex + IdStep * _slots[slotIndex].GetHolderIndex(week)];
 
-    /// <summary>The player who holds the given player's slot at this time. It can be the same one, a predecessor or a successor.</summary>
+    /// <summary>
+    /// The player who holds the same slot as the player with this id, but at the given time: the player themselves, a predecessor or a successor.
+    /// </summary>
     public SimulatedPlayer GetSlotHolder(int id, DateTime at) => GetHolder(GetSlotIndex(id), PopulationSlot.GetWeekNumber(at));
 
     private static int GetSlotIndex(int id) => (id - SimulatedPlayer.FirstId) % IdStep;
+
+    /// <summary>Number of players who held the slot before the player with this id.</summary>
     private static int GetHolderIndex(int id) => (id - SimulatedPlayer.FirstId) / IdStep;
 
+    /// <summary>The simulated player with this id.</summary>
     public SimulatedPlayer this[int number]
     {
         get
@@ -84,7 +92,9 @@ internal sealed class Population
         }
     }
 
-    /// <summary>Names in this language. If readers can't display its letters, the names are in Latin letters.</summary>
+    /// <summary>
+    /// Names in this language. If real players can't see its letters, because their machines have no font for them, the names are in Latin letters.
+    /// </summary>
     public NameList GetNames(E_GameLanguage language)
     {
         if (!_namesByLanguage.TryGetValue(language, out var names))
@@ -93,15 +103,15 @@ internal sealed class Population
         return names;
     }
 
-    /// <summary>Name of a player, in letters that readers can display.</summary>
+    /// <summary>Name of a simulated player, in letters for which the machines of real players have fonts.</summary>
     public string GetName(int id) => this[id].CreateName(GetNames(this[id].Country.Language));
 
-    /// <summary>The simulated clubs, by id from 1.</summary>
+    /// <summary>All simulated clubs, sorted by id. The first one has id 1.</summary>
     public IReadOnlyList<SimulatedClub> Clubs => field ??= _slots.Length == 0 ? [] : SimulatedClub.CreateAll(this);
 
     /// <summary>
-    /// The simulated club to which the player's slot belongs; null if there is none. The player isn't a member while an earlier member has the same
-    /// name.
+    /// The simulated club to which the player's slot belongs; null if there is none. The player isn't necessarily a member: if several players have
+    /// the same name, only the longest-standing of them is in the club.
     /// </summary>
     public SimulatedClub? FindClub(int id)
     {
@@ -115,10 +125,11 @@ internal sealed class Population
             && GetHolderIndex(id) <= _slots[GetSlotIndex(id)].GetHolderIndex(PopulationSlot.GetWeekNumber(at));
 
     /// <summary>
-    /// Rivals for a player who usually wins this many levels per day. Their pace ranges from a tenth of the player's to more than twice as much. So
-    /// a player who plays as usual finishes in the middle. No two rivals have the same name.
+    /// Chooses simulated rivals for a player who usually wins this many levels per day. Their pace ranges from a tenth of the player's to more than
+    /// twice as much. So a player who plays as usual finishes in the middle. No two rivals have the same name.
     /// </summary>
     /// <param name="at">Start of the tournament. Must be the same at each call, otherwise the rivals change.</param>
+    /// <returns>Ids of the rivals.</returns>
     public int[] ChooseRivals(long group, double levelsPerDay, int count, DateTime at)
     {
         if (_slots.Length == 0)
@@ -138,7 +149,7 @@ internal sealed class Population
         return [.. found];
     }
 
-    /// <summary>A player with about this pace. Most come from a large country, and a few from any other.</summary>
+    /// <summary>Finds a player who wins about this many levels per day, usually in a large country.</summary>
     private SimulatedPlayer FindPlayerByPace(double levelsPerDay, SeededRandom random, DateTime at)
     {
         var country = _slots[random["country"].GetIntBelow(random["far away"].Chance(.08) ? _slots.Length : _largeCountrySlotCount)].Country;
@@ -155,7 +166,7 @@ internal sealed class Population
         return GetHolder(Math.Clamp(low + random["beside"].GetIntBelow(9) - 4, first, first + count - 1), PopulationSlot.GetWeekNumber(at));
     }
 
-    /// <summary>The players with the highest values, best first.</summary>
+    /// <summary>Ids and values of the players with the highest values, best first.</summary>
     public static IEnumerable<(int Number, int Value)> GetBestPlayers(IEnumerable<SimulatedPlayer> players, int count, Func<SimulatedPlayer, int> getValue)
     {
         var best = new PriorityQueue<int, (int Value, int Number)>(count + 1);

@@ -6,14 +6,18 @@ namespace Morvane.World.People;
 /// </summary>
 internal readonly struct PopulationSlot
 {
+    /// <summary>Limits for each player: the number of weeks in the slot, and the number of levels won in this time.</summary>
     private const double MaxWeeks = 300, MaxLevels = 62_000;
 
-    /// <summary>Start of week 0. From the next Monday on, slots can pass to other players.</summary>
+    /// <summary>Start of week 0, a Monday. From week 1 on, slots can pass to other players.</summary>
     private static readonly DateTime _firstWeekStart = new(2026, 12, 21, 10, 0, 0, DateTimeKind.Utc);
 
-    /// <summary>After this date, no slot passes to another player. Otherwise, the ids would run out.</summary>
+    /// <summary>After this date, no slot passes to another player, otherwise the ids would run out.</summary>
     private static readonly DateTime _lastChange = new(5000, 1, 1, 0, 0, 0, DateTimeKind.Utc);
 
+    /// <summary>
+    /// Number of the week in which the second player takes over the slot, and number of weeks for which each later player holds the slot.
+    /// </summary>
     private readonly int _firstChangeWeek, _weeksPerHolder;
 
     /// <param name="random">Random values of the first player in the slot.</param>
@@ -22,7 +26,8 @@ internal readonly struct PopulationSlot
     {
         (Country, LevelsPerDay) = (country, GetLevelsPerDay(rank));
         ThunderRate = (float)Math.Pow(random["thunders"].Fraction, 3);
-        // The more somebody plays, the earlier they stop, so that nobody reaches the last level. Only a few players stay for the maximum time.
+        // The more levels a player wins per day, the earlier they stop for good. Otherwise, some would reach the last level. Only a few players stay
+        // for the maximum time.
         _weeksPerHolder = (int)(Math.Min(MaxWeeks, MaxLevels / 7 / LevelsPerDay) * .3 / (1 - .7 * random["weeks"].Fraction));
         _firstChangeWeek = 1 + random["first weeks"].GetIntBelow(_weeksPerHolder);
     }
@@ -30,25 +35,28 @@ internal readonly struct PopulationSlot
     public Country Country { get; }
     public float LevelsPerDay { get; }
 
-    /// <summary>How many thunders the player uses in tournaments: 0 means none, and 1 means two per level.</summary>
+    /// <summary>How many thunder boosters the player uses in tournaments, as a fraction of the maximum of two per level.</summary>
     public float ThunderRate { get; }
 
+    /// <summary>Number of the week, counted from <see cref="_firstWeekStart"/>.</summary>
     public static int GetWeekNumber(DateTime at) => ((at < _lastChange ? at : _lastChange) - _firstWeekStart).Days / 7;
 
-    /// <summary>Number of players who have left the slot by this week.</summary>
+    /// <summary>Index of the player who holds the slot in the given week. The first player has index 0.</summary>
     public int GetHolderIndex(int week) => week < _firstChangeWeek ? 0 : 1 + (week - _firstChangeWeek) / _weeksPerHolder;
 
-    /// <summary>Number of the day on which the holder with this index takes over the slot. It is always a Monday.</summary>
+    /// <summary>Day on which the player with this index takes over the slot, counted in days since 0001-01-01. It is always a Monday.</summary>
+    /// <param name="holderIndex">At least 1, as the first player doesn't take over from anybody.</param>
     public int GetFirstDay(int holderIndex) =>
         (int)(_firstWeekStart.Ticks / TimeSpan.TicksPerDay) + 7 * (_firstChangeWeek + (holderIndex - 1) * _weeksPerHolder);
 
     /// <summary>
-    /// Levels that a player of this rank wins per day. Half of all players win fewer than four, and one in fifty wins more than forty.
+    /// Number of levels that a player of this rank wins per day. Half of all players win fewer than four, and one in fifty wins more than forty.
     /// </summary>
+    /// <param name="rank">From 0 for the most active player to 1 for the least active.</param>
     private static float GetLevelsPerDay(double rank)
     {
         var levelsPerDay = 4 * Math.Exp(1.15 * NormalDistribution.Quantile(1 - rank));
-        // Limit the maximum: nobody plays all night.
+        // Limit the maximum, as nobody plays all night.
         return (float)(levelsPerDay < 40 ? levelsPerDay : 40 + 60 * (1 - Math.Exp((40 - levelsPerDay) / 60)));
     }
 }

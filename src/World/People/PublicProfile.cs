@@ -16,11 +16,14 @@ internal sealed record PublicProfile(int Id, string Name, int Avatar, string Cou
             : new(id, "…", 1, "", 0);
     }
 
-    /// <summary>The player's name, as this reader sees it. If the player has no name, they see "You", and others see a friendly nickname.</summary>
+    /// <summary>
+    /// The player's name, as <paramref name="reader"/> sees it. Players without a name see themselves as "You". To others, they have a friendly
+    /// nickname.
+    /// </summary>
     private static string GetName(GameWorld world, int id, PlayerSummary summary, Player reader) =>
         summary.Name.Length == 0 && id == reader.id ? world.LocalizedTexts.GetText(reader.Language, "you") : GetName(id, summary);
 
-    /// <summary>A real player's name as others see it.</summary>
+    /// <summary>A real player's name as others see it. Players without a name have a friendly nickname, chosen by their id.</summary>
     public static string GetName(int id, PlayerSummary summary) =>
         summary.Name.Length > 0 ? summary.Name : new SeededRandom(0)[id].Choose(NameList.Get(LocalizedTexts.ParseLanguage(summary.Language)).nick);
 }

@@ -1,6 +1,9 @@
 namespace Morvane.World.People;
 
-/// <summary>A random value that depends only on its keys: <c>player.Random[day]["talk"]</c> is the same in every run and in any order.</summary>
+/// <summary>
+/// A random value that only depends on the keys used to find it. <c>player.Random[day]["talk"]</c> is the same in every run, no matter which other
+/// values were read before.
+/// </summary>
 internal readonly struct SeededRandom(ulong bits)
 {
     public SeededRandom this[long key] => new(MixBits(bits ^ MixBits((ulong)key)));
@@ -25,8 +28,10 @@ internal readonly struct SeededRandom(ulong bits)
     /// <summary>Random number from <paramref name="first"/> to <paramref name="last"/> (both inclusive).</summary>
     public int GetIntBetween(int first, int last) => first + GetIntBelow(last + 1 - first);
 
+    /// <summary>Returns true with this probability, from 0 to 1.</summary>
     public bool Chance(double probability) => Fraction < probability;
 
+    /// <summary>Returns one of the items. All are equally likely.</summary>
     public T Choose<T>(IReadOnlyList<T> items) => items[GetIntBelow(items.Count)];
 
     private static ulong MixBits(ulong x)

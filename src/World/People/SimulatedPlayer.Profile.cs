@@ -8,7 +8,8 @@ namespace Morvane.World.People;
 internal sealed partial class SimulatedPlayer
 {
     /// <summary>
-    /// The player's wisdom. It is about that of a real player after the same number of levels. The first levels are small, and give less.
+    /// The player's wisdom, which is about that of a real player who has won as many levels. The first levels have fewer tiles, so they give less
+    /// wisdom.
     /// </summary>
     public int Wisdom(DateTime utc)
     {
@@ -16,7 +17,7 @@ internal sealed partial class SimulatedPlayer
         return (int)(26.7 * levels - 2100 * (1 - Math.Exp(levels / -96.0)));
     }
 
-    /// <summary>Level of the current season's crown.</summary>
+    /// <summary>Level of the player's crown in the current season; 0 for none.</summary>
     public int GetCrownLevel(DateTime utc)
     {
         var (start, until) = (EventCalendar.GetSeason(utc).Period.Start, LimitToActivePeriod(utc));
@@ -27,7 +28,7 @@ internal sealed partial class SimulatedPlayer
     /// <summary>Returns the given time, or the time at which the player stopped playing if that was earlier.</summary>
     private DateTime LimitToActivePeriod(DateTime utc) => ActiveUntil is var end && end < utc ? end : utc;
 
-    /// <summary>Crowns of earlier seasons, the oldest first, as in "ember_3".</summary>
+    /// <summary>The player's crowns of earlier seasons, oldest first. "ember_3" is the crown of level 3 in the season "ember".</summary>
     public IEnumerable<string> GetPastCrowns(DateTime utc)
     {
         var (now, end) = (EventCalendar.GetSeason(utc), LimitToActivePeriod(utc));
@@ -39,7 +40,7 @@ internal sealed partial class SimulatedPlayer
     /// <summary>Crown level after this number of tournaments, if the player always finishes near their usual position.</summary>
     private int ComputeCrownLevel(int tournaments) => Crowns.GetCrownLevel(tournaments * Prizes.Flowers(5 + _random["place"].GetIntBelow(80)));
 
-    /// <summary>Months in which the player solved all daily challenges, as in "2026-1".</summary>
+    /// <summary>Months in which the player solved all daily challenges. "2026-1" is January 2026.</summary>
     public IEnumerable<string> GetTrophies(DateTime utc)
     {
         var end = LimitToActivePeriod(utc);
@@ -48,12 +49,13 @@ internal sealed partial class SimulatedPlayer
                 yield return string.Create(CultureInfo.InvariantCulture, $"{month.Year}-{month.Month}");
     }
 
+    /// <summary>Number of daily challenges that the player has solved.</summary>
     public int DailyChallenges(DateTime utc) => (int)(Math.Max(0, (LimitToActivePeriod(utc) - ActiveFrom).TotalDays) * (.1 + .85 * Diligence));
 
     /// <summary>How regularly the player solves daily challenges, from 0 to 1. Only a few players are near 1.</summary>
     private double Diligence => LevelsPerDay < 1 ? 0 : Math.Pow(_random["diligence"].Fraction, 3);
 
-    /// <summary>The free tileset, and those that the player bought.</summary>
+    /// <summary>Numbers of the free tileset, and of those that the player bought.</summary>
     public IEnumerable<int> Tilesets
     {
         get

@@ -14,13 +14,14 @@ internal sealed partial class SimulatedPlayer
     /// <summary>Number of the first avatar that isn't free.</summary>
     public const int FirstPaidAvatar = Prices.LastFreeAvatar + 1;
 
-    /// <summary>Latest day on which the first player of a slot may have started to play.</summary>
+    /// <summary>Latest day on which the first player of a slot can have started to play, counted in days since 0001-01-01.</summary>
     private static readonly int LatestFirstDay = new DateOnly(2026, 12, 1).DayNumber;
 
     private readonly SeededRandom _random;
     private readonly float _morningHour, _eveningHour, _thunderRate;
     private readonly int _firstDay, _lastDay;
 
+    /// <param name="slot">The player's slot in the population. When a player stops, another takes over the slot.</param>
     /// <param name="holderIndex">Number of players who held the slot before this one.</param>
     public SimulatedPlayer(SeededRandom random, PopulationSlot slot, int id, int holderIndex)
     {
@@ -28,13 +29,14 @@ internal sealed partial class SimulatedPlayer
         (_random, _thunderRate) = (random, slot.ThunderRate);
         _morningHour = (float)(7 + 8.5 * _random["morning"].Fraction);
         _eveningHour = (float)(17 + 4 * _random["evening"].Fraction);
-        // The successor takes over the slot when a tournament ends. Stop playing a day or two later, so that the player doesn't miss its end.
+        // The successor takes over the slot on the day on which a tournament ends. This player stops a day or two later, so that they play until its
+        // end.
         _lastDay = slot.GetFirstDay(holderIndex + 1) + 1 + _random["last day"].GetIntBelow(2);
         if (holderIndex == 0)
             _firstDay = LatestFirstDay - (int)(Math.Min(1000, 30000 / LevelsPerDay) * Math.Pow(_random["first day"].Fraction, 1.5));
         else
         {
-            // Start playing some weeks before taking over the slot, as nobody joins a tournament or a club on their first day.
+            // Start playing two to eight weeks before taking over the slot, as nobody joins a tournament or a club on their first day.
             _firstDay = slot.GetFirstDay(holderIndex) - 14 - _random["first day"].GetIntBelow(42);
             SlotHeldSince = new DateTime(slot.GetFirstDay(holderIndex) * TimeSpan.TicksPerDay, DateTimeKind.Utc).AddHours(10);
         }
@@ -44,7 +46,7 @@ internal sealed partial class SimulatedPlayer
     public Country Country { get; }
     public float LevelsPerDay { get; }
 
-    /// <summary>When the player took over the slot from another. Not set for the first player of a slot.</summary>
+    /// <summary>When the player took over their slot in the population from a predecessor. MinValue for the first player in a slot.</summary>
     public DateTime SlotHeldSince { get; }
     public DateTime ActiveFrom => new DateOnly(1, 1, 1).AddDays(_firstDay).ToDateTime(default).AddMinutes(-Country.UtcOffsetMinutes);
 
@@ -87,6 +89,7 @@ internal sealed partial class SimulatedPlayer
     }
 
     /// <summary>A random time at which the player is playing, in UTC.</summary>
+    /// <param name="day">Day in the player's time zone, counted in days since 0001-01-01.</param>
     public DateTime GetRandomPlayTime(int day, SeededRandom random)
     {
         var hour = random["evening"].Chance(.7) ? GetEveningHour(day) + 2.4 * random["moment"].Fraction : _morningHour + .9 * random["moment"].Fraction;
@@ -94,7 +97,8 @@ internal sealed partial class SimulatedPlayer
     }
 
     /// <summary>
-    /// Time of the player's next look at the club. It is within an hour if they are playing, otherwise within the first hour of their next session.
+    /// Time of the player's next visit to the club, in UTC. It is within an hour if they are playing, otherwise within the first hour of their next
+    /// session.
     /// </summary>
     public DateTime GetNextClubVisit(DateTime from, SeededRandom random)
     {
@@ -108,6 +112,7 @@ internal sealed partial class SimulatedPlayer
                     return midnight.AddHours(hour).AddMinutes(50 * wait);
     }
 
+    /// <summary>Time at which the evening session starts on this day, in hours after midnight in the player's time zone.</summary>
     private double GetEveningHour(int day) => _eveningHour + .5 * _random["late"][day].Fraction;
 
     private static int GetDayNumber(DateTime time) => (int)(time.Ticks / TimeSpan.TicksPerDay);
@@ -119,8 +124,9 @@ internal sealed partial class SimulatedPlayer
         return 3 * (won + (int)(2 * won * _thunderRate));
     }
 
-    /// <summary>Number of golden tiles that the player usually wins per day.</summary>
+    /// <summary>Number of golden tiles that the player usually wins per day of a tournament.</summary>
     public double TilesPerDay => 3 * LevelsPerDay * (1 + 2 * _thunderRate);
 
+    /// <summary>How many times the player has helped club members.</summary>
     public int CountHelps(DateTime utc) => (int)(CountWonLevels(utc) * .3 * _random["helps"].Fraction);
 }

@@ -3,6 +3,7 @@ namespace Morvane.World.Profiles;
 /// <summary>Statistics of a real player.</summary>
 internal sealed class PlayerStatistics
 {
+    /// <summary>Start of the player's first session, in UTC. On a remote server, it is the time of registration.</summary>
     public DateTime began;
 
     /// <summary>Number of levels and daily challenges won, including repeated ones.</summary>
@@ -11,20 +12,25 @@ internal sealed class PlayerStatistics
     /// <summary>How many times the player has helped club members.</summary>
     public int helps;
 
-    /// <summary>Number of solved daily challenges, and the months in which the player has solved all of them, as in "2026-1".</summary>
+    /// <summary>Number of solved daily challenges.</summary>
     public int challenges;
+
+    /// <summary>Months in which the player solved all daily challenges. "2026-1" is January 2026.</summary>
     public List<string> trophies = [];
 
     /// <summary>
-    /// Average number of levels won per day since the first session. <see cref="Tournaments.LevelRate"/> is more accurate, but may have been lost.
+    /// Average number of levels won per day since the first session. <see cref="Tournaments.LevelRate"/> is more accurate, but the server may have
+    /// lost it.
     /// </summary>
     public double GetLevelsPerDay(DateTime now) => Math.Clamp(games / Math.Max(1, (now - began).TotalDays), .5, 100);
 
     /// <summary>Updates the statistics from the game's own files.</summary>
+    /// <param name="firstSession">Start of the first session, in UTC; year 1 if it is unknown.</param>
+    /// <param name="days">Days whose daily challenges the player has solved.</param>
     public void ApplySaveData(DateTime firstSession, int gamesPlayed, IReadOnlyCollection<DateOnly> days)
     {
-        // Only accept an earlier start, as a later one means that the game has lost its files. With a wrong clock, both times are corrected to about
-        // now. So ignore small differences.
+        // Only accept an earlier start, as a later one means that the game has lost its files. Ignore differences of a few minutes: if the clock is
+        // behind, the first session seems to be in the future, and the game and the server each replace it by the current time.
         if (firstSession > default(DateTime) && (firstSession.AddMinutes(10) < began || began == default))
             began = firstSession;
         games = Math.Max(games, gamesPlayed);

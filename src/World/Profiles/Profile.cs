@@ -7,6 +7,7 @@ namespace Morvane.World.Profiles;
 /// <summary>Responds with the profiles of real and simulated players.</summary>
 internal static class Profile
 {
+    /// <summary>Responds with the profile of the requested player, by default that of the requesting player.</summary>
     public static void Show(RequestContext context)
     {
         var requestedId = context.GetInt("user_id");
@@ -39,7 +40,10 @@ internal static class Profile
                 Period.ToSeconds(now - person.ActiveFrom), person.DailyChallenges(now), trophies.Count, trophies, [.. person.GetPastCrowns(now)]));
     }
 
-    /// <summary>The club of a simulated player. They may have left their original club, or joined that of the requesting player.</summary>
+    /// <summary>
+    /// Finds the club of a simulated player: that of the requesting player if both are members, otherwise the simulated player's original club if
+    /// they haven't left it. Clubs that other players have founded aren't searched.
+    /// </summary>
     private static Club? FindClub(RequestContext context, int playerId)
     {
         bool HasMember(Club? club) => club?.FindMember(playerId, context.Now) is not null;
@@ -48,6 +52,7 @@ internal static class Profile
         return context.World.People.FindClub(playerId) is { Id: var id } && ClubRepository.Find(context.World, id) is var club && HasMember(club) ? club : null;
     }
 
+    /// <summary>Adds the part of the profile that is the same for real and simulated players.</summary>
     private static void AddSharedMembers(RequestContext context, int id, Club? club, bool isOnline)
     {
         var profile = PublicProfile.Create(context.World, id, context.Player);

@@ -11,18 +11,21 @@ internal static class Leaderboards
     /// <summary>Used in place of a month number for the all-time ranking.</summary>
     private const int AllTime = 0;
 
-    /// <summary>Adds the wisdom for a won level to the player's totals.</summary>
+    /// <summary>Adds the wisdom for a won level to the player's totals in the rankings.</summary>
     public static void AddWisdom(RequestContext context, int wisdom)
     {
         context.Store.AddWisdom(GetMonthNumber(context.ActionTime), context.Player.id, context.Player.Country, wisdom);
         UpdateAllTimeWisdom(context);
     }
 
+    /// <summary>Updates the player's wisdom in the all-time ranking.</summary>
     private static void UpdateAllTimeWisdom(RequestContext context) =>
         context.Store.SetWisdom(AllTime, context.Player.id, context.Player.Country, context.Player.wallet.wisdom - context.Player.pace.uncounted);
 
+    /// <summary>Number of a month in the ranking's table. Consecutive months have consecutive numbers.</summary>
     private static int GetMonthNumber(DateTime now) => now.Year * 12 + now.Month;
 
+    /// <summary>Responds with all rankings.</summary>
     public static void Show(RequestContext context)
     {
         var (player, now, store) = (context.Player, context.Now, context.Store);

@@ -3,8 +3,8 @@ using Morvane.World.People;
 namespace Morvane.World.Rankings;
 
 /// <summary>
-/// Simulated players with the most wisdom. To find them, the wisdom of all simulated players has to be computed. So the result is cached for some
-/// minutes.
+/// Finds the simulated players with the most wisdom. For that, the wisdom of all simulated players has to be computed, so the result is cached for
+/// some minutes.
 /// </summary>
 internal sealed class SimulatedLeaderboards(Population people)
 {

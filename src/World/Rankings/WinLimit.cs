@@ -4,23 +4,27 @@ namespace Morvane.World.Rankings;
 internal sealed class WinLimit
 {
     /// <summary>
-    /// Number of wins that count per day, and number of additional wins for the first evening. Even the most active known players win fewer levels.
+    /// Number of wins that count per day, and one-time number of additional wins for new players. Even the most active known players win fewer
+    /// levels.
     /// </summary>
     private const double MaxWinsPerDay = 200, InitialAllowance = 200;
 
-    /// <summary>Maximum number of wins that can be saved up, for players who report their wins after weeks offline.</summary>
+    /// <summary>Maximum number of wins that can be saved up. It is high enough for players who report their wins after weeks offline.</summary>
     private const double MaxAllowance = 31 * MaxWinsPerDay;
 
-    /// <summary>Average time in seconds that even very good players need to win a level.</summary>
+    /// <summary>Average number of seconds that even very good players need to win a level.</summary>
     private const int SecondsPerWin = 30;
 
+    /// <summary>Number of further wins that count now. It grows daily by <see cref="MaxWinsPerDay"/>.</summary>
     public double left = InitialAllowance;
+
+    /// <summary>When the player last won a level.</summary>
     public DateTime at;
 
-    /// <summary>Wisdom from wins that don't count in rankings.</summary>
+    /// <summary>Amount of wisdom from wins that exceeded the limit. It doesn't count in rankings.</summary>
     public int uncounted;
 
-    /// <summary>Counts a win. Returns false if the player has won too many.</summary>
+    /// <summary>Counts a win. Returns false if the player has already won too many levels.</summary>
     /// <param name="firstSession">Time of the player's first session.</param>
     public bool TryCountWin(DateTime firstSession, DateTime now)
     {

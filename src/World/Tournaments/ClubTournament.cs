@@ -7,10 +7,12 @@ namespace Morvane.World.Tournaments;
 /// <summary>The club tournament: thirty clubs of similar strength compete for the most golden tiles.</summary>
 internal static class ClubTournament
 {
+    /// <summary>Minimum number of members that a club needs to take part.</summary>
     private const int MinMembers = 10;
 
     /// <summary>
-    /// Makes the player's golden tiles also count for the club. Called after each won level, when the player's own score already includes its tiles.
+    /// Makes the player's golden tiles also count for their club. Must be called after the tiles of a won level have been added to the player's own
+    /// score.
     /// </summary>
     public static void CountTiles(RequestContext context)
     {
@@ -40,7 +42,7 @@ internal static class ClubTournament
     {
         var leagues = context.World.Leagues;
         var members = club.GetMembers(context.Now).ToLookup(member => member.real, member => member.player);
-        // Assume that other real members play as much as this one.
+        // Assume that other real members play as much as this one, and win four golden tiles per level.
         var strength = SimulatedLeagues.ComputeTilesPerDay(context.World.People, members[false])
             + members[true].Count() * 4 * context.Player.rhythm.GetLevelsPerDay(context.Now);
         var league = leagues.FindLeagueNumber(strength);
@@ -49,9 +51,10 @@ internal static class ClubTournament
         return league;
     }
 
+    /// <summary>Positions of all clubs in a league at the given time.</summary>
     private static List<Standing> GetStandings(GameWorld world, Period tournament, int league, DateTime at)
     {
-        // Skip missing clubs. They were deserted, and may have been deleted.
+        // Skip clubs that don't exist any more, as they were deserted and have been deleted.
         var real = world.Store.GetClubsInLeague(tournament.StartDay, league).Select(id => ClubRepository.Find(world, id)).OfType<Club>().ToList();
         var others = world.Leagues[league].Where(club => !real.Exists(one => one.id == club.Id)).Take(SimulatedLeagues.ClubsPerLeague - real.Count);
         return TournamentGroup.Rank(
@@ -61,6 +64,7 @@ internal static class ClubTournament
         ]);
     }
 
+    /// <summary>Positions of a club's members, by the golden tiles that they have won for the club.</summary>
     private static List<Standing> GetMemberStandings(GameWorld world, Club club, Period tournament, DateTime at)
     {
         return TournamentGroup.Rank(club.GetMembers(at).OrderByDescending(member => member.real).Select(member => (member.player, GetTiles(member))));
@@ -77,6 +81,7 @@ internal static class ClubTournament
     private static int GetPosition(RequestContext context, int clubId, Period tournament) =>
         GetStandings(context.World, tournament, context.Store.GetLeagueNumber(tournament.StartDay, clubId), context.Now).Find(one => one.Id == clubId).Position;
 
+    /// <summary>Responds with the standings of the club's league and of its members.</summary>
     public static void Rankings(RequestContext context)
     {
         var tournament = EventCalendar.GetTournament(context.Now);
@@ -84,14 +89,15 @@ internal static class ClubTournament
             Show(context, club, tournament, context.Now);
     }
 
-    /// <summary>The club for which the player takes part in a tournament; null if they have left the club.</summary>
+    /// <summary>The club for which the player takes part in a tournament; null if there is none, or if the player has left the club.</summary>
     private static Club? FindParticipatingClub(RequestContext context, Period tournament) =>
         context.Store.FindScore(tournament.StartDay, context.Player.id) is { Club: > 0 and var id }
             && ClubRepository.FindPlayerClub(context) is { } club && club.id == id
             ? club
             : null;
 
-    /// <returns>The player's share of the club's prize.</returns>
+    /// <summary>Adds the standings of the club's league and of its members to the response.</summary>
+    /// <returns>The player's share of the club's prize, in coins. The caller has to credit it.</returns>
     private static int Show(RequestContext context, Club own, Period tournament, DateTime at)
     {
         var world = context.World;
@@ -137,13 +143,13 @@ internal static class ClubTournament
     private static bool IsPaid(RequestContext context, Period tournament) =>
         context.Store.FindScore(tournament.StartDay, context.Player.id) is { IsClubPaid: true };
 
-    /// <summary>Whether the player is still waiting for the results.</summary>
+    /// <summary>Whether the game is still waiting for the results.</summary>
     private static bool IsOpen(RequestContext context, Period tournament) =>
         !IsPaid(context, tournament) || tournament.StartDay == context.Player.season.awaitedWithClub;
 
     /// <summary>
-    /// Sends the results of the finished tournament. The reward is only granted once, but the game can request the results again until the next
-    /// tournament starts.
+    /// Responds with the results of the finished tournament. The reward is only granted once, but the game can request the results again until the
+    /// next tournament starts.
     /// </summary>
     public static void ShowResults(RequestContext context)
     {
@@ -172,6 +178,11 @@ internal static class ClubTournament
             joined <= tournament.Start ? 1 : 0));
     }
 
+    /// <param name="tournament_starts">Seconds until the current or next tournament starts; 0 if it has started.</param>
+    /// <param name="tournament_ends">Seconds until the tournament ends; 0 if it hasn't started.</param>
+    /// <param name="tournament_has_finished">1 if the results of an earlier tournament are pending, otherwise 0.</param>
+    /// <param name="position">Current position of the player's club; 0 if the player doesn't take part.</param>
+    /// <param name="can_participate">1 if the player was a member of the club when the tournament started, otherwise 0.</param>
     private sealed record TournamentStatus(int tournament_starts, int tournament_ends, int tournament_has_finished, int position,
         int can_participate);
 }

@@ -14,7 +14,7 @@ internal static class GoldenTournament
     /// <summary>Extra time after the end of a tournament, for games that couldn't report a win immediately.</summary>
     public static readonly TimeSpan GracePeriod = TimeSpan.FromMinutes(10);
 
-    /// <summary>Counts the golden tiles of a won level. The player joins the tournament with their first golden tiles.</summary>
+    /// <summary>Adds the golden tiles of a won level to the player's score. The player joins the tournament with their first golden tiles.</summary>
     /// <param name="context">Context of the request. The player's position is added to the response.</param>
     /// <param name="tiles">Number reported by the game. Ignored unless it is 3, 6 or 9.</param>
     public static void CountTiles(RequestContext context, int tiles)
@@ -22,7 +22,7 @@ internal static class GoldenTournament
         var (now, player, store) = (context.Now, context.Player, context.Store);
         var tournament = EventCalendar.GetTournament(now - GracePeriod);
         var score = store.FindScore(tournament.StartDay, player.id);
-        // If the clock was ahead, the reward may already have been paid before the tournament ends.
+        // If the server's clock was ahead for a while, the reward may already have been paid before the tournament ends.
         if (now < tournament.Start || score is { IsPaid: true })
             return;
         // Ignore tiles that were won before the tournament started, but are only reported now.
@@ -39,9 +39,10 @@ internal static class GoldenTournament
     }
 
     /// <summary>
-    /// Whether a fast player could have won this many tiles since the start of the tournament, or since their first session. Without this check,
-    /// cheaters would take the positions of honest players.
+    /// Whether a fast player could have won this many tiles since the start of the tournament, or since their first session if that was later.
+    /// Without this check, cheaters would take the positions of honest players.
     /// </summary>
+    /// <param name="tiles">Golden tiles of the reported level.</param>
     private static bool IsPlausible(RequestContext context, Period tournament, int tiles)
     {
         if (context.World.Settings.IsBuiltInServer)
@@ -76,7 +77,9 @@ internal static class GoldenTournament
     private static bool IsPaid(RequestContext context, Period tournament) =>
         context.Store.FindScore(tournament.StartDay, context.Player.id) is { IsPaid: true };
 
-    /// <summary>The finished tournament whose results the player gets next, see <see cref="Store.FindTournamentWithResults"/>.</summary>
+    /// <summary>
+    /// The finished tournament whose results the player gets next; null if there is none. See <see cref="Store.FindTournamentWithResults"/>.
+    /// </summary>
     private static Period? Ended(RequestContext context) =>
         context.Store.FindTournamentWithResults(context.Player.id, EventCalendar.GetTournament(context.Now).StartDay,
             context.Player.season.awaited) is > 0 and var day
@@ -88,8 +91,8 @@ internal static class GoldenTournament
         Ended(context) is { } finished && (!IsPaid(context, finished) || finished.StartDay == context.Player.season.awaited) ? finished : null;
 
     /// <summary>
-    /// The player's flowers in this season. While the game is waiting for the results of a tournament, returns the flowers of that tournament's
-    /// season, without the reward. The game adds the reward itself.
+    /// Number of the player's flowers in this season. While the game is waiting for the results of a tournament, returns the flowers in the season
+    /// of that tournament, without the flowers that it brings. The game adds those itself when it receives the results.
     /// </summary>
     private static int Flowers(RequestContext context)
     {
@@ -101,6 +104,7 @@ internal static class GoldenTournament
 
     private static Season GetSeason(Period tournament) => EventCalendar.GetSeason(tournament.Start);
 
+    /// <summary>Responds with the current season and the standings of the player's group.</summary>
     public static void Rankings(RequestContext context)
     {
         AddSeason(context, EventCalendar.GetSeason(context.Now));
@@ -111,8 +115,8 @@ internal static class GoldenTournament
         .Add("season", season.Name).Add("season_start", Date(season.Period.Start)).Add("season_end", Date(season.Period.End));
 
     /// <summary>
-    /// Sends the results of the finished tournament. The reward is only granted once, but the game can request the results again until the next
-    /// tournament starts.
+    /// Responds with the results of the finished tournament. The reward is only granted once, but the game can request the results again until the
+    /// next tournament starts.
     /// </summary>
     public static void ShowResults(RequestContext context)
     {
@@ -165,6 +169,15 @@ internal static class GoldenTournament
             context.Player.season.thunderPack == tournament.StartDay ? 0 : 1));
     }
 
+    /// <param name="tournament_starts">Seconds until the current or next tournament starts; 0 if it has started.</param>
+    /// <param name="tournament_ends">Seconds until the tournament ends; 0 if it hasn't started.</param>
+    /// <param name="event_length">Duration of the tournament in seconds.</param>
+    /// <param name="tournament_has_finished">1 if the results of an earlier tournament are pending, otherwise 0.</param>
+    /// <param name="position">The player's current position; 0 if they don't take part.</param>
+    /// <param name="season_has_finished">1 if the season ended with the tournament whose results are pending, otherwise 0.</param>
+    /// <param name="pack_tournament_thunder_available">
+    /// 1 if the player can still buy the special pack of thunder boosters for this tournament, otherwise 0.
+    /// </param>
     private sealed record TournamentStatus(int tournament_starts, int tournament_ends, int event_length, int tournament_has_finished, int position,
         string season, string season_start, string season_end, int season_has_finished, int pack_tournament_thunder_available);
 }

@@ -1,12 +1,15 @@
 namespace Morvane.World.Tournaments;
 
-/// <summary>How many levels a player usually wins. Used to choose rivals.</summary>
+/// <summary>How many levels a player usually wins per day. Used to choose rivals of similar strength.</summary>
 internal sealed class LevelRate
 {
+    /// <summary>After this many days, a win only counts for 37 % (1/e).</summary>
     private const double AveragingDays = 14;
 
     /// <summary>Number of recent wins. The older a win, the less it counts.</summary>
     public double wins;
+
+    /// <summary>Times of the first and of the last win.</summary>
     public DateTime began, last;
 
     public void CountWin(DateTime now)

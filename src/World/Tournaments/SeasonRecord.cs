@@ -5,21 +5,27 @@ namespace Morvane.World.Tournaments;
 /// <summary>Flowers and crowns won in tournaments.</summary>
 internal sealed class SeasonRecord
 {
-    /// <summary>Flowers, by the number of the season in which they were won.</summary>
+    /// <summary>Number of flowers won in each season, by season number.</summary>
     public Dictionary<string, int> won = [];
 
-    /// <summary>Crowns of seasons for which the server hasn't recorded any flowers, as in "ember_3".</summary>
+    /// <summary>
+    /// Crowns of past seasons whose flowers the server doesn't know. They come from the game's files or from an older version. "ember_3" is the
+    /// crown of level 3 in the season "ember".
+    /// </summary>
     public List<string> crowns = [];
 
     /// <summary>
-    /// Start days of the tournament and the club tournament whose results the game is waiting for. The results are sent again even if the reward is
-    /// already paid, as the game may have been closed before it received them.
+    /// The tournament and the club tournament whose results the game is waiting for, see <see cref="Period.StartDay"/>; 0 for none. The results are
+    /// sent again even if the reward is already paid, as the game may have been closed before it received them. Only set on the built-in server.
     /// </summary>
     public int awaited, awaitedWithClub;
 
-    /// <summary>Start day of the tournament in which the player bought the special pack of thunders.</summary>
+    /// <summary>
+    /// The tournament in which the player bought the special pack of thunder boosters, see <see cref="Period.StartDay"/>; 0 for none.
+    /// </summary>
     public int thunderPack;
 
+    /// <summary>Number of flowers that the player has won in a season.</summary>
     public int GetFlowers(Season season) => won.GetValueOrDefault($"{season.Number}");
 
     /// <summary>Level of the crown that the player has reached in a season; 0 for none.</summary>
@@ -27,14 +33,16 @@ internal sealed class SeasonRecord
 
     public void AddFlowers(Season season, int flowers) => won[$"{season.Number}"] = GetFlowers(season) + flowers;
 
-    /// <summary>The player's crowns of all seasons that are over.</summary>
+    /// <summary>The player's crowns of all seasons that are over, such as "ember_3".</summary>
     public List<string> GetPastCrowns(Season current) =>
     [
         .. crowns, .. won.Keys.Select(int.Parse).Order().Where(number => number < current.Number).Select(EventCalendar.GetSeason)
             .Where(season => GetCrownLevel(season) > 0).Select(GetCrown),
     ];
 
-    /// <summary>The crown of a season, as in "ember_3". Level 0 means none.</summary>
+    /// <summary>
+    /// The player's crown of a season. "ember_3" is the crown of level 3 in the season "ember", and "ember_0" means that the player has no crown.
+    /// </summary>
     public string GetCrown(Season season) => won.ContainsKey($"{season.Number}")
         ? $"{season.Name}_{GetCrownLevel(season)}"
         : crowns.FindLast(crown => crown.StartsWith($"{season.Name}_", StringComparison.Ordinal)) ?? $"{season.Name}_0";

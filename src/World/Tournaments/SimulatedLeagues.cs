@@ -11,15 +11,17 @@ internal sealed class SimulatedLeagues(Population people)
     private readonly SimulatedClub[][] _leagues = [.. people.Clubs.OrderByDescending(club => ComputeTilesPerDay(people, club.SlotIds)).Chunk(ClubsPerLeague)];
     private readonly Dictionary<int, (DateTime At, int Tiles)> _cachedTiles = [];
 
+    /// <summary>Number of leagues with different clubs; at least 1.</summary>
     public int Count => Math.Max(1, _leagues.Length);
 
+    /// <summary>The simulated clubs of a league.</summary>
     /// <param name="league">
-    /// Number of the league, from 1. There may be many real clubs of the same strength. So leagues above <see cref="Count"/> contain the same
-    /// simulated clubs again.
+    /// Number of the league, from 1. It can be higher than <see cref="Count"/>, as there may be many real clubs of the same strength. Such a league
+    /// has the same simulated clubs as a lower one.
     /// </param>
     public IReadOnlyList<SimulatedClub> this[int league] => _leagues.Length == 0 ? [] : _leagues[(league - 1) % _leagues.Length];
 
-    /// <summary>The league for clubs of this strength.</summary>
+    /// <summary>Number of the league for clubs of this strength, from 1.</summary>
     public int FindLeagueNumber(double tilesPerDay) =>
         Math.Min(Count, 1 + _leagues.Count(league => ComputeTilesPerDay(people, league[^1].SlotIds) > tilesPerDay));
 

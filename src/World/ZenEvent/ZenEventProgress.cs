@@ -3,7 +3,7 @@ namespace Morvane.World.ZenEvent;
 /// <summary>A player's progress in the zen event of one week.</summary>
 internal sealed class ZenEventProgress
 {
-    /// <summary>Year and week, as in 2026.51.</summary>
+    /// <summary>Year and ISO week. "2026.51" is week 51 of 2026.</summary>
     public string week = "";
 
     /// <summary>Number of new levels won in the event.</summary>
@@ -12,7 +12,7 @@ internal sealed class ZenEventProgress
     /// <summary>Whether the player has bought the pass, which gives a second reward at each tier.</summary>
     public bool pass;
 
-    /// <summary>Claimed rewards, as in "tier3_free".</summary>
+    /// <summary>Names of the claimed rewards. "tier3_free" is the free reward of tier 3, counted from 0.</summary>
     public List<string> claimed = [];
 
     internal bool HasUnclaimedRewards => Enumerable.Range(0, ZenEventTiers.Tiers.Count).Any(tier => ZenEventTiers.IsTierReached(tier, progress)

@@ -1,8 +1,12 @@
 namespace Morvane.World.ZenEvent;
 
+/// <summary>A tier of the zen event, with its rewards.</summary>
 /// <param name="RequiredLevels">Number of levels to win after reaching the previous tier.</param>
+/// <param name="PassPrize">Additional reward for players who have bought the pass.</param>
 internal sealed record ZenEventTier(int RequiredLevels, Prize FreePrize, Prize PassPrize);
 
+/// <summary>A reward.</summary>
+/// <param name="item">Name of the reward in the protocol, such as "coins".</param>
 internal sealed record Prize(string item, int amount);
 
 /// <summary>
@@ -23,9 +27,11 @@ internal static class ZenEventTiers
         new(5, new("zen_silver", 25), new("zen_silver", 174)),
     ];
 
-    /// <summary>Number of levels to win for all tiers together.</summary>
+    /// <summary>Number of levels that a player has to win to reach the last tier.</summary>
     public static int TotalLevels => Tiers.Sum(tier => tier.RequiredLevels);
 
+    /// <param name="tier">Index of the tier, from 0. The result is false if there is no such tier.</param>
+    /// <param name="wonLevels">Number of new levels that the player has won in the event.</param>
     public static bool IsTierReached(int tier, int wonLevels) =>
         tier >= 0 && tier < Tiers.Count && Tiers.Take(tier + 1).Sum(one => one.RequiredLevels) <= wonLevels;
 }

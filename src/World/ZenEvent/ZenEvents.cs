@@ -7,7 +7,8 @@ namespace Morvane.World.ZenEvent;
 internal static class ZenEvents
 {
     /// <summary>
-    /// Number of weeks to keep: the current one, the previous one, whose rewards may be unclaimed, and one that a wrong clock may have added.
+    /// Number of weeks whose progress is kept for each player: the current one, the previous one, whose rewards may be unclaimed, and one that a
+    /// wrong clock may have added.
     /// </summary>
     private const int MaxStoredWeeks = 3;
 
@@ -37,6 +38,7 @@ internal static class ZenEvents
         GetOrAddWeek(context.Player, context["zen_event_week"] == last ? last : EventCalendar.GetWeekName(GetCurrentEvent(context))).pass = true;
     }
 
+    /// <summary>Responds with the tiers of the event, and with the player's progress in the requested week.</summary>
     public static void Show(RequestContext context)
     {
         var week = FindRequestedWeek(context) ?? new();
@@ -61,7 +63,9 @@ internal static class ZenEvents
         context.Player.wallet.ChangeBalance(prize.item, prize.amount);
     }
 
-    /// <summary>The requested week, by default the current one. Null for an earlier week in which the player didn't take part.</summary>
+    /// <summary>
+    /// The player's progress in the requested week, by default the current one. Null for another week in which the player didn't take part.
+    /// </summary>
     private static ZenEventProgress? FindRequestedWeek(RequestContext context)
     {
         var current = EventCalendar.GetWeekName(GetCurrentEvent(context));
@@ -81,6 +85,8 @@ internal static class ZenEvents
     }
 
     private static Period GetCurrentEvent(RequestContext context) => EventCalendar.ZenEvent(context.Now);
+
+    /// <summary>Name of the week before the current event's week, such as "2026.51".</summary>
     private static string GetLastWeekName(RequestContext context) => EventCalendar.GetWeekName(EventCalendar.ZenEvent(context.Now.AddDays(-7)));
 
     public static void AddToResponse(RequestContext context)
@@ -91,8 +97,13 @@ internal static class ZenEvents
             context.Player.zen.Find(week => week.week == GetLastWeekName(context))?.HasUnclaimedRewards == true ? GetLastWeekName(context) : ""));
     }
 
+    /// <param name="event_week">Week of the current or next event.</param>
+    /// <param name="event_starts">Seconds until the event starts; 0 if it has started.</param>
+    /// <param name="event_ends">Seconds until the event ends; 0 if it hasn't started.</param>
+    /// <param name="event_length">Duration of the event in seconds.</param>
     /// <param name="open_week">
-    /// The last week if it has unclaimed rewards, otherwise empty. The game needs this if the player has changed to another computer since.
+    /// The previous week if it has unclaimed rewards, otherwise empty. Players who have changed computers since wouldn't see these rewards without
+    /// it.
     /// </param>
     private sealed record ZenEventStatus(string event_week, int event_starts, int event_ends, int event_length, string open_week);
 }
