@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Starts the game. Called by the executable, the tests, and the Pilot tool, which controls the game by commands.</summary>
+/// <summary>Starts the game. Used by the executable, the tests and the developer tools.</summary>
 public static class GameStart
 {
     public static AppOptions Options { get; } = new()

@@ -7,13 +7,13 @@ public sealed partial class LevelLoader
 {
     private const float TILE_INTRO_DURATION = 0.375f;
 
-    /// <summary>Zooms the camera to fit the board area. The interface keeps its size on the screen.</summary>
     private IEnumerator<Wait> C_ResizeCameraAndBackground()
     {
         ResizeCamera();
         yield return Wait.NextFrame;
     }
 
+    /// <summary>Zooms the camera to fit the board area. The interface keeps its size on the screen.</summary>
     public void ResizeCamera()
     {
         if (MainGameUIController.Instance is not { } screen)

@@ -66,7 +66,9 @@ public sealed partial class LevelLoader
         Gameplay.ClearClearAnimationHelpers();
     }
 
-    /// <summary>Lets the level count for a tournament that has started since the level was saved.</summary>
+    /// <summary>
+    /// If a tournament has started since the level was saved, waits up to a second for the server, and marks the level as part of the tournament.
+    /// </summary>
     private static IEnumerator<Wait> C_JoinTournament()
     {
         if (!Tournaments.IsTournamentActiveAndCurrentLevelParticipates || Gameplay.levelIsAlreadyParticipatingForTournament)

@@ -12,7 +12,8 @@ public sealed partial class LevelLoader
     public static int Calculate3StarsTimeLimit(int p_totalTiles) =>
         (int)MathF.Round(GetTileTimeMultiplier(Progress.LastAvailableLevel) * p_totalTiles);
 
-    /// <summary>Seconds allowed per tile for winning three stars.</summary>
+    /// <summary>Returns the seconds per tile in which the player can win three stars.</summary>
+    /// <param name="level">The player's highest available level, not the one that is played.</param>
     public static float GetTileTimeMultiplier(int level) => level switch
     {
         < FirstLevelWithStars => 0,

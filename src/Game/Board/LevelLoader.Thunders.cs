@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-// Lightning at the start of a new level. It uses up to three of the player's thunder boosters. Each of them turns three tiles golden.
+// Lightning at the start of a new level. Up to three thunder boosters are used automatically. Each of them turns three tiles golden.
 public sealed partial class LevelLoader
 {
     private const int MaxThunders = 3;
@@ -11,10 +11,14 @@ public sealed partial class LevelLoader
     private int _thundersToUse;
     private bool _thundersAreSpent;
 
-    /// <summary>True if the first thunder booster is a gift from the tournament, and isn't taken from the player's inventory.</summary>
+    /// <summary>
+    /// True if the tournament grants a free thunder booster that isn't used yet. It isn't taken from the inventory, and its tiles are golden at once.
+    /// </summary>
     private bool _using3GoldenTilesTournamentGift;
 
-    /// <summary>Key of the preference that records that lightning has struck in this level. It is deleted when the level is won.</summary>
+    /// <summary>
+    /// Returns the key of the preference that marks a level in which thunder boosters were used. The mark is deleted when the level is won.
+    /// </summary>
     public static string GetThundersUsedKey(int level) => $"LevelReplayed_{level}";
 
     private static int StoredThunders => Inventory.GetBoosterAmount(E_BoosterName.thunder) / 3;

@@ -18,7 +18,7 @@ public sealed partial class LevelLoader : Behaviour
     /// <summary>Raised when the level is loaded and its intro has finished.</summary>
     public static Signal HasFinishedInitialization { get; } = new();
 
-    /// <summary>Raised during loading if lightning will strike at the start of the level.</summary>
+    /// <summary>Raised during loading if thunder boosters will be used at the start of the level.</summary>
     public static Signal ShowThundersPanel { get; } = new();
 
     /// <summary>Raised for each tile that lightning strikes.</summary>
@@ -44,7 +44,7 @@ public sealed partial class LevelLoader : Behaviour
         set => MorvaneGame.App.Preferences.Set("shuffle_used", value);
     }
 
-    /// <summary>Whether the level has changed since it was dealt, and should be saved.</summary>
+    /// <summary>Whether the level should be saved: after its first change, or in a daily challenge as soon as its tiles are dealt.</summary>
     public bool changesWereMade { get; set; }
 
     /// <summary>Whether the level was resumed from a saved state.</summary>
@@ -62,7 +62,7 @@ public sealed partial class LevelLoader : Behaviour
         matchableControl = new MatchableTilesControl<MorvaneTile>(() => AllTiles.Where(tile => tile.Active));
     }
 
-    /// <summary>Returns the tiles to their pool, which outlives the level.</summary>
+    /// <summary>Returns the tiles to the pool, because they are reused in the next level.</summary>
     protected override void OnDisabled()
     {
         _loadingTask.Kill();
@@ -142,7 +142,7 @@ public sealed partial class LevelLoader : Behaviour
         yield return Wait.For(C_ShowLevel(afterInitialization));
         if (_thundersToUse > 0)
             yield return Wait.For(C_TriggerThunders(_thundersToUse));
-        // The daily challenge's difficulty only affects how its tiles are dealt. Restore the player's own difficulty.
+        // The random difficulty of a daily challenge only affects how its tiles are dealt. Restore the difficulty of the regular levels.
         if (IsDaily)
             Settings.gameDifficulty = previousDifficulty;
         if (!IsDaily)
@@ -206,14 +206,16 @@ public sealed partial class LevelLoader : Behaviour
             APIManager.GameplayAPI.LevelStartRegular(level, 0);
     }
 
-    /// <summary>Waits up to a second for the server to report whether the level counts for the tournament.</summary>
+    /// <summary>
+    /// During a tournament, waits up to a second for the server to confirm the start of the level. Doesn't wait without a connection.
+    /// </summary>
     private IEnumerator<Wait> C_WaitForTournament()
     {
         if (!Tournaments.IsTournamentActiveAndCurrentLevelParticipates)
             yield break;
         var deadline = App.Clock.ElapsedSeconds + 1;
         yield return Wait.Until(() => Tournaments.ServerRespondedLevelStart || !APIManager.IsConnected || App.Clock.ElapsedSeconds >= deadline);
-        Log.Breadcrumb($"Finished GTT API. {LoadingTimes}");
+        Log.Breadcrumb($"Finished waiting for the server. {LoadingTimes}");
     }
 
     private IEnumerator<Wait> C_OfferTimerChallenge()
@@ -267,8 +269,8 @@ public sealed partial class LevelLoader : Behaviour
         if (Gameplay.Status < E_GameplayStatus.gameplay)
             board.SetStatus(E_GameplayStatus.gameplay);
         HasFinishedInitialization.Raise();
-        // Save the level, because the player has paid for its time limit. Do this after the event above, which
-        // continues actions that were pending in a resumed level. Otherwise, the saved state would lose them.
+        // Save the level, because the player has paid for its time limit. Do this after the event above, which resumes the
+        // actions that were pending when the level was last saved. Otherwise, these actions would be missing in the new saved state.
         if (Progress.IsCurrentLevelTimerChallenge)
             board.SaveCurrentGameStatus();
         Log.Breadcrumb(LoadingTimes);

@@ -7,7 +7,11 @@ namespace Morvane.Game;
 // Auto-complete: clears the last tiles in one long animation when no decisions are left.
 public sealed partial class MorvaneBoardManager
 {
-    private const float duration = 0.5f, divider = 6;
+    private const float
+        // Seconds for each of the two long legs of a tile's flight.
+        duration = 0.5f,
+        // The next tile starts after duration / divider seconds.
+        divider = 6;
 
     private static readonly Curve _flightCurve = new((0, 0), (0.5f, 0.42f), (1, 1));
 
@@ -53,8 +57,8 @@ public sealed partial class MorvaneBoardManager
     }
 
     /// <summary>
-    /// Sorts the tiles into triples. The types in the queue come first, starting at its
-    /// end. Tiles from the board complete their triples. The rest of the board follows.
+    /// Sorts all tiles into triples. The first triples are those of the queue, from its last type to its first,
+    /// completed with tiles from the board. The triples that are only on the board follow.
     /// </summary>
     public static List<T> GetTilesOrderedToAnimate<T>(IReadOnlyList<T> queue, List<T> board) where T : ITile
     {
@@ -77,8 +81,8 @@ public sealed partial class MorvaneBoardManager
     }
 
     /// <summary>
-    /// Flies a tile to the centre of the board, then to the middle of the queue bar,
-    /// and finally to the first slot. On the way, the tile swings out to the side.
+    /// Moves a tile to the middle of the board, then to the middle slot of the queue bar, and
+    /// finally to the first slot. On the way, the tile swings out to the side and grows.
     /// </summary>
     private void FlyToQueueBar(MorvaneTile tile, bool showParticles, bool showCoins, bool isLast)
     {

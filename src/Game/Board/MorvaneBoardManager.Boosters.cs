@@ -7,14 +7,14 @@ namespace Morvane.Game;
 public sealed partial class MorvaneBoardManager
 {
     /// <summary>
-    /// Undo and magic wand boosters that are waiting for the queue bar's animations to end, or for a screen in front of the level to close.
+    /// Undo and magic wand boosters that can't take effect yet, because the queue bar is still animated, or because a screen covers the level.
     /// </summary>
     private readonly List<BoosterUse> _pendingBoosters = [];
     private TaskSlot _boosterTask = null!;
 
     /// <summary>
-    /// Whether the player has watched an ad for a booster that is still waiting. Until
-    /// it takes effect, no tile can be picked, because the pick could lose the level.
+    /// Whether the player has watched an ad for a booster that hasn't taken effect yet. Until
+    /// then, they can't pick tiles, because a pick could lose the level, and the booster with it.
     /// </summary>
     private bool HasPendingPaidBooster => _pendingBoosters.Exists(static waiting => waiting.Origin == E_BoosterOrigin.ad);
 
@@ -22,7 +22,9 @@ public sealed partial class MorvaneBoardManager
 
     private static MainGameFunctionsManager BoosterButtons => GameUI.functionsManager;
 
-    /// <summary>Called when the player has chosen and confirmed a booster.</summary>
+    /// <summary>
+    /// Called when the player has chosen and confirmed a booster, and for boosters that were still pending when a resumed level was saved.
+    /// </summary>
     public void GameFunctionTriggered(E_BoosterName p_booster, E_BoosterOrigin p_boosterOrigin, int p_boosterCost)
     {
         if (Gameplay.Status != gameplay)
@@ -117,7 +119,7 @@ public sealed partial class MorvaneBoardManager
         QueueUpdated.Raise();
     }
 
-    /// <summary>Removes a tile from the queue after an undo has returned it to the board.</summary>
+    /// <summary>Removes a tile from the queue when an undo or a second chance returns the tile to the board.</summary>
     public void RemoveTileFromQueue(MorvaneTile? p_tileToRemoveFromQueue, bool p_updateTilesPositions)
     {
         if (p_tileToRemoveFromQueue is not { } tile || !Gameplay.tilesCachedQueue.Remove(tile))

@@ -98,7 +98,7 @@ public sealed partial class MorvaneBoardManager : IAppEvents
             Progress.SaveCurrentLevelState(level);
     }
 
-    /// <summary>Records that the player was praised for a quick triple, because this happens only once per level.</summary>
+    /// <summary>Saves that the player was praised for two quick triples, because this praise appears only once per level.</summary>
     public void SaveCoolWordHasBeenShown()
     {
         if (Gameplay.coolWordShown)

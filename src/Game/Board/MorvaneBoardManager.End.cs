@@ -34,7 +34,7 @@ public sealed partial class MorvaneBoardManager
             GameManager.Instance.MoveToGameState(E_CurrentGameState.game_result);
         GameUI.ShowGameUI(false, true);
         DisableFunctionButtons.Raise();
-        // If there is an ad, C_RibbonAnimation shows the screen with the reward after it.
+        // If there is an ad, C_RibbonAnimation opens the screen with the reward after the ad.
         if (!_wonInTime || showsAd)
             yield break;
         yield return Wait.Seconds(2.2f);
@@ -139,7 +139,7 @@ public sealed partial class MorvaneBoardManager
                 tile.OutroAnimation(App.Random.Range(0.1f, 0.5f), MorvaneTile.E_StoneOutroType.down, p_disableTileAfterAnimation: false);
     }
 
-    /// <summary>Hides all tiles before the same level starts again.</summary>
+    /// <summary>Hides all tiles before the level is loaded again. Their size is reset when they return to the pool.</summary>
     public void RestoreTilesForLevelReplay()
     {
         foreach (var tile in levelLoader.AllTiles)

@@ -8,7 +8,7 @@ public sealed partial class MorvaneBoardManager
 {
     private const int TournamentTilesPerTriple = 3;
 
-    // Easings for the sparkles, which fly mostly vertically at first, and then mostly horizontally.
+    // Easings for sparkles. With any pair of them, a sparkle flies mostly vertically at first, and then mostly horizontally.
     private static readonly Ease[]
         _horizontalEasings = [Ease.InSine, Ease.InQuad, Ease.InCubic, Ease.InQuart, Ease.InQuint, Ease.InExpo, Ease.InCirc, Ease.InBack],
         _verticalEasings = [Ease.OutSine, Ease.OutQuad, Ease.OutCubic, Ease.OutQuart, Ease.OutQuint, Ease.OutExpo, Ease.OutCirc, Ease.OutBack];
@@ -53,9 +53,12 @@ public sealed partial class MorvaneBoardManager
         Inventory.RunDelayedCoinsUpdate(0.8f);
     }
 
-    /// <summary>True from the completion of a triple of art tiles until it has cleared another triple. Saved with the level.</summary>
+    /// <summary>
+    /// True while the player is owed the bonus for a triple of art tiles: the game clears another triple for them. Saved with the level.
+    /// </summary>
     private bool _artTripleIsDue;
 
+    /// <summary>Clears another triple, as a bonus for a triple of art tiles.</summary>
     private void ClearAnotherTriple()
     {
         var tiles = levelLoader.matchableControl;

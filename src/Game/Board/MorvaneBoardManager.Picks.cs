@@ -6,7 +6,7 @@ namespace Morvane.Game;
 // Picking tiles: moves them to the queue, clears triples, and checks whether the level is won or lost.
 public sealed partial class MorvaneBoardManager
 {
-    /// <summary>First level that offers auto-complete, and maximum number of remaining tiles at which it is offered.</summary>
+    /// <summary>First level that offers auto-complete, and maximum number of tiles on the board at which it is offered.</summary>
     private const int FirstAutoCompleteLevel = 5, MaxTilesToAutoComplete = 11;
 
     private void TileSelectedByFinger(MorvaneTile tile)
@@ -17,7 +17,7 @@ public sealed partial class MorvaneBoardManager
 
     /// <param name="selectedTile">Tile to pick. It must be on the board.</param>
     /// <param name="isAutomatic">
-    /// Whether a booster or a triple of art tiles picks the tile, instead of the player. Such a pick can't lose the level.
+    /// True if a booster picks the tile, or if the tile belongs to the bonus for a triple of art tiles. Such a pick can't lose the level.
     /// </param>
     public void TileSelected(MorvaneTile selectedTile, bool isAutomatic = false)
     {
@@ -58,7 +58,7 @@ public sealed partial class MorvaneBoardManager
         && Gameplay.tilesCachedQueue.Count < MaxQueueSize && TileCount is > 0 and <= MaxTilesToAutoComplete
         && !levelLoader.matchableControl.ThereIsAnyCoveredTile();
 
-    /// <summary>Removes a completed triple from the logical queue. The queue bar keeps showing it until its last tile has landed.</summary>
+    /// <summary>Removes a completed triple from the logical queue. The queue bar shows the triple until its last tile has landed.</summary>
     /// <param name="lastTile">The tile that completed the triple.</param>
     private void CompleteTriple(MorvaneTile lastTile)
     {
@@ -91,16 +91,17 @@ public sealed partial class MorvaneBoardManager
     }
 
     /// <summary>
-    /// Regroups the queue when the player has changed the tileset. This can convert art tiles to a common type, and thereby complete a triple.
+    /// Regroups the queue when the player may have changed the tileset. A tileset without art tiles turns them into ordinary ones, which can
+    /// complete a triple.
     /// </summary>
     private void ScreenWasClosed(E_ScreenName closedScreen)
     {
         if (closedScreen == E_ScreenName.EditTilesets && Gameplay.Status == gameplay)
-            // The tiles change their type in response to the same event. Wait until they have done so.
+            // The tiles change their type in response to the same event. Wait until all of them have received it.
             App.Tasks.RunDelayed(0.01f, RegroupQueue, Object);
     }
 
-    /// <summary>Sorts the queue after tiles have changed their type, and clears new triples.</summary>
+    /// <summary>Groups the queue by type again after tiles have changed their type, and clears new triples.</summary>
     internal void RegroupQueue()
     {
         var tiles = Gameplay.GetQueuedTiles();

@@ -5,6 +5,7 @@ namespace Morvane.Game;
 // Second chance after a loss: returns the last picked tiles to the board, and shuffles it.
 public sealed partial class MorvaneBoardManager
 {
+    /// <summary>Number of tiles that a second chance returns from the queue to the board.</summary>
     private const int ReturnedTileCount = 5;
 
     /// <summary>

@@ -6,13 +6,13 @@ namespace Morvane.Game;
 // Manages the status of the level, and what the player can do in each status.
 public sealed partial class MorvaneBoardManager
 {
-    /// <summary>True while the player can't pick any tiles.</summary>
+    /// <summary>True while a level is open, but the player can't pick any tiles.</summary>
     public static bool TilesAreBlocked => Instance is { } board
         && (!board.StatusAllowsPicks || Gameplay.Paused || Gameplay.boosterSequenceActive || board.HasPendingPaidBooster);
 
     /// <summary>
-    /// Whether tiles can be picked in the current status. In a new level, this is possible during the intro. In
-    /// a resumed level, it isn't, because the queue is only restored after the intro, and may be nearly full.
+    /// Whether the player can pick tiles in the current status. In a new level, they can do so during the intro. In a
+    /// resumed level, they have to wait, because the queue is only restored after the intro, and may be nearly full.
     /// </summary>
     private bool StatusAllowsPicks => Gameplay.Status == gameplay || Gameplay.Status == intro_animation && !levelLoader.IsResumed;
 
@@ -20,7 +20,7 @@ public sealed partial class MorvaneBoardManager
     private bool IsClockRunning =>
         Gameplay is { Status: gameplay, Paused: false, currentLevel.progressStarted: true } && !App.IsInBackground && !App.IsUnattended;
 
-    /// <summary>Whether the level has changed since it was dealt, and is neither won nor lost.</summary>
+    /// <summary>Whether the level has something to save, and is neither won nor lost.</summary>
     private bool IsWorthSaving => levelLoader.changesWereMade && TileCount > 0 && Gameplay.Status <= gameplay;
 
     /// <summary>
@@ -32,7 +32,7 @@ public sealed partial class MorvaneBoardManager
         // Crash reports don't distinguish "finished" from the status before it.
         if (status != finished)
             FirebaseManager.CrashlyticsCustomKey("gameplay_status", $"{status}");
-        // While the level starts or ends, block the buttons that leave it.
+        // While the level starts or ends, block all buttons, so that the player can't open another screen.
         if (status == gameplay)
             TransitionLock.End();
         else if (status != none)

@@ -4,9 +4,12 @@ using static Morvane.Rules.E_GameplayStatus;
 namespace Morvane.Game;
 
 /// <summary>
-/// Controls the current level: moves tiles to the queue, clears triples, and detects when the level is won
-/// or lost. During play, only this class changes the logical queue and the queue bar that the player sees.
+/// Controls the current level: moves tiles to the queue, clears triples, and detects when the level is won or lost.
 /// </summary>
+/// <remarks>
+/// The logical queue, <see cref="GameplaySO.tilesCachedQueue"/>, decides whether the level is lost. The queue bar, which the
+/// player sees, is slower: it still shows a triple that has already left the logical queue. Only this class adds tiles to both.
+/// </remarks>
 public sealed partial class MorvaneBoardManager : Behaviour
 {
     private TaskSlot _levelEndTask = null!;
@@ -24,13 +27,13 @@ public sealed partial class MorvaneBoardManager : Behaviour
     /// <summary>Raised when the level is lost, just before the screen with the player's options opens.</summary>
     public static Signal NoMoreMovesLeft { get; } = new();
 
-    /// <summary>Raised when the level can be completed automatically, to show the button for that.</summary>
+    /// <summary>Raised when the level can be completed automatically. The button for that then replaces the boosters.</summary>
     public static Signal ShowAutoCompleteButton { get; } = new();
 
-    /// <summary>Raised when a triple has left the logical queue.</summary>
+    /// <summary>Raised when a triple has been removed from the logical queue. At that moment, the queue bar still shows the triple.</summary>
     public static Signal TripleMatch { get; } = new();
 
-    /// <summary>Raised when the level ends, or the player leaves it. Disables the booster buttons.</summary>
+    /// <summary>Raised when the level ends or the player leaves it, to disable the booster buttons.</summary>
     public static Signal DisableFunctionButtons { get; } = new();
 
     public LevelLoader levelLoader { get; private set; } = null!;
@@ -121,7 +124,7 @@ public sealed partial class MorvaneBoardManager : Behaviour
     {
         if (!levelLoader.IsResumed)
             return;
-        // Continue actions that were pending when the level was saved.
+        // Resume the actions that were pending when the level was saved.
         if (Gameplay.currentLevel.secondChanceDue)
             Run(C_GiveSecondChance());
         else if (Gameplay.currentLevel.artTripleDue)

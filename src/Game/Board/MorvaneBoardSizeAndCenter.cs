@@ -40,7 +40,10 @@ public sealed class MorvaneBoardSizeAndCenter(SceneObject board, LevelLoader lev
             Log.Debug($"[BoardSize][ResizeAndCenterBoard] New board size calculation. Final scale: {scale}. Position offset: {offset}.");
     }
 
+    /// <summary>Returns the scale at which the tiles fill the space for the board. All sizes are in world units.</summary>
     /// <param name="tileBounds">Bounds of the tiles at scale 1, relative to the centre of the board. Null if there are none.</param>
+    /// <param name="width">Width of the space for the board.</param>
+    /// <param name="height">Height of the space for the board.</param>
     /// <param name="maxTileSize">Maximum width of a tile.</param>
     public static float IncreaseBoardSize(Box? tileBounds, float width, float height, float maxTileSize)
     {
@@ -50,7 +53,7 @@ public sealed class MorvaneBoardSizeAndCenter(SceneObject board, LevelLoader lev
         return MathF.Min(MathF.Min(UsedWidthFraction * width / size.X, UsedHeightFraction * height / size.Y), maxTileSize / MorvaneTile.Spacing);
     }
 
-    /// <summary>Returns the position of the board's centre at which the tiles are in the middle of the space.</summary>
+    /// <summary>Returns where to place the board, so that its tiles are centred in the space between the two vertical positions.</summary>
     public static Vector2 GetOffsetToCenterBoard(Box? tileBounds, float scale, float topBoardSpace, float bottomBoardSpace) =>
         new Vector2(0, (topBoardSpace + bottomBoardSpace) / 2) - scale * (tileBounds?.Centre ?? Vector2.Zero);
 

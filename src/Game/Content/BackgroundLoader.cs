@@ -83,7 +83,7 @@ public sealed class BackgroundLoader : Behaviour, IUpdate
     }
 
     /// <summary>
-    /// A background that is loading or loaded: the portrait version or the panorama. The daily background is already loaded and has no panorama.
+    /// A background that is loading or loaded: the upright version or the panorama. The daily background is already loaded and has no panorama.
     /// </summary>
     private sealed class BackgroundRequest
     {

@@ -7,10 +7,12 @@ namespace Morvane.Game;
 /// <summary>Fetches chapter packs, which contain levels and backgrounds.</summary>
 public sealed partial class ContentPacksManager
 {
-    /// <summary>Number of chapters to fetch in advance, and maximum seconds that the loading screen waits for a chapter.</summary>
-    private const int ChaptersAhead = 2, MaxDownloadTime = 30;
+    // Number of chapters after the current one that are fetched in advance.
+    private const int ChaptersAhead = 2,
+        // Maximum number of seconds that the loading screen waits for a chapter.
+        MaxDownloadTime = 30;
 
-    /// <summary>Last chapter of the master levels. These levels reuse the boards of earlier chapters, and therefore need their packs.</summary>
+    /// <summary>Last chapter of the master levels. These levels reuse boards of earlier chapters, and need the packs of those chapters.</summary>
     private const int LastMasterChapter = 1251;
 
     private static bool IsMarkedAsDownloaded(int chapter) => ContentPacks.contentPacksData.chaptersDataList[chapter - 1].isDownloaded;
@@ -24,8 +26,8 @@ public sealed partial class ContentPacksManager
             .Where(chapter => !IsMarkedAsDownloaded(chapter));
 
     /// <summary>
-    /// Fetches missing or outdated chapters while the game loads, e.g. after an update or an account recovery. Only waits for the next chapter that
-    /// the player needs. The others are fetched in the background. Works without a server.
+    /// Fetches missing or outdated chapters while the game loads, e.g. after an update or an account recovery. Only waits for the chapter of the
+    /// player's next level. The others are fetched in the background. Works without a server.
     /// </summary>
     public IEnumerator<Wait> C_CheckIfPlayerHasCurrentChapterDLC()
     {

@@ -132,7 +132,7 @@ public sealed partial class ContentPacksManager : IUpdate
     }
 
     /// <summary>
-    /// Replacements for tile types that have no sprite in the tileset. They don't occur elsewhere in the level. Set when a level is loaded.
+    /// Replacements for tile types that have no sprite in the tileset. The replacements don't occur elsewhere in the level. Set when a level is loaded.
     /// </summary>
     public IReadOnlyDictionary<E_TileType, E_TileType> ReplacementTileTypes { get; set; } = new Dictionary<E_TileType, E_TileType>();
 

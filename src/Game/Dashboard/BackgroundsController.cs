@@ -4,14 +4,18 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>What the background shows. Master levels use MasterDaily, the background of the day.</summary>
+/// <summary>
+/// Kinds of background. MasterDaily is the background of the day behind the list of master levels. During a master level, which shows the same picture,
+/// the current kind is Chapter.
+/// </summary>
 public enum E_Background { None, Dashboard, Chapter, DailyChallenge, MasterDaily }
 
 public enum E_BackgroundAnimation { Fade, FloatingSwitch, Instant }
 
 /// <summary>
-/// Shows the garden on the dashboard, and a landscape or the background of the day in levels. A second sprite in front of the first one loads each
-/// new background. After the transition, the first sprite takes over the new background. A new request cancels a background that is still loading.
+/// Shows the garden on the dashboard, and a landscape or the background of the day in levels. Each new background first appears on a second sprite, in
+/// front of the previous background. After the transition, the first sprite shows the new background, too, and the second one is cleared. A new request
+/// cancels a background that is still loading.
 /// </summary>
 public sealed class BackgroundsController : Behaviour
 {
@@ -21,10 +25,10 @@ public sealed class BackgroundsController : Behaviour
     private const float FadeTime = 0.2f, SlideScale = 0.6f;
     private const string SlideTweenId = "background_level_reveal";
 
-    /// <summary>Sort orders of the layers, which are all behind the garden.</summary>
+    /// <summary>Sort orders of the layers. All are negative, because the garden in front of them has the sort order 0.</summary>
     private const int SkyOrder = -40, BackgroundOrder = -30, NewBackgroundOrder = -20, DarknessOrder = -10;
 
-    /// <summary>Number of chapters before the master levels at which to start downloading the background of the day.</summary>
+    /// <summary>Master levels need the background of the day. Its download begins this many chapters before the last regular chapter.</summary>
     private const int PreloadChapterCount = 2;
 
     private SpriteView _chapterBackground = null!, _newChapterBackground = null!;
@@ -37,10 +41,12 @@ public sealed class BackgroundsController : Behaviour
     private TaskSlot _transitionTask = null!;
     private E_Background _currentBackground;
 
-    /// <summary>Address of the current level's background.</summary>
+    /// <summary>Asset address of the background in the current or last level. Null until a level has started.</summary>
     private string? _levelBackground;
 
-    /// <summary>Number of times that the background of the day was cleared. Part of the random seed for today's landscape.</summary>
+    /// <summary>
+    /// How often a developer has discarded the background of the day. Part of the random seed, so that another landscape is selected each time.
+    /// </summary>
     private int _clearCount;
 
     /// <summary>Null while the dashboard's scene isn't loaded. The scene stays loaded during levels.</summary>
@@ -48,7 +54,7 @@ public sealed class BackgroundsController : Behaviour
 
     public Sprite? GetChapterBackgroundSprite() => _chapterBackground.Sprite;
 
-    /// <summary>Address of the current background, for windows that show a part of it.</summary>
+    /// <summary>Asset address of the background that is shown or loading, even if the garden covers it. Null if there is none.</summary>
     public string? CurrentBackgroundAddress => _nextBackground.Address ?? _shown.Address;
 
     /// <summary>Whether the background is so dark that text on it has to be light.</summary>
@@ -141,13 +147,13 @@ public sealed class BackgroundsController : Behaviour
         _currentBackground = E_Background.Chapter;
         UpdateDarkOverlay();
         var address = chapter <= Scenery.ChapterCount ? Background.Create(chapter, subchapter).Address : GetDailyBackgroundAddress();
-        // If the level has already begun, _levelBackground still contains the previous background: update it.
+        // If the level has already begun, the previous background was recorded as the background of that level. Correct this.
         if (GameManager.CurrentGameState == E_CurrentGameState.game)
             _levelBackground = address;
         Show(address, animation);
     }
 
-    /// <summary>Shows the background of the day, which master levels use.</summary>
+    /// <summary>Shows the background of the day behind the list of master levels.</summary>
     public void SetMasterDailyBackground()
     {
         if (_currentBackground == E_Background.MasterDaily)
@@ -157,7 +163,9 @@ public sealed class BackgroundsController : Behaviour
         Show(GetDailyBackgroundAddress(), E_BackgroundAnimation.Instant);
     }
 
-    /// <summary>Replaces the background of the day with another one.</summary>
+    /// <summary>
+    /// For developers: discards the downloaded background of the day, and selects another landscape to show until it is downloaded again.
+    /// </summary>
     public void ClearMasterDailyBackground()
     {
         _clearCount++;
@@ -167,8 +175,8 @@ public sealed class BackgroundsController : Behaviour
     }
 
     /// <summary>
-    /// Returns the address of the server's background of the day. If there is none, selects a random landscape from an installed chapter, which
-    /// stays the same all day.
+    /// Returns the asset address of the server's background of the day. While that isn't available, returns the address of a landscape from an installed
+    /// chapter. The random seed is the date, so that the landscape stays the same all day unless another chapter is installed.
     /// </summary>
     private string GetDailyBackgroundAddress() => DailyBackgroundDownloader.Address ?? GetDailyLandscape().Address;
 
@@ -229,8 +237,8 @@ public sealed class BackgroundsController : Behaviour
     public void SkipTransition() => App.Tweens.Kill(SlideTweenId, complete: true);
 
     /// <summary>
-    /// Creates the sliding transition. The old background shrinks and leaves to the left, while the new one enters from the right. The new one then
-    /// grows to full size.
+    /// Creates the sliding transition. The old background shrinks, and then leaves to the left while the new one enters from the right. At last, the new
+    /// one grows to full size.
     /// </summary>
     private Sequence CreateSlideTransition()
     {

@@ -3,7 +3,7 @@ using Morvane.Base;
 
 namespace Morvane.Game;
 
-/// <summary>A few birds that cross the sky from time to time.</summary>
+/// <summary>Small flock of birds that crosses the sky from time to time.</summary>
 public sealed class Birds : Behaviour, IUpdate
 {
     private const int MaxBirds = 5;

@@ -5,10 +5,10 @@ namespace Morvane.Game;
 /// <summary>Shows and hides the garden, which covers all other backgrounds.</summary>
 public sealed class DashboardBackground : Behaviour
 {
-    /// <summary>Whether the garden is visible or about to appear.</summary>
+    /// <summary>Whether the garden is shown. Changes as soon as <see cref="Activate"/> is called, before the garden fades in or out.</summary>
     public bool IsBackgroundActive { get; private set; } = true;
 
-    /// <summary>Whether the screen for a game state covers the whole dashboard.</summary>
+    /// <summary>Whether the screen that belongs to a game state covers the whole dashboard.</summary>
     private static bool CoversDashboard(E_CurrentGameState state) => Places.Find(state) is { CoversHome: true };
 
     protected override void OnEnabled() => Listen(GameManager.GameStateChanged, OnGameStateChanged);
@@ -40,7 +40,7 @@ public sealed class DashboardBackground : Behaviour
     }
 
     /// <summary>
-    /// Returns the scale at which a sprite is as wide as the camera's view. With <paramref name="bothAxes"/>, the sprite covers the whole view.
+    /// Returns the scale at which a sprite is as wide as the camera's view. If <paramref name="bothAxes"/> is true, the sprite covers the whole view.
     /// </summary>
     public static float GetScaleMultiplier(SpriteView renderer, Camera camera, bool bothAxes)
     {

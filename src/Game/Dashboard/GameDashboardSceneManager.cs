@@ -3,7 +3,7 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Scene of the dashboard, which stays loaded during levels. Decides whether the game starts on the dashboard or in the first level.
+/// Builds the scene of the dashboard, which stays loaded during levels. Also decides whether the game starts on the dashboard or in the first level.
 /// </summary>
 public sealed class GameDashboardSceneManager : Behaviour
 {

@@ -3,18 +3,20 @@ using System.Numerics;
 namespace Morvane.Game;
 
 /// <summary>
-/// Background of the dashboard: a garden with drifting clouds and petals, aligned with the lower edge of the window. It is designed for phones, and
-/// extended on both sides in wide windows.
+/// Background of the dashboard and of the loading screen: a garden with drifting clouds and petals. Its middle part has the shape of a phone's screen.
+/// Wider windows also show extensions on both sides.
 /// </summary>
 public sealed class Garden : WindowLayout
 {
-    /// <summary>Zoom on the loading screen, at which the front plants reach the lower edge of the window.</summary>
+    /// <summary>
+    /// Zoom on the loading screen, and on the dashboard while it has no bottom bar. The strip that the bar would cover is then below the window.
+    /// </summary>
     public const float LoadingZoom = 2688 / 2488f;
 
-    /// <summary>Size of the sheet, the area on which all layers are drawn, in design units.</summary>
+    /// <summary>Size of the garden without its extensions, in design units.</summary>
     private static readonly Vector2 SheetSize = new(1242, 2688);
 
-    /// <summary>Width of the sheet, including the extensions on both sides.</summary>
+    /// <summary>Width of the garden including the extensions on both sides, in design units.</summary>
     private const float ExtendedWidth = 3926;
 
     private static Garden? _instance;
@@ -117,10 +119,10 @@ public sealed class Garden : WindowLayout
     }
 
     /// <summary>
-    /// Adds a group of layers at the same distance from the viewer. The group follows the mouse by up to <paramref name="maxOffset"/> units. It is
+    /// Adds a group of layers at the same distance from the viewer. The group follows the mouse by up to <paramref name="maxOffset"/> design units. It is
     /// widened by the same amount on each side, so that its edges stay out of sight.
     /// </summary>
-    /// <param name="reachesLowerEdge">Whether the group ends at the lower edge of the sheet. If so, it is moved down to hide that edge.</param>
+    /// <param name="reachesLowerEdge">Whether the group ends at the lower edge of the garden. If so, it is moved down to hide that edge.</param>
     private UIRect AddParallaxGroup(ParallaxManager parallax, float maxOffset, bool reachesLowerEdge = false)
     {
         var distance = _sheet.AddRect($"Distance{maxOffset}").Fill();
@@ -131,7 +133,10 @@ public sealed class Garden : WindowLayout
         return distance;
     }
 
-    /// <summary>Adds a layer at the lower edge of the sheet. Its extensions are only loaded if the window is wide enough.</summary>
+    /// <summary>
+    /// Adds a layer at the lower edge of the garden: a picture, and one extension on each side. The extensions are only loaded if the window is wide
+    /// enough to show them.
+    /// </summary>
     private Image AddLayer(UIRect group, Picture middle, Picture left, Picture right)
     {
         var layer = group.AddPicture(middle).At(0, SheetSize.Y - middle.Height);
@@ -153,10 +158,10 @@ public sealed class Garden : WindowLayout
         var (size, isWide) = (Rect.Size, WideLayout.IsActive(App));
         var scale = MathF.Max(1, size.X / ExtendedWidth);
         _sheet.LocalScale = new Vector2(scale * Zoom);
-        // In low windows, show the middle of the garden instead of the grass. Zooming in keeps the upper edge of the garden in place.
+        // If the window is too short for the whole garden, show its middle part instead of the grass. Zooming in keeps its upper edge in place.
         _sheet.AnchoredPosition = new Vector2(0, MathF.Min(0, (size.Y - scale * SheetSize.Y) / 2) - (Zoom - 1) * scale * SheetSize.Y);
 
-        // Visible width, and height of the part below the window, both in units of the sheet.
+        // Visible width of the garden, and height of the part that is hidden below the window. Both are in design units before scaling.
         var (width, heightBelowWindow) = (size.X / _sheet.LocalScale.X, -_sheet.AnchoredPosition.Y / _sheet.LocalScale.Y);
         _extensions.ForEach(side => side.Active = width > SheetSize.X + 1);
         // The logo is attached to the upper edge of the window. Keep the sun and the mountain peak at their original distance below the logo, except
@@ -173,7 +178,7 @@ public sealed class Garden : WindowLayout
         _rightPlant.At(862 + sideWidth - inwards, 1948 - up);
         _frontGrass.At(0, SheetSize.Y - Picture.grass_4.Height - (isWide ? heightBelowWindow - 200 : 0));
 
-        // Spread birds, clouds and petals over the whole width of the window, at the same density.
+        // Spread birds, clouds and petals over the whole width of the window. Emit more petals in wide windows, so that their density stays the same.
         _birds.Sized(width);
         foreach (var cloud in _clouds)
         {

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Sky that is visible behind two backgrounds while the new one slides in.</summary>
+/// <summary>Sky behind the old and the new background, visible while one replaces the other in a sliding transition.</summary>
 public sealed class TransitionSky : Behaviour
 {
     private static readonly (Picture Picture, float X, float Y, float Width)[] _clouds =
@@ -18,7 +18,7 @@ public sealed class TransitionSky : Behaviour
         AddGradientHalf(0, _horizonColor, Color.FromHex("#F9DCC9"));
         var page = Rect.AddRect("Clouds").At(0, 0, 1242, 2688).Pin(Side.Middle);
         var clouds = _clouds.Select(cloud => page.AddPicture(cloud.Picture, cloud.Width)).ToArray();
-        // Spread the clouds over the whole window.
+        // Spread the clouds over the whole width of the window.
         page.AddWindowLayout(() =>
         {
             foreach (var (i, (_, x, y, _)) in _clouds.Index())

@@ -10,22 +10,26 @@ public sealed class Wind(Particles petals, Image[] plants) : Behaviour, IUpdate
     /// <summary>Maximum bend of a plant, as a fraction of its height.</summary>
     private const float MaxBend = 0.055f;
 
-    /// <summary>Speed of the petals in the strongest gust, in units per second.</summary>
+    /// <summary>Horizontal speed that the strongest gust adds to the petals, in design units per second.</summary>
     private const float MaxPetalSpeed = 250;
 
-    /// <param name="Strength">Maximum bend, from -1 (left) to 1 (right).</param>
+    /// <param name="Strength">Maximum bend, from -1 (left) to 1 (right), as a fraction of <see cref="MaxBend"/>.</param>
     /// <param name="FirstPlant">Index of the plant that bends first.</param>
     /// <param name="PlantDelay">Seconds until the next plant follows.</param>
-    /// <param name="BendDuration">Seconds until a plant is fully bent. The durations of its other movements are multiples of this.</param>
+    /// <param name="BendDuration">Seconds until a plant is fully bent. The durations of its other movements are multiples of this value.</param>
+    /// <param name="SwingCount">Number of small movements while a plant is bent, alternately back and forth.</param>
     /// <param name="Pause">Seconds of calm after the gust.</param>
     private sealed record Gust(float Strength, int FirstPlant, float PlantDelay, float BendDuration, int SwingCount, float Pause)
     {
         private float SwingDuration => 0.8f * BendDuration * SwingCount;
 
-        /// <summary>Total duration in seconds, including the pause.</summary>
+        /// <summary>Seconds until the last plant stands still again, plus the pause.</summary>
         public float GetDuration(int plants) => PlantDelay * Math.Max(FirstPlant, plants - 1 - FirstPlant) + 2.5f * BendDuration + SwingDuration + Pause;
 
-        /// <summary>Returns the bend of a plant at a time after the gust began. The plant bends, swings a little and straightens up.</summary>
+        /// <summary>
+        /// Returns the bend of a plant, from -1 to 1, at a number of seconds after the start of the gust. The plant bends, swings a little, and
+        /// straightens up.
+        /// </summary>
         public float GetBend(int plant, float seconds)
         {
             seconds -= PlantDelay * Math.Abs(FirstPlant - plant);

@@ -12,18 +12,18 @@ public static class DebugUploader
     private static readonly Lock _lock = new();
     private static readonly List<string> _debugLogs = [];
 
-    /// <summary>
-    /// The log for which <see cref="Initialize"/> was last called, and the log
-    /// whose lines are being collected. A restart of the game creates a new log.
-    /// </summary>
-    private static FirebaseManager? _started, _collectedLog;
+    private static FirebaseManager?
+        // The manager at the last call of Initialize. A restart of the game creates a new manager.
+        _started,
+        // The manager whose log is being collected. Null while none is.
+        _collectedLog;
 
     /// <summary>Whether to keep only the newest <see cref="DEBUG_LIMIT"/> lines.</summary>
     public static bool ActivateLogsLimit { get; set; }
 
     public static bool IsCollecting => _collectedLog is not null && _collectedLog == FirebaseManager.Instance;
 
-    /// <summary>Starts collecting the log. Further calls have no effect until the game restarts.</summary>
+    /// <summary>Starts collecting the log, and logs all files and preferences. Further calls have no effect until the game restarts.</summary>
     public static void Initialize()
     {
         if (_started == FirebaseManager.Instance)
@@ -33,6 +33,7 @@ public static class DebugUploader
         LogData();
     }
 
+    /// <summary>Starts or stops collecting the log.</summary>
     public static void RegisteringLogEvents(bool on)
     {
         if (on == IsCollecting)
@@ -54,7 +55,7 @@ public static class DebugUploader
         }
     }
 
-    /// <returns>All lines collected since the last call, as a JSON array.</returns>
+    /// <summary>Removes the collected lines, and returns them as a JSON array.</summary>
     public static string ParseLogsAndClean()
     {
         lock (_lock)

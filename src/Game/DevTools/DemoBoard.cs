@@ -57,7 +57,7 @@ public sealed class DemoBoard(DemoTileSprites tiles, DemoSounds sounds, UIRect a
 
     private Sprite GetRandomFace() => tiles.Faces[App.Random.Range(0, tiles.Faces.Length)];
 
-    /// <summary>Whether no other tile covers this one.</summary>
+    /// <summary>Whether no other tile covers the given tile.</summary>
     public bool IsUncovered(DemoTile tile)
     {
         foreach (var other in _tiles)
@@ -67,7 +67,7 @@ public sealed class DemoBoard(DemoTileSprites tiles, DemoSounds sounds, UIRect a
         return true;
     }
 
-    /// <summary>Emits petals from a position on the board.</summary>
+    /// <summary>Emits petals from a position on the board, and plays a sound.</summary>
     public void EmitPetals(Vector2 position, int count = 12)
     {
         sounds.Play(E_AudioClipType.sfx_burst_tile);

@@ -44,7 +44,7 @@ public sealed class DemoTile(DemoBoard board, SceneObject shadow, int layer, Spr
         });
     }
 
-    /// <summary>Flips the tile, which then shows another icon.</summary>
+    /// <summary>Flips the tile to another icon, after a delay in seconds.</summary>
     public void Flip(Sprite next, float delay) =>
         App.Tweens.CreateSequence()
             .Append(Object.ScaleXTo(0, 0.12f).SetEase(Ease.InQuad)).Join(shadow.ScaleXTo(0.4f, 0.12f).SetEase(Ease.InQuad))

@@ -49,7 +49,7 @@ public static class DialogSheet
         MorvaneGame.App.Tasks.Run(LocalizationManager.C_LoadLanguageJsonData());
     }
 
-    /// <summary>Sets the longest names and numbers that can occur in the messages.</summary>
+    /// <summary>Sets long names and numbers for the placeholders in the messages.</summary>
     private static void FillSampleData()
     {
         Profile.otherPlayerProfileData = new PlayerProfileData { playerName = LongName };

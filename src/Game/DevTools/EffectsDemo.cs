@@ -31,7 +31,7 @@ public sealed class EffectsDemo : Behaviour
         AddWidgets();
     }
 
-    /// <summary>Adds small controls from levels.</summary>
+    /// <summary>Adds samples of the controls that levels use, such as the pause button.</summary>
     private void AddWidgets()
     {
         var row = Rect.AddRow(spacing: 60).At(48, 1690, 1146, 200).Pin(Side.Bottom).Named("Widgets").Rect;

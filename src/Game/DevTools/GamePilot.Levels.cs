@@ -3,7 +3,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game.DevTools;
 
-// Pilot commands that start or end levels.
+// Pilot commands that start or end levels. Their methods return null, because these commands print nothing.
 public static partial class GamePilot
 {
     private const int FirstLevelWithGifts = 4;
@@ -42,7 +42,7 @@ public static partial class GamePilot
         wallet.SavePlayerInventory();
     }
 
-    /// <summary>If the player is past the level that unlocks the daily gift, marks its tutorial as seen.</summary>
+    /// <summary>Marks the tutorial about the daily gift as seen if the player is past the level that unlocks the gift.</summary>
     private static void SkipGiftTutorial(int level)
     {
         if (level > FirstLevelWithGifts)
@@ -98,7 +98,7 @@ public static partial class GamePilot
     {
         if (!pilot.WaitFor(SceneNames.Dashboard, MaxStartTime))
             throw new PilotException("The game does not start");
-        // The game automatically takes new players to the first level. Wait until that has begun, so that the command can take over.
+        // The game takes new players straight to the first level. Wait until it has done so, otherwise it would interrupt the command.
         while (GameManager.CurrentGameState == E_CurrentGameState.none)
             pilot.RunFrame();
     }

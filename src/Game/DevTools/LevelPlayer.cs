@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game.DevTools;
 
-/// <summary>Plays the current level until it is won, by tapping tiles on the screen like a player. After a loss, restarts the level.</summary>
+/// <summary>Wins or loses levels by tapping tiles on the screen like a player, and moves on to the next level or the dashboard.</summary>
 /// <param name="pause">Seconds to wait before each tap.</param>
 internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
 {
@@ -15,6 +15,7 @@ internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
 
     private int _tapCount;
 
+    /// <summary>Plays the current level until it is won. After a loss, restarts the level.</summary>
     /// <returns>Message with the number of taps and losses.</returns>
     public string Play()
     {
@@ -34,7 +35,7 @@ internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
             throw new PilotException("There is no level to play");
         var board = MorvaneBoardManager.Instance!;
         var player = new AutoPlayer(board.levelLoader.Board);
-        // If the queue is full, wait until it is clear whether the level is lost or continues with a second chance.
+        // If the queue is full, wait until it is known whether the level is lost or continues with a second chance.
         RepeatUntil(GetWaitCommand, static () => !Gameplay.gameFailedQueueIsFull || ScreensManager.Instance is { currentScreenName: E_ScreenName.NoMoreMoves });
         if (Gameplay.gameFailedQueueIsFull)
             return false;
@@ -105,7 +106,7 @@ internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
         });
     }
 
-    /// <summary>Returns the command that closes the current ad, or waits for a moment if there is none.</summary>
+    /// <summary>Returns a command that closes the current ad. If there is no ad, the command waits for a moment.</summary>
     private static string GetWaitCommand() => AdsMediatorManager.Instance.IsAdBeingShown ? "tap close" : "wait 0.1";
 
     private static bool IsOnDashboard => GameManager.CurrentGameState == E_CurrentGameState.dashboard && ScreensManager.IsNothingOpen;
@@ -119,7 +120,7 @@ internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
         RepeatUntil(getCommand, () => MorvaneBoardManager.Instance is { } board && board != previousBoard);
     }
 
-    /// <summary>Repeats a command until it has worked, because its target may be covered or not have appeared yet.</summary>
+    /// <summary>Repeats a command until a condition is met, because the target of the command may be covered or not have appeared yet.</summary>
     private void RepeatUntil(Func<string> getCommand, Func<bool> isDone)
     {
         var lastError = "";

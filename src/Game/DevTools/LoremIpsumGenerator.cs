@@ -13,7 +13,7 @@ public static class LoremIpsumGenerator
 
     /// <summary>
     /// Returns a single paragraph, in which all sentences have the same number of words. <paramref name="numParagraphs"/> only multiplies the number
-    /// of sentences.
+    /// of sentences. Both minimums are exclusive.
     /// </summary>
     public static string LoremIpsum(RandomSource random, int minWords, int maxWords, int minSentences, int maxSentences, int numParagraphs)
     {

@@ -13,6 +13,8 @@ namespace Morvane.Game.DevTools;
 internal sealed class PilotedGame(bool disableAdsAndNews)
 {
     private bool _showsNews = !disableAdsAndNews;
+
+    /// <summary>Argument of the last "ads" command: on, off or none.</summary>
     private string _adMode = disableAdsAndNews ? "off" : "on";
 
     public void Start(App app)

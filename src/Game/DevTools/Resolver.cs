@@ -20,8 +20,10 @@ public sealed class Resolver : Behaviour
     /// <summary>Number of tiles to pick before stopping; 0 for no limit.</summary>
     public int tilesToSelect { get; set; }
 
-    // Times in seconds for the custom speed.
+    /// <summary>Seconds between two taps at <see cref="Speed.custom"/>.</summary>
     public float timeBetweenTaps { get; set; } = 0.1f;
+
+    /// <summary>Seconds for which a tile is held down at <see cref="Speed.custom"/>.</summary>
     public float timeHoldingTile { get; set; } = 0.05f;
 
     public bool resolverEnabled => _playTask.IsRunning;

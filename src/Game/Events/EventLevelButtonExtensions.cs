@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Adds a button to screens of live events that starts the player's next level.</summary>
+/// <summary>Adds a level button to the screens of live events. It starts the player's next level.</summary>
 internal static class EventLevelButtonExtensions
 {
     /// <param name="adPlacement">Name of the button's location, for logs and crash reports about ads.</param>

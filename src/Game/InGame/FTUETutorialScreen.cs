@@ -4,8 +4,8 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Explains and demonstrates the game before the first level. Behind this screen, the first two tiles of
-/// the level are picked automatically. A hand then points at a third tile until the player picks one.
+/// Explains and demonstrates the game at the start of the first level. Behind this screen, the first two tiles
+/// of the level are picked automatically. A hand on the board then points at a third tile until the player picks one.
 /// </summary>
 public sealed class FTUETutorialScreen : ScreenBase
 {
@@ -14,6 +14,8 @@ public sealed class FTUETutorialScreen : ScreenBase
 
     private ChapterView _chapterView = null!;
     private UIElementAnimation _okButton = null!;
+
+    /// <summary>Hand on the board behind this screen.</summary>
     private SpriteView? _handOnLevel;
 
     protected override void Build(UIRect page)
@@ -63,7 +65,7 @@ public sealed class FTUETutorialScreen : ScreenBase
         Listen(GameFunctionButtonManager.BoosterButtonPressed, GameFunctionButtonPressedEvent);
     }
 
-    /// <summary>Animates the hand until the player picks a tile. Called whenever this screen closes.</summary>
+    /// <summary>Animates the hand on the board, which is visible now that this screen closes. The hand stays until the player picks a tile.</summary>
     private void StartHandAnimation()
     {
         if (!_handOnLevel.IsAlive())

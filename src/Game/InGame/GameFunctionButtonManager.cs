@@ -9,7 +9,7 @@ namespace Morvane.Game;
 public partial class GameFunctionButtonManager(E_BoosterName boosterType, int boosterCost) : Behaviour
 {
     /// <summary>
-    /// Seconds after the start of a level in which a press may be accidental, because a button of the results screen was in the same place.
+    /// For this many seconds after the start of a level, a press may be accidental, because a button of the results screen was in the same place.
     /// </summary>
     private const float AccidentalPressTime = 1;
 
@@ -20,13 +20,13 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
     private bool _afterAdActionCalled, _rewardedAdEarned;
     private double _levelStartTime = double.MinValue;
 
-    /// <summary>Raised when the player uses a booster, with the means of payment and the price in coins.</summary>
+    /// <summary>Raised when the player uses a booster. <c>Cost</c> is its price in coins; 0 if the player has it already or has watched an ad.</summary>
     public static Signal<(E_BoosterName Booster, E_BoosterOrigin Origin, int Cost)> BoosterButtonPressed { get; } = new();
 
     /// <summary>Raised when an ad for a booster has been closed, even if the player hasn't earned the booster.</summary>
     public static Signal RewardedAdWatched { get; } = new();
 
-    /// <summary>Whether the player can use and pay for the booster now.</summary>
+    /// <summary>Whether the button is enabled. For an unlocked booster, this means that the player can use and pay for it now.</summary>
     public bool InternalInteractable
     {
         get;
@@ -44,7 +44,7 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
 
     private bool CanPayWithCoins => Inventory.Coins >= boosterCost;
 
-    /// <summary>Whether the booster would have an effect. An undo needs a tile in the queue.</summary>
+    /// <summary>Whether the booster would change anything. An undo needs a tile in the queue.</summary>
     private bool HasEffect => boosterType != E_BoosterName.undo || Gameplay.tilesCachedQueue.Count > 0;
 
     internal static void TriggerBooster(E_BoosterName booster, E_BoosterOrigin origin, int cost) => BoosterButtonPressed.Raise((booster, origin, cost));

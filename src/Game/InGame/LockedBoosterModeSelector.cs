@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Covers the button of a booster with a lock until the player reaches the level that unlocks it.</summary>
+/// <summary>Shows a lock instead of a booster until the player reaches the level that unlocks the booster.</summary>
 public sealed class LockedBoosterModeSelector(Picture picture, int levelToUnlock) : Behaviour
 {
     private UIRect _lockedModeContainer = null!;

@@ -24,7 +24,7 @@ public sealed class LowOnSpace : Behaviour
     {
         var (end, half) = (QueueBarVisualController.Width / 2, ShownScale * _pill.Width / 2);
         var awayFromBoard = Settings.queueBarOnTop ? 1 : -1;
-        // If the bar is at the top, place the warning lower. Otherwise, the player's coins would overlap it in narrower windows.
+        // Beside a bar at the top, place the warning lower, so that the player's coins don't overlap it in the narrowest of the wide windows.
         Rect.AnchoredPosition = WideLayout.IsActive(App) ? new Vector2(end + half + 36, Settings.queueBarOnTop ? -86 : -56)
             : new Vector2(end - half, awayFromBoard * (QueueBarVisualController.Height / 2 + 16));
     }

@@ -19,7 +19,7 @@ public sealed partial class MainGameFunctionsManager
         return last;
     }
 
-    /// <summary>Finds tiles on the board that complete a triple. They may be covered.</summary>
+    /// <summary>Finds one to three tiles on the board that form a triple with those in the queue. They may be covered.</summary>
     public List<MorvaneTile> MagicWandBooster()
     {
         var (amount, type) = TileQueue.GetMagicWandTarget(Gameplay.tilesCachedQueue);

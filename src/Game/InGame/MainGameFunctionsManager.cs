@@ -4,14 +4,14 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// The booster buttons. This class also chooses the tiles for an undo or a magic wand,
-/// and shuffles the board. <see cref="MorvaneBoardManager"/> does everything else.
+/// The booster buttons. This class also finds the tiles for an undo or a magic wand, and shuffles the board. <see
+/// cref="MorvaneBoardManager"/> decides when a booster takes effect, updates the queue, and takes the payment.
 /// </summary>
 public sealed partial class MainGameFunctionsManager : Behaviour
 {
     private const float ButtonsY = 298, ButtonsYInBroadWindow = 340, ButtonSpacing = 290, DimmedAlpha = 0.2f;
 
-    // Levels that the player has to win to unlock the boosters.
+    // The player unlocks a booster by winning the last level without it.
     private const int LastLevelWithoutUndo = 1, LastLevelWithoutShuffle = 2, LastLevelWithoutWand = 3;
 
     private readonly List<GameFunctionButtonManager> _buttons = [];
@@ -118,7 +118,7 @@ public sealed partial class MainGameFunctionsManager : Behaviour
         _buttons.ForEach(static button => button.DisableButton());
     }
 
-    /// <summary>Replaces the boosters with the auto-complete button, which finishes the level when only easy tiles are left.</summary>
+    /// <summary>Replaces the boosters with a button that finishes the level. Called when only a few tiles are left, and none of them is covered.</summary>
     private void ShowAutoCompleteButton()
     {
         if (_autoCompleteButtonActive)

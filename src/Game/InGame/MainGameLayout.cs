@@ -15,8 +15,10 @@ public readonly record struct MainGameLayoutResult(Vector2 BoardTopRefPos, Vecto
 {
     private const float TimeBarSpace = 56.5f, TimeBarSpaceAboveBoard = 53.5f, PraiseSpace = 130;
 
-    /// <param name="hasPraise">Whether to reserve space for words of praise.</param>
-    /// <param name="previous">Previous layout. The result keeps its position for the queue bar on the unused side.</param>
+    /// <param name="hasPraise">Whether words of praise can appear during the level. They only need additional space if there is a time limit.</param>
+    /// <param name="previous">
+    /// Previous layout. There are positions for a queue bar above and below the board. The one that isn't used now is copied from here.
+    /// </param>
     public static MainGameLayoutResult ResolveMainGameLayout(MainGameLayoutContext context, bool hasPraise, MainGameLayoutResult previous)
     {
         var (onTop, hasTimer) = context;

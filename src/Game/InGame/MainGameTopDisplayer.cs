@@ -5,8 +5,11 @@ namespace Morvane.Game;
 /// <summary>Title of a level, with its number and the name of its chapter, or the date of a daily challenge.</summary>
 public sealed class MainGameTopDisplayer : Behaviour
 {
-    /// <summary>Vertical centres of the title and of the name below it: first for a name on one line, then for a name on two lines.</summary>
-    private const float TitleY = 103, NameY = 186, TitleYAboveTwoLines = 86, TwoLineNameY = 174;
+    private const float
+        // Vertical centres of the title and the name below it.
+        TitleY = 103, NameY = 186,
+        // Vertical centres of the title and the name if the name needs two lines.
+        TitleYAboveTwoLines = 86, TwoLineNameY = 174;
 
     /// <summary>Minimum font size for a name on one line. If the name doesn't fit at this size, it is broken into two lines.</summary>
     private const float MinNameFontSize = 36;
@@ -38,7 +41,7 @@ public sealed class MainGameTopDisplayer : Behaviour
     /// <summary>Animation that shows and hides the title.</summary>
     public UIElementAnimation levelDataPanel { get; private set; } = null!;
 
-    /// <summary>Number of different icons on the board, or 0 in a resumed level. Only displayed to developers.</summary>
+    /// <summary>Number of different icons in the level; 0 if the level was resumed. Only displayed to developers.</summary>
     public int differentIcons { private get; set; }
 
     protected override void OnCreated()

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-// Panel with the number of the player's thunderbolts. It counts down while they strike at the start of a level.
+// Panel with the number of the player's thunderbolts. The number counts down when lightning strikes at the start of a level.
 public sealed partial class MainGameUIController
 {
     private UIElementAnimation _thundersPanel = null!;

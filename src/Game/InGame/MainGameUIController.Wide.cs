@@ -4,33 +4,34 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 // Layout for windows that are broader than a phone. Their height limits the size of the tiles, so as much as possible is placed beside the board.
+// In wide windows (see WideLayout), that includes the title. In windows of medium width, the title is above the board.
 public sealed partial class MainGameUIController
 {
     /// <summary>Scale of the queue bar in wide windows, where the tiles are larger, too.</summary>
     private const float QueueBarScale = 1.2f;
 
-    /// <summary>
-    /// Gaps between the window's edge and the queue bar, between the bar and the board, and between the board and the opposite edge.
-    /// </summary>
+    /// <summary>Vertical gaps between the edges of the window, the queue bar and the board.</summary>
     private const float EdgeToBarGap = 20, BarToBoardGap = 16, BoardToEdgeGap = 24;
 
-    /// <summary>Space for the <see cref="LowOnSpace"/> warning below the queue bar. Only reserved if there is no space beside the bar.</summary>
+    /// <summary>Height that is reserved below the queue bar for its <see cref="LowOnSpace"/> warning, if there is no space beside the bar.</summary>
     private const float WarningSpace = 76;
 
-    /// <summary>Horizontal positions on the page where the free space on the left ends: at the queue bar, and at the widest boards.</summary>
+    /// <summary>
+    /// Right edge of the free space at the left edge of a wide window, in page coordinates: next to the queue bar, and next to the widest boards.
+    /// </summary>
     private const float LeftSpaceEnd = -134, LeftSpaceEndAtWidestBoard = -195;
 
-    /// <summary>Minimum width for a title beside the buttons in the corner. If less width is available, the title is below these buttons.</summary>
+    /// <summary>Minimum width for a title beside the buttons in the corner. If there is less space, the title is below these buttons.</summary>
     private const float MinTitleWidth = 480;
 
     /// <summary>Height of the title, and the additional heights of the stars and the remaining time.</summary>
     private const float TitleHeight = 222, StarsHeight = 68, TimeHeight = 68;
 
-    /// <summary>
-    /// Vertical centre of the remaining time if it is below the stars, and its
-    /// distance from the queue bar or the board below it in windows of medium width.
-    /// </summary>
-    private const float TimeYBelowStars = 311, TimeToBarDistance = 38;
+    private const float
+        // Vertical centre of the remaining time in phone-shaped and wide windows.
+        TimeYBelowStars = 311,
+        // Distance between the centre of the remaining time and the queue bar or board below it, in windows of medium width.
+        TimeToBarDistance = 38;
 
     /// <summary>Height that the boosters need if they are below the board.</summary>
     private const float BoostersHeight = 318;
@@ -38,30 +39,32 @@ public sealed partial class MainGameUIController
     /// <summary>Heights of the containers at the top and the bottom of the window.</summary>
     private const float TopHeight = 312, BottomHeight = 546;
 
-    /// <summary>
-    /// Distance between two counters in the column beside the board, and between the first counter and a queue bar above the column.
-    /// </summary>
-    private const float CounterSpacing = 120, BarToCounterDistance = 55;
+    private const float
+        // Distance between the two counters in the column beside the board.
+        CounterSpacing = 120,
+        // Distance between the first counter and a queue bar above the column.
+        BarToCounterDistance = 55;
 
     private void PlaceCounters()
     {
         if (!SideColumnLayout.HasSideColumn(App))
         {
-            // Place the counters below the elements in the window's corners.
+            // Place the counters below the buttons and the coins, which move outwards with the corners of the window.
             var outward = MathF.Max(0, WideLayout.GetCornerOffset(App));
             _goldenTilesContainer.Centred(189 - outward, 246);
             _thundersContainer.Centred(1053 + outward, 246);
             return;
         }
-        // In windows that aren't wide, a queue bar at the top reaches into the column. Place the counters below it.
+        // In windows of medium width, a queue bar at the top reaches into the column. Place the counters below the bar.
         var first = WideLayout.IsActive(App) || !Settings.queueBarOnTop ? 420 : GetTitleHeight(true) + QueueBarVisualController.Height + BarToCounterDistance;
         _goldenTilesContainer.Centred(SideColumnLayout.GetColumnCentreX(App), first);
         _thundersContainer.Centred(SideColumnLayout.GetColumnCentreX(App), first + CounterSpacing);
     }
 
+    /// <summary>Whether the level may show the counter of golden tiles or thunderbolts.</summary>
     private static bool HasCounters => Tournaments.IsTournamentActiveAndCurrentLevelParticipates || Inventory.GetBoosterAmount(E_BoosterName.thunder) > 0;
 
-    /// <summary>Height of everything above the queue bar, in windows that aren't wide.</summary>
+    /// <summary>Height of everything above the board and the queue bar, in windows that aren't wide.</summary>
     private static float GetTitleHeight(bool areBoostersBeside) =>
         TitleHeight + GetStarsHeight(areBoostersBeside) + (Progress.IsCurrentLevelTimerChallenge ? TimeHeight : 0);
 
@@ -113,13 +116,13 @@ public sealed partial class MainGameUIController
         if (isBelowButtons)
             (left, right) = (2 * BoardToEdgeGap - WideLayout.GetCornerOffset(App), LeftSpaceEndAtWidestBoard);
         topDisplayer.AvailableWidth = MathF.Min(right - left, 800);
-        // The clock at the end of the time bar needs space, too.
+        // The icon of a clock at the end of the time bar needs space, too.
         levelTimer.Rect.LocalScale = new Vector2(MathF.Min(1, (right - left) / (LevelTimer.Width + 60)));
         _header.AnchoredPosition = new Vector2((left + right) / 2 - 621, isBelowButtons ? -162 : 18);
         // Show words of praise to the left of the board, where nothing else is.
         encouragementContainerRT.AnchoredPosition = new(LeftSpaceEnd - GetLeftSpaceWidth(App) / 2 - 621, TopHeight - 700);
     }
 
-    /// <summary>Width between the left edge of a wide window and the board.</summary>
+    /// <summary>Returns the width of the free space to the left of the queue bar, in a wide window.</summary>
     internal static float GetLeftSpaceWidth(App app) => LeftSpaceEnd + WideLayout.GetCornerOffset(app);
 }

@@ -9,7 +9,7 @@ public sealed partial class MainGameUIController : Behaviour
     /// <summary>Maximum aspect ratio of a phone (9:16). Broader windows count as tablets.</summary>
     private const float MaxPhoneAspect = 0.5625f;
 
-    /// <summary>Width of the title in portrait windows, where it is between the buttons and the coins.</summary>
+    /// <summary>Width of the title between the buttons and the coins, in a window that is as narrow as a phone.</summary>
     private const float TitleWidthBetweenCorners = 456;
 
     private MainGameLayoutResult _layout;

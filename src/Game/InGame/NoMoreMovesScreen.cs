@@ -2,7 +2,9 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>How the player pays for a second chance.</summary>
+/// <summary>
+/// How the player pays for a second chance: by watching an ad, or with coins. The names are sent to the server. <c>gameplay</c> isn't used.
+/// </summary>
 public enum ReviveButtonAction { gameplay, ad, coins }
 
 /// <summary>
@@ -80,7 +82,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
         }
     }
 
-    /// <summary>Opens the shop, where the player can buy coins. If the game has no shop, the player can press another button.</summary>
+    /// <summary>Opens the shop, so that the player can buy coins. If the game has no shop, lets the player press another button.</summary>
     private void GoToShop()
     {
         if (ScreensManager.Instance is { } screens && screens.Has(E_ScreenName.Shop))

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>Question mark that grows and fades when a hidden tile is revealed.</summary>
+/// <summary>Question mark that grows and fades when a tile that was hidden under it shows its icon.</summary>
 public sealed class QuestionMarkRevealEffect : Behaviour
 {
     private static readonly Color _hiddenColor = Color.White.WithAlpha(0), _maxShownColor = Color.White.WithAlpha(0.75f);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>Shows a ribbon over the board for a moment, to praise the player for a won level, or to say that no moves are left.</summary>
+/// <summary>Shows a ribbon over the board for a moment, with praise for a won level, or with the message that no moves are left.</summary>
 public sealed class RibbonAnimationsController : Behaviour
 {
     private const float NarrowRibbonWidth = 1242, WideRibbonWidth = 1600;

@@ -15,22 +15,28 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
     /// <summary>Minimum seconds between an accepted offer and the next one.</summary>
     private const double CoolDown = 240;
 
-    /// <summary>
-    /// How far the cat rises from behind the button, how high its centre is above that of the button afterwards, and how wide the cat is.
-    /// </summary>
-    private const float RiseDistance = 166, HeightAboveButton = 156, CatWidth = 240;
+    private const float
+        // Distance that the cat moves up when it appears from behind the button.
+        RiseDistance = 166,
+        // Height of the cat's centre above the button's centre, once the cat has appeared.
+        HeightAboveButton = 156,
+        CatWidth = 240;
 
-    /// <summary>
-    /// LoweringAtEdge: how much lower the cat appears at the window's edge, where no button hides its chest. MinButtonToEdge: if
-    /// the button is closer to the edge than this, the cat appears even lower, so that its ears stay below the button's centre.
-    /// </summary>
-    private const float LoweringAtEdge = 76, MinButtonToEdge = 240;
+    private const float
+        // If the cat appears at the lower edge of the window, it is this much lower, because no button hides its chest there.
+        LoweringAtEdge = 76,
+        // If the button is closer to that edge than this, the cat is even lower, so that its ears stay below the button's centre.
+        MinButtonToEdge = 240;
 
-    /// <summary>Distance between the top of the button and the top of the speech bubble above it.</summary>
+    /// <summary>Height of the speech bubble's upper edge above that of the button, if there is space for the bubble.</summary>
     private const float BubbleTopAboveButton = 156;
 
     private UIRect _catMask = null!, _cat = null!, _paw = null!, _bubble = null!;
+
+    /// <summary>Two variants of the speech bubble's background. Their tails point left and down.</summary>
     private Image _leftTailBubble = null!, _downTailBubble = null!;
+
+    /// <summary>Tail of the speech bubble, if it points down.</summary>
     private UIRect _tail = null!;
     private CanvasGroup _catChatBoxCanvasGroup = null!;
     private Button _catAdButton = null!;

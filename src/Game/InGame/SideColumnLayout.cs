@@ -13,23 +13,28 @@ public static class SideColumnLayout
     private const float MinAspect = 0.8f;
 
     /// <summary>
-    /// Minimum ratio of the tile size with the boosters in their usual place to the tile size with
-    /// the boosters in the other place. Below this ratio, the boosters move to the other place.
+    /// The boosters stay in their usual place if the tiles then have at least this fraction of the size that the other place would allow.
     /// </summary>
     private const float MinTileRatio = 0.92f;
 
-    /// <summary>Horizontal centre of the page, and the maximum distance of the column from it.</summary>
-    private const float PageCentreX = 621, MaxCentreOffset = 940;
+    private const float
+        // Horizontal centre of the page.
+        PageCentreX = 621,
+        // Maximum distance between the column's centre and that of the page.
+        MaxCentreOffset = 940;
 
     /// <summary>Distance between the column's centre and the space for the board.</summary>
     public const float HalfColumnWidth = 130;
 
-    /// <summary>Minimum distance between the column's centre and the window's edge.</summary>
+    /// <summary>Minimum distance between the column's centre and the edge of the window.</summary>
     private const float MinEdgeDistance = 140;
 
-    /// <summary>Minimum distance in wide windows, where the shuffle cat and its speech bubble stick out of the column.</summary>
+    /// <summary>
+    /// Minimum distance between the column's centre and the edge of a wide window, where the shuffle cat and its speech bubble need space.
+    /// </summary>
     private const float MinEdgeDistanceWithCat = 430;
 
+    /// <summary>Whether boosters and counters are in a column beside the board, and not below and above it.</summary>
     public static bool HasSideColumn(App app)
     {
         if (WideLayout.IsActive(app) || MorvaneBoardManager.Instance is not { levelLoader.Board.Layout.Size: var board })
@@ -37,8 +42,8 @@ public static class SideColumnLayout
         var (beside, below) = (GetTileSize(true), GetTileSize(false));
         return app.Camera.AspectRatio >= MinAspect ? beside >= MinTileRatio * below : below < MinTileRatio * beside;
 
-        // Returns the size of the tiles with the boosters beside or below the board. The available
-        // width limits the tiles of a flat board, and the available height those of a tall one.
+        // Returns how large the tiles can be if the boosters are beside or below the board. In
+        // a wide board, the available width limits the size, and in a tall one the height.
         float GetTileSize(bool beside)
         {
             var maxSize = new Vector2(beside ? GetBoardWidth(app) : app.Camera.CanvasSize.X, MainGameUIController.GetBoardHeight(app, beside)) / board;
@@ -52,10 +57,10 @@ public static class SideColumnLayout
     /// <summary>Returns the width of the space for the board, between the elements on both sides.</summary>
     public static float GetBoardWidth(App app) => 2 * (GetCentreOffset(app) - HalfColumnWidth);
 
-    /// <summary>Returns the width between the column's centre and the window's edge.</summary>
+    /// <summary>Returns the horizontal distance between the column's centre and the right edge of the window.</summary>
     public static float GetDistanceToWindowEdge(App app) => app.Camera.CanvasSize.X / 2 - GetCentreOffset(app);
 
-    /// <summary>Returns the maximum width of a tile, even if there is space for a larger one. It grows gradually with the aspect ratio.</summary>
+    /// <summary>Returns the upper limit for the width of a tile, even if there is space for larger ones. It is higher in broader windows.</summary>
     public static float GetMaxTileWidth(App app)
     {
         const float PhoneAspect = 0.5625f;

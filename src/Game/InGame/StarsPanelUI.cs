@@ -4,14 +4,17 @@ using LevelStructure = Morvane.Rules.LevelStructure;
 namespace Morvane.Game;
 
 /// <summary>
-/// Bar that runs down during a level. Whenever it reaches a star, the player loses that star. Each
-/// time the level's clock starts, the bar is set to the elapsed time, so that the two always agree.
+/// Bar that runs down during a level. Whenever it reaches a star, the player loses that star. Each time the
+/// level's clock starts, the speed of the bar is calculated from the elapsed time, so that the two always agree.
 /// </summary>
 public sealed class StarsPanelUI : Behaviour
 {
     public const float FullWidth = 340;
 
-    private const float Height = 30, StarSize = 68, FadeOut = 15;
+    private const float
+        Height = 30, StarSize = 68,
+        // Seconds until the bar is empty after the last star is lost.
+        FadeOut = 15;
 
     /// <summary>Positions of the stars on the bar. The player loses a star when the bar has run down to it.</summary>
     private static readonly float[] _starPositions = [68, 180, 292];
@@ -23,7 +26,7 @@ public sealed class StarsPanelUI : Behaviour
     private UIRect _barFill = null!;
     private LevelStructure _currentLevel = new();
 
-    // Seconds for which the player keeps 3 stars, then 2 stars, and then 1 star.
+    // Seconds for which the player keeps 3 stars, after that 2 stars, and after that 1 star.
     private int _timeFor3Stars, _timeFor2Stars, _timeFor1Star;
 
     /// <summary>Remaining width of the bar. It is saved with the level.</summary>
@@ -76,7 +79,7 @@ public sealed class StarsPanelUI : Behaviour
             RunBarDown(stars, left);
             return;
         }
-        // The time for all stars is over. The player keeps three stars only in the first levels, which have no time limit.
+        // The player has lost all stars. Only the first levels, which have no time limit, still count as three stars.
         if (_timeFor3Stars > 0)
             level.currentStarsWon = 0;
         for (var star = 1; star <= 3; star++)
@@ -88,7 +91,9 @@ public sealed class StarsPanelUI : Behaviour
 
     private float GetStarDuration(int stars) => stars switch { 3 => _timeFor3Stars, 2 => _timeFor2Stars, 1 => _timeFor1Star, _ => FadeOut };
 
-    /// <summary>Runs the bar down to the last remaining star, which is then lost.</summary>
+    /// <summary>Lets the bar shrink until it reaches the last remaining star. The player then loses this star, and the bar continues to shrink.</summary>
+    /// <param name="stars">Number of stars that the player still has.</param>
+    /// <param name="seconds">Time until the player loses the next star.</param>
     private void RunBarDown(int stars, float seconds)
     {
         _currentLevel.currentStarsWon = stars;
@@ -103,7 +108,7 @@ public sealed class StarsPanelUI : Behaviour
 
     private void ActivateStar(int star, bool active) => (_stars[star - 1].IsGrey, _stars[star - 1].Color) = (!active, active ? Color.White : _lostStarColor);
 
-    /// <summary>Lets a star fall and reappear in grey.</summary>
+    /// <summary>Lets a lost star fall, and shows it in grey in its old place.</summary>
     private void DismissStar(int star)
     {
         if (!IsActive(star))

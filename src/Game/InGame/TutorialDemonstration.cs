@@ -14,14 +14,14 @@ public sealed class TutorialDemonstration : Behaviour
     /// <summary>Speed of the hand in units per second.</summary>
     private const float HandSpeed = 280;
 
-    // Positions relative to the centre of the first tile.
+    // Positions relative to the centre of the tile at (0, 0).
     private static readonly Vector2 _middleSlot = new(176.7f, 364.5f), _handResetPosition = new(400, -420);
 
     /// <summary>Offset from the tapped tile to the centre of the hand.</summary>
     private static readonly Vector2 _handOffset = new(34.3f, -107.6f);
 
     /// <summary>
-    /// Tiles in the order in which the hand taps them, with three of each type in a row. The upper layer is offset by half a tile.
+    /// Tiles in the order in which the hand taps them: triple after triple. The upper layer is offset by half a tile.
     /// </summary>
     private static readonly (E_TileType Type, TilePosition Place)[] _tilePlacements =
     [
@@ -113,6 +113,7 @@ public sealed class TutorialDemonstration : Behaviour
         return remainingTiles;
     }
 
+    /// <summary>Darkens the covered quarters of all tiles.</summary>
     private void UpdateShades(RemainingTiles remainingTiles)
     {
         foreach (var (number, sampleTile) in _tileSequence.Index())

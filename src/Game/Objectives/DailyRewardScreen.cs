@@ -8,10 +8,7 @@ public sealed class DailyRewardScreen : ScreenBase
 {
     private const float BoxSize = 424, BoxSpacing = 346, BoxY = 480, CentreX = 577, OpeningTime = 0.7f;
 
-    /// <summary>
-    /// Normal size of the picture, with space for text or buttons below it, and its size while
-    /// a box opens. The text and the buttons are then hidden, and the picture fills the window.
-    /// </summary>
+    /// <summary>While a box opens, the picture expands over the space below it, where the text and the buttons are hidden at that time.</summary>
     private static readonly Vector2 PictureSize = new(1074, 750), ExpandedPictureSize = new(1074, 1040);
     private const float OpenBoxScale = 1.35f, OpenBoxOffset = -130;
 

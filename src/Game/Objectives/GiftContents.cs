@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Content of a gift: a picture with the amount below it. It rises out of the open box.</summary>
+/// <summary>Content of a gift, which rises out of the open box: a picture of the reward with the amount below it.</summary>
 /// <param name="fontSize">Font size of the amount.</param>
 /// <param name="style">Changes the style of the amount.</param>
 public sealed class GiftContents(float fontSize, Action<Label>? style = null) : Behaviour
@@ -37,6 +37,7 @@ public sealed class GiftContents(float fontSize, Action<Label>? style = null) : 
         _amountGroup.Alpha = 0;
     }
 
+    /// <summary>Sets the picture and the amount, but doesn't change whether they are visible.</summary>
     public void Show(E_RewardType reward, int amount)
     {
         _picture.Show(RewardSprites.GetRewardSprite(reward));

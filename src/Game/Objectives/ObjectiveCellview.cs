@@ -8,8 +8,8 @@ namespace Morvane.Game;
 /// Cell with an objective, its progress and its reward. When the player claims the reward of a completed objective, the cell collapses.
 /// </summary>
 /// <param name="onClaimed">
-/// Called to credit the reward when the player claims it. The arguments are the
-/// objective, the icon of the reward, and the list to which the objective belongs.
+/// Called to credit the reward when the player claims it. The arguments are the objective, the icon of the reward, and the list to which the objective
+/// belongs.
 /// </param>
 public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveTemporality> onClaimed) : Behaviour
 {
@@ -25,7 +25,7 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
         [secure_your_account] = Picture.sign_in,
     };
 
-    /// <summary>Width of the texts for an open objective, and for a completed one, which also has a button.</summary>
+    /// <summary>Width of the title and the description. Completed objectives have less space, because they also have a button.</summary>
     private const float TextWidth = 664, CompletedTextWidth = 564;
 
     private static readonly E_ObjectiveType[] _typesWithDescription =

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Finds the picture of a reward. It has the same name as the reward.</summary>
+/// <summary>Finds the picture of a reward, which has the same name as the reward.</summary>
 public static class RewardSprites
 {
     public static Picture? GetRewardSprite(E_RewardType reward) => Picture.Find($"{reward}");

@@ -12,7 +12,8 @@ public static class Rewards
         Text("number_counting_format", ("num", Notation.SpacedNumber(displayedAmount)));
 
     /// <summary>
-    /// Shows a reward flying to its counter, which appears for a moment. If the reward has no counter, it flies to the player's portrait.
+    /// Shows a reward flying to its counter, which appears for some seconds. If the reward has no counter, it flies to the player's portrait.
+    /// Where the portrait can't be shown, it flies to the lower edge of the window.
     /// </summary>
     public static void FlyToBalance(E_RewardType reward, int amount, SceneObject from)
     {
@@ -20,7 +21,7 @@ public static class Rewards
             canvas.ShowFlyingItems(reward, PlayerInventorySO.GetDisplayableAmount(reward, amount), from, ShowFlightTarget(reward, canvas, sidebars));
     }
 
-    /// <summary>Shows a reward flying to the player's balance, and then updates the displayed balance.</summary>
+    /// <summary>Shows a reward flying to the player's balance. When coins or zen silver arrive there, also updates the displayed balance.</summary>
     public static void FlyAndUpdateBalance(E_RewardType reward, int amount, SceneObject from)
     {
         FlyToBalance(reward, amount, from);

@@ -3,8 +3,8 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Screen with the all-time and the weekly objectives. It requests them from the server when it opens. If the server doesn't respond,
-/// the screen shows the locally saved objectives. Those whose reward can be claimed come first, and other weekly ones are hidden.
+/// Screen with the all-time and the weekly objectives, which are requested from the server when the screen opens. Without a response, the screen uses the
+/// locally saved objectives: all-time objectives with a reward to claim come first, and weekly objectives are only shown if they have one.
 /// </summary>
 public sealed class WeeklyObjectives : ScreenBase, IUpdate
 {
@@ -17,6 +17,8 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     private ScrollView _scroll = null!;
     private Column _column = null!;
     private ObjetivesPool _cells = null!;
+
+    /// <summary>Animation that is visible while the screen waits for the server.</summary>
     private LoaderController _loader = null!;
     private TaskSlot _displayTask = null!, _timeOutHandle = null!;
 
@@ -102,6 +104,9 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     private void DisplaySelectedTabAfterAPICall() => DisplaySelectedTab(isConnected: true);
     private void ApiResponseFailed() => DisplaySelectedTab(isConnected: false);
 
+    /// <summary>
+    /// Closes the screen if the server doesn't respond after an account recovery, because only the server knows the player's objectives then.
+    /// </summary>
     private void CloseScreenOnforcedObjectivesAPI()
     {
         if (isScreenOpen)
@@ -168,7 +173,8 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     };
 
     /// <summary>
-    /// Groups the objectives by type. When the player has claimed one, the next objective of its type therefore appears in the same place.
+    /// Sorts the objectives so that those of the same type follow each other. When the player has claimed an objective, the next one of its type therefore
+    /// moves to the same place.
     /// </summary>
     private static List<ObjectiveData> GroupByType(List<ObjectiveData> steps) =>
         [.. steps.OrderBy(step => steps.FindIndex(first => first.objectiveType == step.objectiveType))];

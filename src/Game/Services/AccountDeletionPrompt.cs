@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Morvane.Game;
 
 /// <summary>
-/// Asks players whose account will be deleted whether to keep it. Those who still play may have changed their mind, or somebody else may have
+/// If the player's account is going to be deleted, asks whether to keep it. The player may have changed their mind, or somebody else may have
 /// requested the deletion. The question appears at each start of the game, but not again on the same day once it was answered.
 /// </summary>
 public sealed class AccountDeletionPrompt : Behaviour
@@ -28,7 +28,7 @@ public sealed class AccountDeletionPrompt : Behaviour
         if (!IsDue)
             yield break;
         yield return Wait.Until(static () => PopUpsManager.CanOpenAutomatically(E_CurrentGameState.dashboard));
-        // The player may have kept the account on another device in the meantime.
+        // The player may have cancelled the deletion on another device in the meantime.
         if (!IsDue)
             yield break;
         _hasAsked = true;

@@ -14,8 +14,8 @@ public sealed class PrivacyOptionsImproved : ScreenBase
     private SwitchLine _adsSwitch = null!;
 
     /// <summary>
-    /// Identifies the player on the makers' web pages. Contains only a part of the access token, which isn't enough to log in. Created anew for each
-    /// page, as the account may have changed. Secret: only use it in the address of the page.
+    /// Token that identifies the player on the web pages about their data. Contains only a part of the access token, which isn't enough to log in.
+    /// Created for each page, as the account may have changed. Secret: only use it in the address of the page.
     /// </summary>
     private static string PrivacyToken => Convert.ToBase64String(
         Encoding.UTF8.GetBytes($"{GAME_INITIALS}-{DataManager.Instance.AccessToken.Split('-')[^1]}-{DataManager.Instance.UserId}"));
@@ -65,7 +65,8 @@ public sealed class PrivacyOptionsImproved : ScreenBase
     private void AccountDeletionButtonClicked() => WebPages.OpenPlayerPage("delete", PrivacyToken, MorvaneGame.Settings.DeletionPage, App.Quit);
 
     /// <summary>
-    /// The setting only takes effect when the game starts. So the game restarts after the dialog, even if the player closes it with the back key.
+    /// Saves the setting, and shows a dialog that announces a restart. The game restarts after the dialog, even if the player closes it with the back
+    /// key.
     /// </summary>
     private void ToggleChanged(bool allowed)
     {

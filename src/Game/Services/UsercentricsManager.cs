@@ -3,7 +3,7 @@ namespace Morvane.Game;
 /// <summary>Asks players whether the game may use their data, if the server requires it. Applies the answer to analytics and ads.</summary>
 public sealed class UsercentricsManager : Behaviour
 {
-    /// <summary>Seconds until ads are loaded even if the player hasn't answered. These ads aren't personalised.</summary>
+    /// <summary>Seconds after which ads are loaded even without the player's answer. These ads aren't personalised.</summary>
     private const float MaxAdsDelay = 30;
 
     private const string TermsAcceptedKey = "terms_accepted";
@@ -16,7 +16,7 @@ public sealed class UsercentricsManager : Behaviour
 
     public static UsercentricsManager Instance { get; private set; } = null!;
 
-    /// <summary>True while the player has to answer a question. Loading only continues after the answer.</summary>
+    /// <summary>True while the terms or the consent question is open. If the game is still loading, it waits for the player's answer.</summary>
     public bool IsAsking => _consentScreen is { isScreenOpen: true } || _privacyPolicy is { isScreenOpen: true };
 
     protected override void OnCreated() => Instance = this;
@@ -27,7 +27,7 @@ public sealed class UsercentricsManager : Behaviour
         Listen(APIManager.OnGameGotConnected, AskAfterLaterLogin);
     }
 
-    /// <summary>Closes open questions before the game restarts, as they are asked again after that.</summary>
+    /// <summary>Closes the terms and the consent question before the game restarts, as they appear again after the restart.</summary>
     private void CloseQuestions()
     {
         _consentScreen?.Object.Destroy();
@@ -35,14 +35,14 @@ public sealed class UsercentricsManager : Behaviour
         (_consentScreen, _privacyPolicy) = (null, null);
     }
 
-    /// <summary>Asks for consent when the game connects later, if it couldn't reach the server at the start.</summary>
+    /// <summary>Called on each connection. Asks for consent if the server couldn't be reached while the game was loading.</summary>
     private void AskAfterLaterLogin()
     {
         if (LoadingSceneManager.Instance is null && APIManager.useCMP && !Settings.usercentricsResponse && !IsAsking)
             App.Tasks.RunSingle(nameof(C_AskOnDashboard), C_AskOnDashboard, OverlapMode.Drop);
     }
 
-    /// <summary>Waits until the player is on the dashboard, so as not to interrupt a level.</summary>
+    /// <summary>Asks for consent once the player is on the dashboard, so as not to interrupt a level.</summary>
     private IEnumerator<Wait> C_AskOnDashboard()
     {
         yield return Wait.Until(static () => PopUpsManager.CanOpenAutomatically(E_CurrentGameState.dashboard));

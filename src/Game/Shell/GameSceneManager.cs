@@ -4,8 +4,6 @@ namespace Morvane.Game;
 public sealed class GameSceneManager : Behaviour
 {
     private TaskSlot _loadSceneHandle = null!;
-
-    /// <summary>Target of the current scene switch, and the scene that was requested last.</summary>
     private E_GameScenes _targetScene, _requestedScene;
     private double _prevTime;
 
@@ -46,7 +44,7 @@ public sealed class GameSceneManager : Behaviour
             TransitionLock.Begin();
         }
         _requestedScene = target;
-        // This doesn't interrupt a switch that is already running. When that has finished, it continues to the scene that was requested last.
+        // If another scene is still being opened, don't interrupt that task. Afterwards, it opens the scene that was requested last.
         _loadSceneHandle.Run(C_MoveToRequestedScene, OverlapMode.Drop);
         AudioManager.Instance?.PlayBGMusicFadingBehaviour(target == E_GameScenes.MainGame
             ? E_BgMusicBehaviourType.MoveToGameLevel
@@ -90,7 +88,7 @@ public sealed class GameSceneManager : Behaviour
     private IEnumerator<Wait> C_MoveToMainGameScene()
     {
         yield return Wait.NextFrame;
-        // When a level is replayed, its scene is still loaded. Unload it first.
+        // If one level directly follows another, the scene of the previous level is still loaded. Unload it first.
         if (App.Scenes.IsLoaded(SceneNames.Level))
         {
             App.Scenes.UnloadAsync(SceneNames.Level);

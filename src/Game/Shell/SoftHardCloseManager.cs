@@ -15,7 +15,9 @@ public sealed class SoftHardCloseManager : Behaviour, IAppEvents
     /// <summary>Raised when the game goes to the background. The argument is true if a full-screen ad is showing.</summary>
     public static Signal<bool> OnBeforeSoftClose { get; } = new();
 
-    /// <summary>Raised when the game returns from the background without a restart. The argument is true if an ad was showing.</summary>
+    /// <summary>
+    /// Raised when the game returns from the background without a restart. The argument is true if a full-screen ad was showing when the game went there.
+    /// </summary>
     public static Signal<bool> OnAfterSoftClose { get; } = new();
 
     /// <summary>Length of the last stay in the background, in whole minutes.</summary>
@@ -24,7 +26,7 @@ public sealed class SoftHardCloseManager : Behaviour, IAppEvents
     private static bool IsLoading => GameSceneManager.Instance.currentScene == E_GameScenes.Loading;
 
     /// <summary>
-    /// Whether the sign-in screen is open. Signing in may briefly open another program, which doesn't count as time in the background.
+    /// Whether the sign-in screen is open. Time in the background then doesn't count, because a real sign-in service would open a program of its own.
     /// </summary>
     private static bool IsSigningIn => ScreensManager.Instance is { currentScreenName: E_ScreenName.SignInWithAppleOrGoogle };
 

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Flag of a country, with a white border.</summary>
+/// <summary>Flag of a country, with a white border. A globe replaces unknown flags.</summary>
 public sealed class Flag : Behaviour
 {
     private Image _flag = null!;

@@ -3,7 +3,7 @@ namespace Morvane.Game;
 /// <summary>Base class for the rows of a ranking. Shows the place as a number or medal, and the name. The player's own row is mint green.</summary>
 public abstract class RankedRow<TItem> : ListRow<TItem>
 {
-    /// <summary>Left edge of the name.</summary>
+    /// <summary>X coordinate of the name's left edge within the row.</summary>
     protected const float NameX = 290;
 
     private Image _card = null!, _medal = null!;

@@ -4,8 +4,8 @@ namespace Morvane.Game;
 public static class SocialExtensions
 {
     /// <summary>
-    /// Adds a player's portrait, with a crown if the player has won one this season. Example: <c>row.AddPortrait(108).Centred(208,
-    /// 72).SetAvatar(isSelf, avatar, userId, "", crownLevel)</c>.
+    /// Adds a player's portrait, with a crown if the player has won one this season. Example:
+    /// <c>row.AddPortrait(108).Centred(208, 72).SetAvatar(isSelf, avatar, userId, "", crownLevel)</c>.
     /// </summary>
     public static ProfileAvatarSetter AddPortrait(this IRect parent, float size, bool shrinksForCrown = true) =>
         parent.Rect.AddRect("Portrait").Sized(size, size).Add(new ProfileAvatarSetter(size, shrinksForCrown));
@@ -20,8 +20,8 @@ public static class SocialExtensions
         parent.Rect.AddRect("Wisdom").Sized(padding, height).Add(new WisdomBadge(padding, fontSize));
 
     /// <summary>
-    /// Adds a ranking that extends from <paramref name="y"/> to the bottom of a page. Example: <c>sheet.AddRankingList&lt;Player,
-    /// PlayerRow&gt;(190)</c>. Row classes derive from <see cref="RankedRow{TItem}"/>.
+    /// Adds a ranking that extends from <paramref name="y"/> to the bottom of a page. Example: <c>sheet.AddRankingList&lt;Player, PlayerRow&gt;(190)</c>.
+    /// Row classes derive from <see cref="RankedRow{TItem}"/>.
     /// </summary>
     /// <param name="pinnedRowHeight">Height of the strip at the bottom that repeats the player's own row.</param>
     public static RankingList<TItem, TRow> AddRankingList<TItem, TRow>(this UIRect page, float y, float pinnedRowHeight = 172)

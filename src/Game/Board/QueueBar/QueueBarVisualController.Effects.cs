@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>Glow, burst and sparkle effects of the queue bar.</summary>
+// Glow, burst and sparkle effects.
 public sealed partial class QueueBarVisualController
 {
     private ParticleSystemPool _goldenExplosions = null!, _lineEmitters = null!, _breakingStones = null!, _minorSparkles = null!,
@@ -40,7 +40,7 @@ public sealed partial class QueueBarVisualController
         App.Tasks.RunDelayed(seconds, () => pool.RecycleObject(particles), Object);
     }
 
-    /// <summary>Shows particles and a glow in the slot of a tile that has vanished.</summary>
+    /// <summary>Shows effects in the slot of a tile that has vanished.</summary>
     public void TileFinishedCollapsing(Vector2 position, bool emitParticles)
     {
         if (!emitParticles)

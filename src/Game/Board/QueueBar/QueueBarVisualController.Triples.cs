@@ -3,20 +3,23 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Clears triples, and warns when the bar is nearly full.</summary>
+// Clears triples, and warns when the bar is nearly full.
 public sealed partial class QueueBarVisualController
 {
     private TaskSlot _bumpTask = null!;
 
-    /// <summary>Matched tiles that show a special animation before they vanish. Until then, they keep their slots.</summary>
+    /// <summary>Tiles of completed triples that show a special animation. They keep their slots until the animation has ended.</summary>
     private readonly List<MorvaneTile> _specialMatchTiles = [];
 
     /// <summary>
-    /// True while matched tiles show a special animation. The player can continue to pick tiles, but the results of a won level wait for its end.
+    /// True while a completed triple shows a special animation. The player can already pick other tiles, but the
+    /// results of a won level only appear when the animation has ended.
     /// </summary>
     public bool IsSpecialMatchPlaying => _specialMatchTiles.Count > 0;
 
-    /// <summary>Called when a tile has landed in the bar. Clears the tile's triple if all three tiles have landed.</summary>
+    /// <summary>
+    /// Clears the triple of a type if all three tiles have landed in the bar. Called when a tile of this type has landed, or has changed its type.
+    /// </summary>
     public void TileFinishedFlyingToQueueBar(E_TileType type)
     {
         List<MorvaneTile> landed = type == E_TileType.empty_stone ? []
@@ -108,7 +111,7 @@ public sealed partial class QueueBarVisualController
         clearWord?.ShowClearWord();
     }
 
-    /// <summary>Praises the player if another triple was completed before this one had vanished.</summary>
+    /// <summary>Praises the player if they have completed another triple before the current one has vanished.</summary>
     private void PraiseQuickMatch()
     {
         var (stores, quick) = (DataManager.Instance, MotivationalWords);
@@ -126,7 +129,7 @@ public sealed partial class QueueBarVisualController
         CheckForLowOnSpaceLabel();
     }
 
-    /// <summary>Makes the bar pulse every few seconds while only one or two slots are left.</summary>
+    /// <summary>Makes the tiles in the bar pulse every few seconds while only one or two slots are free.</summary>
     private void CheckForBumpAnimation()
     {
         if (_queueTilesImage.Count is >= TileQueue.Capacity - 2 and < TileQueue.Capacity)
@@ -151,7 +154,7 @@ public sealed partial class QueueBarVisualController
         tilesParent.LocalScale = new Vector2(DesignUnitsPerBoardUnit);
     }
 
-    /// <summary>Shows a warning while only one slot is left. Completed triples don't count, because they are about to vanish.</summary>
+    /// <summary>Shows a warning while only one slot is free. The slots of completed triples count as free, because these are about to vanish.</summary>
     private void CheckForLowOnSpaceLabel()
     {
         var triples = _queueTilesImage.GroupBy(tile => tile.Type).Count(type => type.Count() > 2);

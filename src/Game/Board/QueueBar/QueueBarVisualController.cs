@@ -4,8 +4,8 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Displays the queue bar, which has seven slots for picked tiles. The bar has its own list of tiles: a
-/// completed triple leaves the logical queue immediately, but stays in the bar until its last tile has landed.
+/// Displays the queue bar, which has seven slots for picked tiles. The bar has its own list of tiles, because a completed
+/// triple leaves the logical queue of <see cref="GameplaySO"/> immediately, but stays in the bar until its last tile has landed.
 /// </summary>
 /// <remarks>
 /// Add this to a rectangle with the size <see cref="Width"/> by <see cref="Height"/>. When the
@@ -15,18 +15,23 @@ public sealed partial class QueueBarVisualController : Behaviour
 {
     public const float Width = 1198, Height = 200;
 
-    /// <summary>Distance between two slots in board units, and number of interface units per board unit.</summary>
-    internal const float SlotSpacing = 0.915f, DesignUnitsPerBoardUnit = 165.7f / SlotSpacing;
+    internal const float
+        // Distance between the centres of two slots, in board units.
+        SlotSpacing = 0.915f,
+        // Number of interface units per board unit.
+        DesignUnitsPerBoardUnit = 165.7f / SlotSpacing;
 
+    /// <summary>Distance between two tiles that don't fit into the bar, as a fraction of <see cref="SlotSpacing"/>.</summary>
     private const float OverflowTileSpacing = 0.15f;
 
+    /// <summary>Tiles in the bar, from left to right, including those that are still flying there.</summary>
     private readonly List<MorvaneTile> _queueTilesImage = [];
     private readonly List<Image> _queueBarCells = [];
     private UIRect _barRect = null!;
     private Image _frame = null!;
     private bool _collapsingTilesAnimationGoingOn;
 
-    /// <summary>Raised when a triple has landed, and begins to vanish.</summary>
+    /// <summary>Raised when all three tiles of a triple have landed in the bar.</summary>
     public static Signal Match3 { get; } = new();
 
     /// <summary>Parent of all tiles in the bar. It is scaled so that its children use board units.</summary>
@@ -37,10 +42,13 @@ public sealed partial class QueueBarVisualController : Behaviour
 
     public LowOnSpace? lowOnSpace { get; set; }
 
-    // Words of praise that appear at the bar.
+    /// <summary>Praise for two quick triples.</summary>
     public CoolWordController? coolWord { get; set; }
+
+    /// <summary>Praise for emptying the queue.</summary>
     public ClearQueueBarAnimationController? clearWord { get; set; }
 
+    /// <summary>Special animations that some triples show before they vanish.</summary>
     public UniqueMatchAnimations? specialMatches { get; set; }
 
     public bool AnimationsAreGoingOn => _collapsingTilesAnimationGoingOn || _queueTilesImage.Exists(static tile => tile.animableTile.AnimationGoingOn);
@@ -73,7 +81,7 @@ public sealed partial class QueueBarVisualController : Behaviour
     protected override void OnDisabled()
     {
         StopQueueBarBumpAnimation();
-        // Return the glows to their pools. They are children of tiles, which outlive the level.
+        // Return the glows to their pools. Otherwise, they would stay on their tiles, which are reused in the next level.
         _glowForTile.ClearPool();
         _goldenGlowForTile.ClearPool();
     }
@@ -101,7 +109,7 @@ public sealed partial class QueueBarVisualController : Behaviour
             App.Tweens.Kill(cell.Object);
             if (show)
             {
-                // Wait until the frame has appeared.
+                // Start when the frame of the bar has almost appeared.
                 cell.Object.ScaleTo(1, 0.2f).From(0).SetEase(Ease.OutBack).SetDelay(0.15f + i * 0.03f);
                 continue;
             }
@@ -112,7 +120,11 @@ public sealed partial class QueueBarVisualController : Behaviour
         }
     }
 
-    /// <summary>Flies a tile to the slot after the last tile of its type. Moves the other tiles to make room.</summary>
+    /// <summary>Adds a tile after the last one of its type. The tile flies to its slot, and the tiles behind it make room.</summary>
+    /// <param name="useMagicWandAnimation">
+    /// Whether the tile is first lifted off the board, and flies later. The caller then has to make room at that moment, with <see
+    /// cref="UpdateTilesPosition"/>.
+    /// </param>
     public void AddTileToQueue(MorvaneTile tile, bool useMagicWandAnimation = false)
     {
         tile.animableTile.queueBarVisualController = this;
@@ -157,7 +169,8 @@ public sealed partial class QueueBarVisualController : Behaviour
         CheckForBumpAndLowOnSpace();
     }
 
-    /// <summary>Moves each tile to its slot, except one that is already flying there.</summary>
+    /// <summary>Moves the tiles to their slots.</summary>
+    /// <param name="excluded">A tile that is already flying to its slot.</param>
     public void UpdateTilesPosition(MorvaneTile? excluded = null)
     {
         foreach (var tile in _queueTilesImage)
@@ -165,7 +178,7 @@ public sealed partial class QueueBarVisualController : Behaviour
                 tile.animableTile.UpdatePosition();
     }
 
-    /// <summary>Sorts the tiles after some have changed their type, and clears new triples.</summary>
+    /// <summary>Groups the tiles by type again after some have changed their type, and clears new triples.</summary>
     public void RegroupTiles()
     {
         MorvaneTile[] tiles = [.. _queueTilesImage];

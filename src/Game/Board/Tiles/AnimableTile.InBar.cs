@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>Animations of a tile on its way to the queue bar, within the bar, and when it vanishes.</summary>
+// Animations of a tile on its way to the queue bar, within the bar, and when it vanishes.
 public sealed partial class AnimableTile
 {
     private static readonly Curve _altFlyingTileCurve = new((0, 0), (0.3f, 0.05f), (1, 1)),
@@ -59,11 +59,12 @@ public sealed partial class AnimableTile
     }
 
     /// <summary>
-    /// Slides the tile to its slot. It moves to the right immediately, to make room, but to the left only after a delay, to close a gap.
+    /// Slides the tile to its slot. To make room for a new tile, it moves right immediately. To close a gap, it moves left after a delay.
     /// </summary>
     public void UpdatePosition()
     {
-        // Skip a tile that the magic wand is still lifting off the board. It flies to its new slot afterwards.
+        // Skip the tile if an undo is returning it to the board, or if the magic wand is still lifting it off the board. In
+        // the latter case, it flies to its new slot afterwards.
         if (_isReturningToBoard || Object.Parent != queueBarVisualController!.tilesParent)
             return;
         var target = TargetPosition;

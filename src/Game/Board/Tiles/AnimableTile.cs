@@ -4,8 +4,8 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Animates a tile when it is lifted, flies to the queue bar, changes its slot, or returns to the board. A flight moves the tile's
-/// object to the destination immediately, and then animates only its sprites. The slot can therefore still change during the flight.
+/// Animates a tile when it is lifted, flies to the queue bar, changes its slot, or returns to the board. When a tile flies, its object is
+/// moved to the destination immediately, and only its sprites are animated. The slot can therefore still change during the flight.
 /// </summary>
 public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) : Behaviour
 {
@@ -29,7 +29,7 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
     /// <summary>The queue bar that the tile is in, or flies to.</summary>
     public QueueBarVisualController? queueBarVisualController { get; set; }
 
-    /// <summary>True while the player is holding the tile, or it flies to the queue bar.</summary>
+    /// <summary>True while the player is holding the tile, and while it flies to the queue bar.</summary>
     public bool isBeingAnimatedFloatingOrFlying { get; private set; }
 
     /// <summary>True while the tile slides to another slot.</summary>
@@ -76,7 +76,7 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
         (Object.LocalPosition, Object.LocalScale, Object.LocalRotation) = (localPosition, Vector2.One, 0);
     }
 
-    /// <summary>Moves the tile's object, but not its sprites, so that they can be animated to the new position.</summary>
+    /// <summary>Moves the tile's object, but leaves its sprites where they are, so that they can be animated to the new position.</summary>
     private void ChangeParentAndAnimablePositions(SceneObject parent, Vector2 localPosition)
     {
         var (at, scale) = (sprites.Position, sprites.Scale);
@@ -98,7 +98,7 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
         TriggerSelectedTileParticles();
     }
 
-    /// <summary>Horizontal offset that keeps a lifted tile completely visible near the edge of the window.</summary>
+    /// <summary>Horizontal offset for the lifted tile. Near the edge of the window, it keeps the enlarged tile completely visible.</summary>
     private float OffsetIntoView
     {
         get

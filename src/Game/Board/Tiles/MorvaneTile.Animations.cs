@@ -2,19 +2,19 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>Animations of a tile: intro, outro, shake, shuffle and undo.</summary>
+// Animations: intro, outro, shake, shuffle and undo.
 public sealed partial class MorvaneTile
 {
     public enum E_StoneOutroType { up, down, scale }
 
-    /// <summary>Fraction of the intro, from 0 to 1, after which the tile touches the board for the first time.</summary>
+    /// <summary>Moment at which the tile first touches the board during its intro, as a fraction of the intro's duration.</summary>
     private const float TouchdownFraction = 0.55f;
 
     private static readonly Curve _bounceCurve = new((0, 0), (TouchdownFraction, 1), (0.75f, 1.05f), (1, 1));
 
     private bool _isInTheAir;
 
-    /// <summary>True until the tile's intro animation has ended. Until then, the tile can't be picked.</summary>
+    /// <summary>True from loading until the tile's intro animation has ended. During this time, the player can't pick the tile.</summary>
     public bool IntroAnimRunning { get; private set; }
 
     /// <summary>Shakes the tile to show that it can't be picked.</summary>

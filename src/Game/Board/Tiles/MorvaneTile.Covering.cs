@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Relations between this tile and the tiles above, below and beside it.</summary>
+// Relations between this tile and the tiles above, below and beside it.
 public sealed partial class MorvaneTile
 {
     private FillingGapsController? _gapFiller;
@@ -22,8 +22,8 @@ public sealed partial class MorvaneTile
     public bool IsCompletelyCovered => Active && TilesOnBoard!.IsHidden(BoardIndex);
 
     /// <summary>
-    /// Bit mask of the quarters that are shaded by tiles above. It has one bit per <see
-    /// cref="Corner"/>. Tiles above cast no shade until they have landed on the board in their intro.
+    /// Bit mask of the tile's quarters that lie in the shade of other tiles, with one bit per <see
+    /// cref="Corner"/>. During the intro, a tile casts no shade before it has landed on the board.
     /// </summary>
     private int ShadedQuartersMask => !Active || _isInTheAir ? 0 : Corners
         .Where(corner => TilesOnBoard!.GetTileAbove(BoardIndex, corner) is >= 0 and var above && !_allTiles[above]._isInTheAir)
@@ -49,7 +49,8 @@ public sealed partial class MorvaneTile
         UpdateSurroundingShades();
     }
 
-    /// <summary>Updates the shade on this tile and those directly below.</summary>
+    /// <summary>Updates the shade on this tile and on the tiles directly below it.</summary>
+    /// <param name="seconds">Duration of the change on the tiles below.</param>
     private void UpdateSurroundingShades(float seconds = ShadeFadeDuration)
     {
         UpdateShade(ShadeFadeDuration / 3);
@@ -65,7 +66,7 @@ public sealed partial class MorvaneTile
     private IEnumerable<MorvaneTile> TilesAbove =>
         Corners.Select(corner => TilesOnBoard!.GetTileAbove(BoardIndex, corner)).Where(above => above >= 0).Select(above => _allTiles[above]);
 
-    /// <summary>Starts to draw hidden tiles below this one, because they become visible when it moves.</summary>
+    /// <summary>Starts drawing the tiles that this one hides, because they become visible when it moves.</summary>
     private void DrawTilesBelow()
     {
         _isMovingOverOthers = true;
@@ -74,8 +75,8 @@ public sealed partial class MorvaneTile
     }
 
     /// <summary>
-    /// Stops drawing hidden tiles below this one when it lies still again or is gone.
-    /// Otherwise, they would be visible through the gaps between the tiles above them.
+    /// Stops drawing completely covered tiles below this one, after it has moved or left the board.
+    /// Otherwise, the covered tiles would be visible through the gaps between the tiles above them.
     /// </summary>
     private void HideTilesBelow()
     {
@@ -87,12 +88,14 @@ public sealed partial class MorvaneTile
                 tile.IsDrawn = false;
     }
 
-    /// <summary>Returns the tile that touches both halves of a side. Null if there is none, or if the halves touch different tiles.</summary>
+    /// <summary>Returns the tile that touches both halves of an edge. Null if there is none, or if the halves touch different tiles.</summary>
+    /// <param name="left">Left half of the upper or lower edge.</param>
+    /// <param name="right">Right half of the same edge.</param>
     private MorvaneTile? FindNeighbour(HalfEdge left, HalfEdge right) =>
         TilesOnBoard!.GetTileBeside(BoardIndex, left) is >= 0 and var tile && tile == TilesOnBoard.GetTileBeside(BoardIndex, right) ? _allTiles[tile] : null;
 
     /// <summary>
-    /// Fills or clears the gap to the northern neighbour. Call this after adding or removing a tile, or changing its drawing order.
+    /// Fills the gap to the northern neighbour, or clears it if there is none. Call this after adding or removing a tile, or changing its drawing order.
     /// </summary>
     private void UpdateFillGapCorners()
     {

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Highlights the tile under the mouse if it can be picked.</summary>
+// Highlights the tile under the mouse if the player can pick it.
 public sealed partial class MorvaneTile
 {
     private static readonly Color HighlightTint = new(1.14f, 1.12f, 1.08f);

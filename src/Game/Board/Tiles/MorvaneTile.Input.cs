@@ -2,20 +2,19 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>
-/// Handles pointer input. A press lifts an uncovered tile, and a release picks it. If the pointer has left the
-/// tile by then, the tile sinks back. Partly covered tiles only shake, and completely covered ones don't react.
-/// </summary>
+// Pointer input. A press lifts an uncovered tile, and a release picks it. If the pointer has left the tile
+// by then, the tile sinks back. Partly covered tiles only shake, and completely covered ones don't react.
 public sealed partial class MorvaneTile : IPointerTarget
 {
     /// <summary>
-    /// Seconds after a pick in which another click on the same spot is ignored. The player can't yet have seen which tile the pick has uncovered.
+    /// For this many seconds after a pick, further clicks on the same spot are ignored, because the player can't have seen yet which tile is there.
     /// </summary>
     private const float DoubleClickTime = 0.2f;
 
-    /// <summary>Maximum distance between two clicks that count as the same spot, in world units.</summary>
+    /// <summary>Maximum distance between two clicks on the same spot, in world units.</summary>
     private const float DoubleClickDistance = Spacing / 4;
 
+    /// <summary>World position and time of the last pick by the player.</summary>
     private static (Vector2 At, double Seconds) _lastPick;
 
     private bool _tileIsSelected, _tileIsPreselected;
@@ -50,7 +49,7 @@ public sealed partial class MorvaneTile : IPointerTarget
     private bool IsUnintendedDoubleClick(in Touch touch) =>
         App.Clock.ElapsedSeconds - _lastPick.Seconds is >= 0 and < DoubleClickTime && Vector2.Distance(touch.WorldPosition, _lastPick.At) < DoubleClickDistance;
 
-    /// <summary>Lifts the tile.</summary>
+    /// <summary>Lifts the tile while the player holds it. It is only picked when the player releases it.</summary>
     public void Preselect()
     {
         TilePreselected.Raise(this);

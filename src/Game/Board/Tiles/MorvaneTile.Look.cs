@@ -3,14 +3,12 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>
-/// Sprites of a tile. Uncovered tiles need no highlight: they stand out because covered tiles are shaded, and each layer casts a soft shadow.
-/// </summary>
+// Sprites of the tile. Uncovered tiles need no highlight: they stand out because covered tiles are shaded, and each layer casts a soft shadow.
 public sealed partial class MorvaneTile
 {
     private const string StonesLayer = "Stones", StoneAnimationsLayer = "StoneAnimations", UILayer = "UI";
 
-    /// <summary>Sorting orders in the layer "UI": for tiles in the queue bar, and for tiles that fly above it.</summary>
+    /// <summary>Sorting orders in the layer "UI", for tiles in the queue bar, and for tiles that are lifted or flying.</summary>
     public const int OrderInBar = 10, OrderInTheAir = 14;
 
     private const float ShadeFadeDuration = 0.3f;
@@ -21,6 +19,8 @@ public sealed partial class MorvaneTile
 
     private SpriteView _shadow = null!, _shade = null!, _previousShade = null!;
     private SortingGroup _stoneGroup = null!;
+
+    /// <summary>Last value of <see cref="ShadedQuartersMask"/> for which the shade was updated.</summary>
     private int _shownShadeMask;
 
     /// <summary>Parent of all sprites. Animations move it instead of the tile itself.</summary>
@@ -70,7 +70,7 @@ public sealed partial class MorvaneTile
         _gapFiller?.Recolor();
     }
 
-    /// <summary>Cross-fades to the shade that the tiles above now cast.</summary>
+    /// <summary>Fades from the displayed shade to the one that the tiles above cast now.</summary>
     private void UpdateShade(float seconds)
     {
         var shadedQuarters = ShadedQuartersMask;
@@ -98,7 +98,7 @@ public sealed partial class MorvaneTile
     }
 
     /// <summary>
-    /// Whether to draw the tile. Up to half of the tiles on a large board are completely covered. They are drawn only while a tile above them moves.
+    /// Whether to draw the tile. Completely covered tiles, up to half of those on a large board, are only drawn during animations that may reveal them.
     /// </summary>
     private bool IsDrawn
     {
@@ -116,7 +116,7 @@ public sealed partial class MorvaneTile
             (_gapFiller.SortingLayer, _gapFiller.SortingOrder) = (_shadow.SortingLayer, _shadow.SortingOrder);
     }
 
-    /// <summary>Shows the icon of a question mark tile when it is picked.</summary>
+    /// <summary>Replaces the question mark on a picked tile with the tile's icon.</summary>
     private void RevealTileTypeFromQuestionMark()
     {
         if (!IsQuestionMarkTile || !ABTests.ShouldUseQuestionMarkTiles)

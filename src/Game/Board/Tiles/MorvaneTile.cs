@@ -4,8 +4,8 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// A tile of the level, whether on the board, in the queue bar, or in between. The logical
-/// board stores its type. This class displays the tile, and reports when the player picks it.
+/// A tile of the level, on the board, in the queue bar, or on its way between them. This class displays
+/// the tile, and reports when the player picks it. The type of the tile is stored in the <see cref="Board"/>.
 /// </summary>
 /// <remarks>
 /// The <see cref="LevelLoader"/> takes the tile from the <see cref="TilePool"/>, and calls <see cref="PlaceOnBoard"/>. After dealing, it
@@ -35,7 +35,7 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     /// <summary>Raised when an undo returns a tile to the board.</summary>
     public static Signal TileRestored { get; } = new();
 
-    /// <summary>Index of the tile on the logical board.</summary>
+    /// <summary>Index of the tile in the <see cref="Board"/>.</summary>
     public int BoardIndex { get; private set; }
 
     /// <summary>Animates the tile between board and queue bar.</summary>
@@ -60,8 +60,8 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     }
 
     /// <summary>
-    /// True while the tile is in the logical queue. It becomes false as soon as
-    /// the tile's triple is complete, even though the bar still shows the tile.
+    /// True while the tile is in the queue and its triple is incomplete. It becomes
+    /// false as soon as the triple is complete, although the queue bar still shows the tile.
     /// </summary>
     public bool InQueue { get; set; }
 
@@ -95,8 +95,7 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     protected override void OnDisabled() => App.Tweens.Kill(spritesContainer);
 
     /// <summary>Places the tile on the board. It stays invisible until its intro.</summary>
-    /// <param name="board">The logical board.</param>
-    /// <param name="boardIndex">Index of the tile on that board.</param>
+    /// <param name="boardIndex">Index of the tile in <paramref name="board"/>.</param>
     /// <param name="tiles">All tiles by their index. The list may still be incomplete.</param>
     /// <param name="layer">Parent of the tile on the board.</param>
     public void PlaceOnBoard(Board board, int boardIndex, IReadOnlyList<MorvaneTile> tiles, SceneObject layer)
@@ -113,9 +112,9 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     internal Vector2 Home => new(originalPosition.X * Spacing, -originalPosition.Y * Spacing);
     internal SceneObject Layer => _originalLayerParent!;
 
-    /// <summary>
-    /// Prepares the tile for play, and shows its type from the logical board. Call this again when the tiles have been dealt anew.
-    /// </summary>
+    /// <summary>Prepares the tile for play, and shows the type that was dealt to it. Call this again after a shuffle.</summary>
+    /// <param name="p_isUndercoverGolden">Whether a golden tile looks like an ordinary one until lightning strikes it.</param>
+    /// <param name="p_inQueue">Whether the tile starts in the queue bar, because the level is resumed.</param>
     public void Initialize(bool p_isUndercoverGolden = false, bool p_inQueue = false)
     {
         if (p_isUndercoverGolden && !IsUnderCoverGolden)
@@ -155,6 +154,7 @@ public sealed partial class MorvaneTile : Behaviour, ITile
         ShowSprites();
     }
 
+    /// <summary>Type that art tiles get if there is no picture for them.</summary>
     public const E_TileType ArtTileReplacement = E_TileType.flame;
 
     /// <summary>Converts an art tile to a common type if the player has changed the tileset, because only the original one has art tiles.</summary>

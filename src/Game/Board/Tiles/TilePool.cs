@@ -15,7 +15,7 @@ public sealed class TilePool(Func<SceneObject, MorvaneTile> factory) : GenericPo
     public void PopulateForLevel(int level)
     {
         var tileCount = level switch { < 2 => 0, < 18 => 30, 18 => 50, < 87 => 60, _ => 90 };
-        // The pool isn't empty after a restart of the game.
+        // The pool keeps its tiles when the game restarts from the loading screen. Only create the missing ones.
         PopulatePool(tileCount - AvailableObjects.Count);
     }
 }

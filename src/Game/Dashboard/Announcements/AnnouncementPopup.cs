@@ -1,8 +1,8 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Window with an announcement from the server, which may include a gift. The gift is credited when the window opens; the button only plays its
-/// animation.
+/// Window with an announcement from the server, which may include a gift. The gift is credited when the window opens. The button only plays the
+/// animation of the gift, and closes the window.
 /// </summary>
 public sealed class AnnouncementPopup : EventWindow
 {

@@ -21,12 +21,13 @@ public sealed class DashboardPopupManager : Behaviour
     private static ScreensManager Screens => ScreensManager.Instance!;
 
     /// <summary>
-    /// Whether a popup may open now. False while buttons are locked, e.g. after a tap on one: the screen that it opens would cover the popup.
+    /// Whether a popup may open now. False while buttons are locked, e.g. after a tap on a button that opens a screen, which would cover the popup.
     /// </summary>
     private static bool CanOpenPopup => ButtonLock.IsOpen && PopUpsManager.CanOpenAutomatically(E_CurrentGameState.dashboard);
 
     private static GoldenTileTournamentSO Tournament => Stores.GoldenTileTournament;
 
+    /// <summary>Whether enough time has passed since the last offer to show another one.</summary>
     private bool IsPopupDateTimeExpired =>
         (LocalTime.Now - LocalTime.ReadLastTime(LastOfferTimeKey)).TotalHours >= HoursBetweenOffers;
 
@@ -76,7 +77,7 @@ public sealed class DashboardPopupManager : Behaviour
         }
     }
 
-    /// <summary>Returns the popup to open, or None if nothing is due.</summary>
+    /// <summary>Returns the popup to open, or None if nothing is due. An offer that is due is still skipped at random in half of all calls.</summary>
     internal E_ScreenName SelectPopup()
     {
         if (Stores.Announcements.HasNotShownAnns)

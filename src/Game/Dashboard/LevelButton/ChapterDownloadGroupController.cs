@@ -12,7 +12,9 @@ public sealed class ChapterDownloadGroupController : Behaviour
     private Label _chapterNameLabel = null!, _downloadStatusLabel = null!, _downloadPercentageLabel = null!;
     private Image _radialBarImage = null!;
 
-    /// <summary>Animation of the level button that the progress replaces. Null if there is none.</summary>
+    /// <summary>
+    /// Animation that shows and hides the level button, which is hidden while the download progress is visible. Null if there is no such button.
+    /// </summary>
     public UIElementAnimation? buttonAnimationController { get; init; }
 
     /// <summary>Chapter to download. For a master level, this is the chapter whose board the level reuses.</summary>
@@ -75,6 +77,7 @@ public sealed class ChapterDownloadGroupController : Behaviour
         _downloadPercentageLabel.Text = $"{100 * progress:0}%";
     }
 
+    /// <summary>Called when the download has ended. After a success, hides the progress and starts the level. After a failure, offers to try again.</summary>
     public void HideChapterDownloadGroup(LoadStatus status)
     {
         // Don't start a level if the player has left the screen in the meantime.

@@ -2,8 +2,7 @@ namespace Morvane.Game;
 
 /// <summary>
 /// Button that starts a level: <c>page.AddLevelButton(location, Play).At(230, 1789, 782, 276)</c>. Its colour depends on the player's A/B test
-/// group. Borders mark hard levels and levels with a time limit. If the level's chapter is missing, the progress of its download replaces the
-/// button.
+/// group. Borders mark hard levels and levels with a time limit. While a missing chapter is downloaded, a progress display replaces the button.
 /// </summary>
 public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation, Action tapped) : Behaviour
 {
@@ -101,7 +100,9 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
             _confetti.TriggerParticles();
     }
 
-    /// <summary>Shows the button with an animation. With particles, its text also changes to <paramref name="newLabel"/>.</summary>
+    /// <summary>Shows the button with an animation.</summary>
+    /// <param name="newLabel">Text that replaces the current one during the particle effects. Ignored without particles.</param>
+    /// <param name="withParticles">Whether to play particle effects, and to change the text.</param>
     public IEnumerator<Wait> C_ShowLevelButtonAnimation(string newLabel, bool withParticles)
     {
         RectTransform.ScaleTo(1, 0.25f).SetEase(Ease.OutBack);
@@ -123,7 +124,7 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
         yield return Wait.Seconds(0.5f);
     }
 
-    /// <summary>Downloads the missing chapter, and then starts the level.</summary>
+    /// <summary>Shows a progress display in place of the button, downloads the missing chapter, and then starts the level.</summary>
     public void ShowChapterDownloadGroup() => chapterDownloadGroupController.ShowChapterDownloadGroup();
 }
 

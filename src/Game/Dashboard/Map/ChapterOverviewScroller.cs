@@ -8,6 +8,8 @@ public sealed class ChapterOverviewScroller : Behaviour, IListSource
     private const float Margin = 78, LogoHeight = 276;
 
     private List<ChapterStatus> _dataList = [];
+
+    /// <summary>List view with the logo, the chapters and the master levels.</summary>
     private ListView _chapterOverviewScroller = null!;
     private double _currentScrollPercentage;
 
@@ -33,7 +35,7 @@ public sealed class ChapterOverviewScroller : Behaviour, IListSource
 
     public void SaveScrollPosition() => _currentScrollPercentage = _chapterOverviewScroller.Progress;
 
-    /// <summary>Scrolls a chapter to the centre. All chapters of master levels share the last cell.</summary>
+    /// <summary>Scrolls to a chapter, and centres its cell. All chapters of master levels share the last cell.</summary>
     public void JumpToChapter(int chapter)
     {
         _chapterOverviewScroller.ScrollToCell(chapter, align: 0.5f);

@@ -6,13 +6,16 @@ using SkiaSharp;
 
 namespace Morvane.Game;
 
-/// <summary>Preview of a level's board. Draws a plain tile for each tile that is visible from above.</summary>
+/// <summary>Preview of a level's board, in which all tiles are blank.</summary>
 public sealed class LevelBoardPreview : Visual
 {
-    /// <summary>Pass this instead of a level to show nothing.</summary>
+    /// <summary>Value to pass to <see cref="GeneratePreview"/> instead of a level number, to show no preview.</summary>
     public const int None = -1;
 
-    /// <summary>Distance between columns and rows. Rows overlap: a tile covers the lower edge of the tile behind it.</summary>
+    /// <summary>
+    /// Distance between columns and between rows, in design units. Rows are closer than the height of a tile, so each tile covers the lower edge of the
+    /// tile behind it.
+    /// </summary>
     private static readonly Vector2 TileSpacing = new(43, 41);
 
     private TaskSlot _generationHandle = null!;
@@ -61,8 +64,8 @@ public sealed class LevelBoardPreview : Visual
     }
 
     /// <summary>
-    /// Positions of the tiles in drawing order: from the lowest layer to the highest, and within a layer from back to front. Leaves out tiles that
-    /// lie exactly on another one, as they wouldn't change the preview.
+    /// Returns the positions of the tiles in drawing order: from the lowest layer to the highest, and within a layer from back to front. Leaves out tiles
+    /// that lie exactly on another tile, as they wouldn't change the preview.
     /// </summary>
     internal static IEnumerable<Vector2> GetVisibleTiles(LevelStructure board) => board.layers.SelectMany((layer, index) => layer.stones
         .Where(stone => index == 0 || !board.layers[index - 1].stones.Contains(stone))

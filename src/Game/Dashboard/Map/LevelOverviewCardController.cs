@@ -2,11 +2,14 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Card of a level on the map. A tap starts the level, unless the player hasn't reached it yet.</summary>
+/// <summary>
+/// Card of a level in the level list of a subchapter, with a preview of the board. Levels that the player hasn't reached are locked.
+/// </summary>
 public sealed class LevelOverviewCardController : Behaviour
 {
     private const int StarsPerLevel = 3;
 
+    /// <summary>Filled stars, which cover the empty ones if the player has won them.</summary>
     private readonly List<UIRect> _starFillList = [];
     private Image _face = null!, _lockImageObject = null!, _loadingIcon = null!;
     private UIRect _emptyStars = null!, _fullStars = null!, _levelPreviewRT = null!;
@@ -64,6 +67,7 @@ public sealed class LevelOverviewCardController : Behaviour
         _preview.GeneratePreview(level.isLocked ? LevelBoardPreview.None : level.levelIndex, () => _loadingIcon.Object.Active = false);
     }
 
+    /// <summary>Starts the level. If its chapter isn't installed, offers to download it instead.</summary>
     public void LevelButton()
     {
         if (_cachedLevelStatusData is not { isLocked: false, levelIndex: var level })

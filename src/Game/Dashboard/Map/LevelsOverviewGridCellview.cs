@@ -3,6 +3,7 @@ namespace Morvane.Game;
 /// <summary>Row with two levels side by side.</summary>
 public sealed class LevelsOverviewGridCellview : ListCell
 {
+    /// <summary>The two cards of this row, from left to right.</summary>
     private LevelOverviewCardController[] _levelOverviewCardList = [];
 
     protected override void OnCreated()

@@ -8,6 +8,8 @@ namespace Morvane.Game;
 public sealed class LevelsOverviewScroller : Behaviour, IListSource
 {
     private List<LevelStatus> _dataList = [];
+
+    /// <summary>List view with the header and the rows of levels.</summary>
     private ListView _levelsOverviewGridScroller = null!;
 
     protected override void OnCreated()

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Last cell of the map, which opens the master levels.</summary>
+/// <summary>Last cell of the map, which opens the list of master levels.</summary>
 public sealed class MasterLevelsCellView : ListCell
 {
     private Image _box = null!, _background = null!;
@@ -30,6 +30,7 @@ public sealed class MasterLevelsCellView : ListCell
         _background.Color = unlocked ? Color.White : Color.FromHex("#8A7AA0");
     }
 
+    /// <summary>Opens the list of master levels, if the player has reached them.</summary>
     public void LoadMasterLevels()
     {
         if (Progress.chaptersStatus.Find(status => status.chapterIndex > DataManager.MAX_GAME_CHAPTERS) is not { } chapter)

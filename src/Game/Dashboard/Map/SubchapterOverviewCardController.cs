@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>A subchapter on the map: its landscape, or a lock if the player hasn't reached it.</summary>
+/// <summary>Card of a subchapter on the map. Shows the subchapter's landscape, or a padlock if the player hasn't reached it.</summary>
 public sealed class SubchapterOverviewCardController : Behaviour
 {
     private static readonly Color ShadowColor = Color.FromHex("#5F4A7C");
@@ -38,12 +38,13 @@ public sealed class SubchapterOverviewCardController : Behaviour
 
     public void EnableSubchapter(bool enable) => Object.Active = enable;
 
+    /// <summary>Opens the level list of the subchapter.</summary>
     public void SubchapterButton()
     {
         if (_cachedSubchapterData is not { } subchapter || _cachedChapterStatus is not { } chapter)
             return;
         SubchapterOverview.SetSelectedData(chapter, subchapter);
-        // Set the background first, because the page adapts the colour of its text to it.
+        // Set the background before the page opens, because the page adapts its text colour to the background.
         BackgroundsController.Instance?.SetChapterBackground(chapter.chapterIndex, subchapter.subchapterIndex, E_BackgroundAnimation.Instant);
         Places.Enter(E_CurrentGameState.subchapter_overview);
     }

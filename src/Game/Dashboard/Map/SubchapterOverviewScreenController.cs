@@ -1,6 +1,8 @@
 namespace Morvane.Game;
 
-/// <summary>Screen with the levels of a subchapter, and a preview of each board. The background is the landscape of the subchapter.</summary>
+/// <summary>
+/// Screen with the levels of a subchapter, and a preview of each board. The background is the same as in these levels, e.g. the subchapter's landscape.
+/// </summary>
 public sealed class SubchapterOverviewScreenController : ScreenBase
 {
     private LevelsOverviewScroller _levelsOverviewScroller = null!;

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Result of a daily challenge. Shows the medal, and then returns to the calendar.</summary>
+/// <summary>Result of a daily challenge. Shows the medal that the player has won, and a button that returns to the calendar.</summary>
 public sealed class DailyChallengeResult : ResultScreen
 {
     private const string EarnedMedalRotation = "EarnedMedalRotation";
@@ -8,7 +8,7 @@ public sealed class DailyChallengeResult : ResultScreen
     /// <summary>Maximum angle of the swinging medal to either side, in degrees.</summary>
     private const float MaxSwingAngle = 8;
 
-    /// <summary>Width and final position of the medal below the top bar, and the height from which it drops there.</summary>
+    /// <summary>The medal drops by <see cref="DropHeight"/> to its final position at <see cref="MedalY"/>, just below the top bar.</summary>
     private const float MedalWidth = 620, MedalY = 212, DropHeight = 1100;
 
     private UIRect _medal = null!, _dateRect = null!, _proceedButton = null!;

@@ -38,6 +38,7 @@ public static class GoldenTilesAnimation
         ResetNewPositions();
     }
 
+    /// <summary>Skips the animation: updates the counter and the buttons immediately.</summary>
     public static void InstantTriggerGoldenTiles()
     {
         if (TargetButtons is not { } buttons || GoldenTileCounter.Instance is not { } counter)

@@ -5,7 +5,10 @@ namespace Morvane.Game;
 // The gift at the end of a subchapter, and the transition to the next one.
 public sealed partial class LevelResult
 {
-    /// <summary>Last level that can begin with a transition. Later master levels have no new name or background to present.</summary>
+    /// <summary>
+    /// The transition to a new subchapter is only shown up to this level, the last one in the first subchapter of master levels. Later subchapters have no
+    /// new name or background to present.
+    /// </summary>
     private const int LastLevelWithTransition = 10016;
 
     /// <summary>Seconds until the first coins reach their counter. All coins are credited at that time.</summary>
@@ -15,7 +18,7 @@ public sealed partial class LevelResult
 
     private static SidebarCenterController SidebarCenter => SidebarCenterController.Instance!;
 
-    /// <summary>Also credits the coins from an uncollected gift when the result is hidden.</summary>
+    /// <summary>Shows or hides the result. When it is hidden, also credits the coins from a gift that the player hasn't collected.</summary>
     public override void Show(bool shown)
     {
         base.Show(shown);
@@ -23,6 +26,7 @@ public sealed partial class LevelResult
             Inventory.CreditOwedCoins();
     }
 
+    /// <summary>Collects the gift for the completed subchapter, if there is one, and continues with the next level. Called by the level button.</summary>
     public void CollectRewardShubchapterButton()
     {
         var (packs, level) = (ContentPacksManager.Instance, Progress.CurrentlyPlayingLevel);
@@ -70,6 +74,7 @@ public sealed partial class LevelResult
         canvas?.ShowFlyingItems(reward.rewardType, reward.amount, _gift.Box, isCoins ? canvas.coinsIconRectTransform : canvas.InventoryTargetTransform);
     }
 
+    /// <summary>Continues with the next level, after a transition if a new subchapter begins.</summary>
     private void CollectRewardSubchapterAction()
     {
         Gameplay.selectedLevelType = E_LevelType.Regular;

@@ -6,6 +6,8 @@ namespace Morvane.Game;
 public sealed partial class LevelResult : ResultScreen
 {
     private UIRect _crest = null!, _starsBackgrounds = null!;
+
+    /// <summary>Filled stars, which cover the empty ones if the player has won them.</summary>
     private readonly List<UIRect> _resultStarsFillList = [];
     private SubchapterProgressBar _progressBar = null!;
     private SubchapterGift _gift = null!;
@@ -119,7 +121,7 @@ public sealed partial class LevelResult : ResultScreen
             ? LevelsDatabase.GetSubchapterReward(LevelNumbering.GetChapterOfLevel(completedLevel), LevelNumbering.GetSubchapterOfLevel(completedLevel))
             : null;
 
-        // Show the wisdom points larger after a replayed level, which has no other results.
+        // After a replayed level, the paper shows only the wisdom points, so make them larger.
         Wisdom.BaseScale = DidReplayLevel ? 1.5f : 1;
         Wisdom.At(96, DidReplayLevel ? 1250 : 1038);
         InitHeader(showsWisdomIcon: LevelAwardsStars || DidReplayLevel);
@@ -133,7 +135,7 @@ public sealed partial class LevelResult : ResultScreen
 
         var button = resultScreenLevelButton;
         button.ShowButton(true);
-        // The button has to appear last. Hide it again until its animation begins.
+        // The level button has to appear last, so hide it again until its animation begins.
         App.Tweens.Kill(button.Button.Object.GetBehaviour<UIElementAnimation>()!);
         button.RectTransform.LocalScale = default;
         button.SetLevelButtonBorder();

@@ -17,7 +17,7 @@ public abstract class ResultScreen : Behaviour
     private bool _isHeaderShown;
     private double _shownTime;
 
-    /// <summary>Sets the vertical position and scale of the button columns on both sides.</summary>
+    /// <summary>Invisible element that determines the vertical position and scale of the button columns on both sides. Not used in wide windows.</summary>
     public UIRect SideColumnAnchor { get; private set; } = null!;
 
     /// <summary>Parent of all elements, which are positioned in design units.</summary>
@@ -31,7 +31,7 @@ public abstract class ResultScreen : Behaviour
     protected abstract bool DidReplayLevel { get; }
 
     /// <param name="raysY">Vertical centre of the light rays.</param>
-    /// <param name="paperY">Upper edge of the paper. The ribbon covers it.</param>
+    /// <param name="paperY">Upper edge of the paper, which the ribbon covers.</param>
     /// <param name="paperHeight">Height of the paper.</param>
     protected void BuildBackground(float raysY, float paperY, float paperHeight)
     {
@@ -52,7 +52,7 @@ public abstract class ResultScreen : Behaviour
         _paper.At(96, paperY);
     }
 
-    /// <summary>Spreads the confetti over the whole window.</summary>
+    /// <summary>Spreads the confetti over the whole width of the window.</summary>
     private void FitConfetti()
     {
         var width = MathF.Max(1642, App.Camera.CanvasSize.X);
@@ -88,7 +88,8 @@ public abstract class ResultScreen : Behaviour
         _lightRays.ScaleTo(1, 1.5f).From(0).SetDelay(0.3f).SetEase(Ease.InOutQuad);
     }
 
-    /// <param name="showsWisdomIcon">Whether to show the wisdom icon, which the crest also contains.</param>
+    /// <summary>Hides the ribbon, the paper and the wisdom points until their animations begin.</summary>
+    /// <param name="showsWisdomIcon">Whether to show an icon beside the wisdom points. Not needed below the crest, which contains the same icon.</param>
     protected void InitHeader(bool showsWisdomIcon)
     {
         App.Tweens.Kill(this, complete: true);
@@ -99,7 +100,8 @@ public abstract class ResultScreen : Behaviour
     }
 
     /// <summary>
-    /// Shows the result immediately, or fades it out. If it was only shown in this frame, hides it immediately, so that it never becomes visible.
+    /// Shows the result immediately, or fades it out. A result that was first shown in the current frame is hidden without fading, so that it never
+    /// becomes visible.
     /// </summary>
     public virtual void Show(bool shown)
     {
@@ -147,8 +149,8 @@ public abstract class ResultScreen : Behaviour
         Wisdom.ShowImmediately(animationCurve);
     }
 
-    /// <summary>Shows the coins of this level falling into the piggy bank.</summary>
-    /// <returns>Whether the player has a piggy bank.</returns>
+    /// <summary>Shows the piggy bank and, unless the level was replayed, the coins of this level falling into it.</summary>
+    /// <returns>Whether the player has a piggy bank. If not, nothing is shown.</returns>
     protected bool FillPiggyBank()
     {
         if (!Progress.IsPiggyBankReady || SidebarsManager.Instance is not { } bars)
@@ -164,6 +166,7 @@ public abstract class ResultScreen : Behaviour
             TransitionLock.End();
     }
 
+    /// <summary>Changes the game state to game_result_final, and unlocks the buttons. Called when all results are visible.</summary>
     protected static void EnterFinalState()
     {
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game_result_final);

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>A number whose digits roll like those of an odometer, each on a small stone. It is as wide as its digits.</summary>
+/// <summary>A number whose digits roll like those of an odometer, each on a small stone. The width depends on the number of digits.</summary>
 public sealed class RollingNumber : Behaviour
 {
     public const float Height = 184;
@@ -15,7 +15,7 @@ public sealed class RollingNumber : Behaviour
 
     private sealed record Digit(UIRect Container, Label CurrentLabel, Label NextLabel);
 
-    /// <summary>Number to show. Between two integers, the digits are partly turned.</summary>
+    /// <summary>Number to show. If it has a fraction, the last digit is on its way to the next one, like on an odometer.</summary>
     public double Value
     {
         get;

@@ -5,13 +5,13 @@ namespace Morvane.Game;
 /// <summary>The gift at the end of a subchapter's progress bar. When the bar is full, the gift moves to the centre and opens.</summary>
 public sealed class SubchapterGift : Behaviour
 {
-    /// <summary>Width of the closed box at the end of the bar. Its parts are positioned for this size.</summary>
+    /// <summary>Width and height of the closed box at the end of the bar. All positions inside the box refer to this size.</summary>
     private const float BoxSize = 262;
     private const float OpenedScale = 480 / BoxSize, LidOffset = 160, RewardSize = 360 / OpenedScale;
 
     private static readonly Vector2 _openOffset = new(-319, -55);
 
-    /// <summary>Position of the reward above the opened box, and inside the closed box. Both are relative to the centre of the box.</summary>
+    /// <summary>The reward rises from its start position inside the box to a position above it. Both are relative to the centre of the box.</summary>
     private static readonly Vector2 _rewardPosition = new(0, 99), _rewardStartPosition = new(0, -30);
 
     private UIRect _lid = null!, _reward = null!;
@@ -22,7 +22,7 @@ public sealed class SubchapterGift : Behaviour
     private Label _resultRewardLabel = null!;
     private Particles _sparkles = null!, _stars = null!, _rewardSparkles = null!;
 
-    /// <summary>The box, from which collected rewards fly to their counter.</summary>
+    /// <summary>The gift box. Collected rewards fly from here to their counter.</summary>
     public UIRect Box { get; private set; } = null!;
 
     protected override void OnCreated()
@@ -61,7 +61,7 @@ public sealed class SubchapterGift : Behaviour
             (label.FontSize, label.Outline) = (132 / OpenedScale, new Outline(Theme.Paper, 13 / OpenedScale)));
     }
 
-    /// <summary>Fills and closes the box, and moves it back to the end of the bar.</summary>
+    /// <summary>Fills and closes the box, moves it back to the end of the bar, and hides it until its animation begins.</summary>
     public void Init(SubchapterRewardData? reward)
     {
         App.Tweens.Kill(this);
@@ -84,7 +84,7 @@ public sealed class SubchapterGift : Behaviour
     /// <summary>Plays an effect that draws attention to the gift.</summary>
     public void PlaySparkles() => _sparkles.Play();
 
-    /// <summary>Opens the box. The reward rises out of it and stays visible.</summary>
+    /// <summary>Opens the box. The reward rises out of it and stays visible, while the box disappears.</summary>
     public IEnumerator<Wait> C_Open()
     {
         _sparkles.Stop();

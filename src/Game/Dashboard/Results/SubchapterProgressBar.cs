@@ -7,6 +7,7 @@ public sealed class SubchapterProgressBar : Behaviour
 {
     private const float BarX = 192, BarY = 212, BarWidth = 712, BarHeight = 64;
 
+    /// <summary>Labels for the number of completed or remaining levels, and for the name of the subchapter.</summary>
     private Label _subChapterProgressLabel = null!, _chapterNameLabel = null!;
     private UIRect _stepMarks = null!;
     private ProgressBar _plainBar = null!;
@@ -59,7 +60,7 @@ public sealed class SubchapterProgressBar : Behaviour
 
     public void AnimateIn(Curve ease) => Rect.ScaleTo(1, 0.3f).SetDelay(0.35f).SetEase(ease).SetTarget(this);
 
-    /// <summary>Shows the progress after this level.</summary>
+    /// <summary>Animates the bar to the progress after this level.</summary>
     public void AnimateProgress()
     {
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_progress_bar_fill);

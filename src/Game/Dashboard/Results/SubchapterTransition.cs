@@ -3,7 +3,7 @@ using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game;
 
-/// <summary>Presents the next subchapter. Its background slides in, then its name and range of levels appear for a moment.</summary>
+/// <summary>Presents the next subchapter: its background slides in, and then its name and range of levels appear for a moment.</summary>
 public sealed class SubchapterTransition : Behaviour
 {
     private const string TweenId = "Result_screen_NewSubchapterTransitionSequence";

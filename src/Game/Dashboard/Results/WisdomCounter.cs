@@ -17,7 +17,7 @@ public sealed class WisdomCounter : Behaviour
 
     private int GainedPoints => _newWisdomValue - _previousWisdomValue;
 
-    /// <summary>Number that is currently displayed. It lags behind while the counter is animated.</summary>
+    /// <summary>Number of wisdom points that the counter displays. Lower than the real number while the counter is animated.</summary>
     public int Shown => (int)_number.Value;
 
     protected override void OnCreated()

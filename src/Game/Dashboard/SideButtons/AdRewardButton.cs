@@ -27,6 +27,7 @@ public abstract class AdRewardButton(SidebarMiddleRightController column, Pictur
             column.WaitForRewardedAd(_loadingIcon, Reward);
     }
 
+    /// <summary>Logs why a button is hidden. Always returns false, so that callers can use it as the result of their check.</summary>
     protected static bool LogHideReason(string button, string reason)
     {
         if (LogsEnabled)

@@ -3,12 +3,14 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Offers a thunder booster for watching an ad, if the player has none left during a tournament. It can be claimed once per level.
+/// Offers a thunder booster for watching an ad, if the player has none left during a tournament. The booster can be claimed once per level.
 /// </summary>
 public sealed class BoltsForAdButtonController(SidebarMiddleRightController column) : AdRewardButton(column, Picture.thunder, "BoltsForAd")
 {
+    /// <summary>Hours without another offer after the player has claimed bolts. Only applies to players who have spent money.</summary>
     private const int BuyerCooldownHours = 3;
 
+    // The names of these two properties are also the keys of their values in the preferences, so they must not change.
     public static int LastLevelWhenBoltsWereClaimed
     {
         get => Preferences.GetInt(nameof(LastLevelWhenBoltsWereClaimed), -1);

@@ -5,24 +5,28 @@ namespace Morvane.Game;
 /// <summary>Offers coins for watching an ad after a level. If the player ignores the offer too often, it is hidden for some levels.</summary>
 public sealed class CoinsForAdButtonController(SidebarMiddleRightController column) : AdRewardButton(column, Picture.coin, "CoinsAfterLevel")
 {
+    /// <summary>
+    /// Number of ignored offers after which the button is hidden, number of checks for which it then stays hidden, and reward for watching an ad.
+    /// </summary>
     public const int LEVELSWITHOUTCLAIMINGCOINS_MAX = 5, LEVELSWITHOUTCLAIMINGCOINS_HIDDENMAX = 20, COINS_FOR_AD = CoinRewards.AdAfterLevel;
 
     private const int FirstLevel = 10;
 
+    // The names of these three properties are also the keys of their values in the preferences, so they must not change.
     public static int LastLevelWhereCoinsWereClaimed
     {
         get => Preferences.GetInt(nameof(LastLevelWhereCoinsWereClaimed));
         set => Preferences.Set(nameof(LastLevelWhereCoinsWereClaimed), value);
     }
 
-    /// <summary>Number of levels after which the button was visible but not used.</summary>
+    /// <summary>How often the player has continued from a result without using the visible button. Reset after the button was hidden for a while.</summary>
     public static int LevelsWithoutClaimingCoins
     {
         get => Preferences.GetInt(nameof(LevelsWithoutClaimingCoins));
         set => Preferences.Set(nameof(LevelsWithoutClaimingCoins), value);
     }
 
-    /// <summary>Number of times that the button was hidden because the player had ignored it too often.</summary>
+    /// <summary>How often <see cref="CoinsForAdButtonShouldBeShown"/> has rejected the button because the player had ignored it too often.</summary>
     public static int LevelsWithClaimCoinsHidden
     {
         get => Preferences.GetInt(nameof(LevelsWithClaimCoinsHidden));
@@ -37,6 +41,7 @@ public sealed class CoinsForAdButtonController(SidebarMiddleRightController colu
 
     public override bool ShouldBeShown(E_CurrentGameState state) => state != E_CurrentGameState.dashboard && CoinsForAdButtonShouldBeShown();
 
+    /// <summary>Whether to offer coins after the last level. Each call counts: it can change <see cref="LevelsWithClaimCoinsHidden"/>.</summary>
     public bool CoinsForAdButtonShouldBeShown()
     {
         if (Progress.JustCompletedLevel < FirstLevel)

@@ -6,7 +6,9 @@ public sealed class DailyRewardButtonController : DashboardButtonController
     protected override void Build() =>
         Rect.AddSideButtonFace(Picture.gift, DailyRewardButtonClicked).Text = Text("free_upper");
 
-    /// <summary>Until the player has seen the tutorial about the daily gift, the button only appears on the dashboard.</summary>
+    /// <summary>
+    /// Whether a gift is available. Until the player has seen the tutorial about the daily gift, the button only appears on the dashboard.
+    /// </summary>
     public override bool ShouldBeShown(E_CurrentGameState state) =>
         DailyReward.IsDailyRewardReady && (state == E_CurrentGameState.dashboard || TutorialSO.IsSeen(TutorialSO.DailyGift));
 

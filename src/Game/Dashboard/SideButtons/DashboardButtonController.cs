@@ -20,7 +20,8 @@ public abstract class DashboardButtonController : Behaviour
     /// <summary>Adds the visuals of the button.</summary>
     protected abstract void Build();
 
-    /// <summary>Whether to show the button in a game state: either on the dashboard, or beside the final result of a level.</summary>
+    /// <summary>Whether to show the button now.</summary>
+    /// <param name="state">Current game state. Side buttons are only visible on the dashboard and beside the final result of a level.</param>
     public virtual bool ShouldBeShown(E_CurrentGameState state) => true;
 
     /// <summary>Updates the content of the button.</summary>
@@ -29,7 +30,10 @@ public abstract class DashboardButtonController : Behaviour
     /// <summary>Stops the button's animations. Called before the button is hidden.</summary>
     public virtual void StopAnimations() { }
 
-    /// <summary>Shows or hides the button. If it is already visible, it keeps its position.</summary>
+    /// <summary>Shows or hides the button with an animation.</summary>
+    /// <param name="yPos">Vertical position in the column. Ignored if the button is already visible.</param>
+    /// <param name="setButton">Whether to update the content before the button appears.</param>
+    /// <param name="p_disableAfterHide">Whether to deactivate the object after the animation that hides the button.</param>
     public virtual void ShowButton(bool show, float yPos, bool setButton, bool p_disableAfterHide)
     {
         if (LogsEnabled)

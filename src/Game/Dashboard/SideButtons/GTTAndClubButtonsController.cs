@@ -3,6 +3,7 @@ namespace Morvane.Game;
 /// <summary>The buttons of both tournaments, one above the other. The side column treats them as a single button.</summary>
 public sealed class GTTAndClubButtonsController(Action openPlayerTournament, Action openClubTournament) : DashboardButtonController, ITournamentButtons
 {
+    /// <summary>Vertical distance of each button from the centre while both are visible.</summary>
     public const float Y_OFFSET = 150.5f;
 
     private TaskSlot _switchTask = null!;
@@ -46,7 +47,9 @@ public sealed class GTTAndClubButtonsController(Action openPlayerTournament, Act
         clubTournamentButtonController.SetOnlineStatus(online);
     }
 
-    /// <summary>Hides the buttons, and shows them again with their online or offline appearance.</summary>
+    /// <summary>
+    /// Hides both buttons, and shows them again with the new connection status. Offline buttons are grey, and don't show the player's position.
+    /// </summary>
     private void SwitchAppearance(bool online)
     {
         if (goldenTileTournamentButtonController.IsOffline == online)
@@ -74,8 +77,8 @@ public sealed class GTTAndClubButtonsController(Action openPlayerTournament, Act
     }
 
     /// <summary>
-    /// Shows or hides one of the buttons. A button that disappears keeps its position and content while the other moves to the centre, so that they
-    /// never overlap.
+    /// Shows or hides one of the two buttons. A button that disappears keeps its position and content, and the other button moves to the centre. This way
+    /// they never overlap.
     /// </summary>
     private void Show(TournamentButtonController button, bool columnIsShown, bool shown, float y)
     {

@@ -44,7 +44,9 @@ public sealed class PiggyBankButtonController : DashboardButtonController
         Inventory.cachedPiggyBankCoins = Inventory.PiggybankCoins;
     }
 
-    /// <summary>Shows the button beside the result of a level, and lets the coins of that level fall into the piggy bank.</summary>
+    /// <summary>Shows the button beside the result of a level.</summary>
+    /// <param name="showFlyingCoins">Whether to show the coins of the level falling into the piggy bank.</param>
+    /// <param name="yPos">Vertical position in the column.</param>
     public void PiggyBankAnimationElementBehaviour(bool showFlyingCoins, float yPos)
     {
         if (!Progress.IsPiggyBankReady)
@@ -61,7 +63,7 @@ public sealed class PiggyBankButtonController : DashboardButtonController
     private IEnumerator<Wait> C_ShowPiggyBankCoins()
     {
         App.Tasks.RunDelayed(0.4f, Inventory.TriggerPiggyBankCoinsUpdatedEvent, Object);
-        // The piggy bank was already full before this level. Sparks show that the coins don't fit in.
+        // If the piggy bank was already full before this level, sparks show that there is no room for more coins.
         var overflows = Inventory.IsPiggyBankFull && !Inventory.HasReachedMaxPiggyBankOnThisLevel;
         foreach (var coin in _coinsGroupObject.Children.OfType<UIRect>())
         {

@@ -6,7 +6,7 @@ public static class SideButtonExtensions
     public static Label AddSideButtonFace(this UIRect button, Picture icon, Action tapped) =>
         button.AddRoundButton(icon, tapped, 85).Fill().Rect.AddSideButtonLabel();
 
-    /// <summary>Adds only the label, for buttons with other visuals. A tap on the label presses the button.</summary>
+    /// <summary>Adds only the label at the lower edge, for buttons that have their own picture. A tap on the label presses the button.</summary>
     public static Label AddSideButtonLabel(this UIRect face)
     {
         var plate = face.AddBox(Theme.Violet, 23).Named("Plate");

@@ -29,7 +29,7 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
     /// <summary>Displayed position of the player: dots if the player doesn't take part, an exclamation mark if there are results.</summary>
     public string PositionText => _positionLabel.Text;
 
-    /// <summary>Whether the button has its offline appearance.</summary>
+    /// <summary>Whether the button is grey, and shows an offline icon instead of the player's position.</summary>
     public bool IsOffline => _offlineIcon.Object.Active;
 
     private Tournament Tournament => type == E_TournamentType.GoldenTilesTournament ? GoldenTileTournament : ClubTournament;
@@ -127,6 +127,7 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
             App.Tasks.RunDelayed(p_bounceAnimationDuration + 0.5f, () => NewPositionReached(p_newPosition), Object);
     }
 
+    /// <summary>Shows a new position with an animation.</summary>
     public void NewPositionReached(int p_newPosition)
     {
         _positionLabel.Text = p_newPosition.ToString(CultureInfo.InvariantCulture);
@@ -134,6 +135,7 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
         _stars.Play();
     }
 
+    /// <summary>Shows or hides rays of light behind the button.</summary>
     public void SunrayAnimation(bool show) => _sunray.Active = show;
 
     public void Bounce() => Animation.Bounce(0.3f, 1.3f);

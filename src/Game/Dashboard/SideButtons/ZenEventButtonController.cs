@@ -1,8 +1,9 @@
 namespace Morvane.Game;
 
-/// <summary>Side button that opens the zen event. Shows the time left, or that there are rewards.</summary>
+/// <summary>Side button that opens the zen event. Its label shows the time left, or that the event is new or has results.</summary>
 public sealed class ZenEventButtonController(Action tapped) : DashboardButtonController
 {
+    /// <summary>Label with the time left or the status of the event.</summary>
     private Label _ribbonLabel = null!;
     private UIRect _gift = null!;
     private TaskSlot _giftBounceTask = null!;
@@ -40,7 +41,7 @@ public sealed class ZenEventButtonController(Action tapped) : DashboardButtonCon
     {
         var isNew = !ShowsTimeLeft && !ZenEvent.HasPendingRewards;
         _ribbonLabel.Text = ShowsTimeLeft ? LocalTime.FormatTimeLeft(ZenEvent.EventEndDate) : Text(isNew ? "new_upper" : "results_upper");
-        // Use the same colours as the tournament buttons.
+        // Mark a new event with the same colour as a new tournament.
         _ribbonLabel.Object.Parent!.GetBehaviour<Image>()!.Color = isNew ? Theme.Coral : Theme.Violet;
     }
 

@@ -3,11 +3,12 @@ using static Morvane.Player.E_CurrentGameState;
 namespace Morvane.Game;
 
 /// <summary>
-/// Base class of the button columns on the left and right of the dashboard and the final result. If other buttons are needed, all buttons disappear,
-/// and then the new selection appears.
+/// Base class of the button columns on the left and right of the dashboard and the final result. When the selection of buttons changes, all buttons
+/// disappear first, and then the new selection appears.
 /// </summary>
 public abstract class SideColumn : Sidebar
 {
+    /// <summary>Vertical distance between the centres of two buttons.</summary>
     public const float BUTTON_Y_OFFSET = 299;
 
     private const float ButtonsHideDuration = 0.3f;
@@ -38,7 +39,8 @@ public abstract class SideColumn : Sidebar
     }
 
     /// <summary>
-    /// Selects the buttons again. During a tutorial, this is postponed until its end, because the tutorial may point at one of them.
+    /// Checks which buttons should be visible, and updates the column. During a tutorial, the update is postponed until the tutorial ends, because the
+    /// tutorial may point at one of the buttons.
     /// </summary>
     public void ButtonControllersDisplayedListChanged()
     {
@@ -69,7 +71,8 @@ public abstract class SideColumn : Sidebar
             button.ShowButton(false, 0, true, false);
     }
 
-    /// <returns>Whether the selection has changed. False for the first selection.</returns>
+    /// <summary>Updates <see cref="DisplayedButtons"/>.</summary>
+    /// <returns>Whether the list has changed. False for the first call.</returns>
     protected bool SetDashboardButtons(E_CurrentGameState state)
     {
         DisplayedButtons = [.. SelectButtons(state)];

@@ -1,6 +1,9 @@
 namespace Morvane.Game;
 
-/// <summary>Base class of the bars around the dashboard, and of its centre. Updates the layout whenever the game state changes.</summary>
+/// <summary>
+/// Base class of the five parts of the dashboard: the bars at its edges, and the area in the centre. Each part updates its layout whenever the game state
+/// changes.
+/// </summary>
 public abstract class Sidebar : Behaviour
 {
     /// <summary>Seconds until the board has disappeared when the player returns from a level.</summary>

@@ -31,6 +31,7 @@ public sealed partial class SidebarBottomController
 
     private void AskForFeedback() => EnableFeedbackButtons(true);
 
+    /// <summary>Stops asking for feedback when the next level begins.</summary>
     private void CancelFeedback(E_GameScenes scene)
     {
         if (scene == E_GameScenes.MainGame)
@@ -53,6 +54,7 @@ public sealed partial class SidebarBottomController
         _feedbackText.FadeTo(1, 0.2f).SetId("FeedbackText");
     }
 
+    /// <summary>Sends the player's answer to the server, and thanks the player in place of the question.</summary>
     public void LevelFeedback(bool liked)
     {
         APIManager.GameplayAPI.LevelFeedback(Progress.JustCompletedLevel, liked);
@@ -65,7 +67,7 @@ public sealed partial class SidebarBottomController
             .Append(_feedbackText.FadeTo(0, 0.5f).SetDelay(0.5f))
             .OnComplete(() =>
             {
-                // If the club button isn't unlocked yet, close the gap that the question leaves.
+                // If the club button isn't unlocked yet, close the gap between the buttons on both sides of the question.
                 ArrangeButtons(withQuestion: false, 0.3f);
                 SidebarPart.ApplyVisibility(GetVisibilityPattern(GameManager.CurrentGameState), _parts);
                 if (Progress.JustCompletedLevel == TutorialSO.Clubs - 1)

@@ -6,7 +6,7 @@ namespace Morvane.Game;
 /// <summary>The bottom bar of the dashboard: profile, club and leaderboards. After a level, it may ask for feedback.</summary>
 public sealed partial class SidebarBottomController : Sidebar
 {
-    /// <summary>Sort order of the portrait while it is shown in front of another screen.</summary>
+    /// <summary>Sort order of the player's portrait while it is shown in front of another screen.</summary>
     private const int AvatarFrontOrder = 380;
 
     private const float ButtonSpacing = 372;
@@ -46,7 +46,7 @@ public sealed partial class SidebarBottomController : Sidebar
         _leaderboardsBadge = leaderboards.AddBadge().Centred(160, 24).Rect;
         profileAnimationElement = profile;
         BuildFeedback();
-        // Keep the same order as in PlaceRow.BottomBar.
+        // Keep the parts in the order that PlaceRow defines for the bottom bar.
         _parts =
         [
             new(profile, () => Profile.IsPlayerProfileUnlocked, E_ScreenName.PlayerProfile),
@@ -59,8 +59,8 @@ public sealed partial class SidebarBottomController : Sidebar
     }
 
     /// <summary>
-    /// Adapts the bar to the window. In wide windows, the bar is as wide as the page, and its buttons move to the corner below a result. In low
-    /// windows, they shrink together with the result.
+    /// Adapts the bar to the window. In wide windows, the bar is as wide as the page. While the result of a level is shown, the buttons move to the lower
+    /// left corner of a wide window. In other windows, they shrink together with the result if the window is too short for it.
     /// </summary>
     private void FitToWindow()
     {
@@ -118,7 +118,7 @@ public sealed partial class SidebarBottomController : Sidebar
             HideFeedbackQuestion();
         if ((previous, current) == (game, dashboard))
         {
-            // Zoom in on the garden until the bar appears, to hide the part that the bar will cover.
+            // Until the bar appears, zoom in on the garden. Otherwise the player would see its lower edge, which the bar covers.
             Garden.Get(App).Zoom = Garden.LoadingZoom;
             yield return Wait.Seconds(BoardHideDuration);
         }
@@ -144,7 +144,8 @@ public sealed partial class SidebarBottomController : Sidebar
     }
 
     /// <summary>
-    /// Makes the caption of the club button light while a tutorial highlights the button. Called when the highlight begins and ends.
+    /// Gives the caption of the club button a light colour while a tutorial shows the button in front of a dark overlay. Called when the tutorial opens
+    /// and closes.
     /// </summary>
     public void HighlightClub(bool highlighted)
     {
@@ -153,7 +154,8 @@ public sealed partial class SidebarBottomController : Sidebar
     }
 
     /// <summary>
-    /// Adapts the colour of a label to the background. Dark text below a result also gets a pale outline, because many landscapes have bushes there.
+    /// Adapts the colour of a label to the background. While the result of a level is shown, dark text also gets a pale outline, because many landscapes
+    /// have bushes behind the buttons.
     /// </summary>
     private void MakeReadable(Label label)
     {
@@ -195,8 +197,8 @@ public sealed partial class SidebarBottomController : Sidebar
     }
 
     /// <summary>
-    /// Shows the player's portrait in front of the current screen for some seconds, as the target of flying rewards. Does nothing if the profile
-    /// isn't unlocked. Another call extends this time.
+    /// Shows the player's portrait in front of the current screen for some seconds, so that rewards can fly to it. Calling this method again
+    /// extends the time. Does nothing if the profile isn't unlocked.
     /// </summary>
     public void ShowAvatarTimed(float seconds)
     {

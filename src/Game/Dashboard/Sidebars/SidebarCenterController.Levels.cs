@@ -5,8 +5,10 @@ namespace Morvane.Game;
 // Methods that start levels and daily challenges.
 public sealed partial class SidebarCenterController
 {
+    /// <summary>Starts the next level. If the selected tileset is missing, first asks the player whether to use the original one.</summary>
     public void LoadLevelButtonPressed() => ContentPacksManager.Instance.CheckSelectedTilesetExistsandDownloadIfNot(LoadLevelButton);
 
+    /// <summary>Starts the next level, after an ad if one is due. If its chapter isn't installed, offers to download it instead.</summary>
     public void LoadLevelButton()
     {
         LevelButtonAlreadyPressed = true;

@@ -25,8 +25,8 @@ public sealed partial class SidebarCenterController
     }
 
     /// <summary>
-    /// Lets a tap skip the animation of the result after a level with a time limit. That animation only begins when the screen about the time limit
-    /// has closed.
+    /// Lets a tap skip the animation of the result after a level that was won within a time limit. That animation only begins after the player has closed
+    /// the screen with the reward for winning in time.
     /// </summary>
     private void StartDetectingTouchAfterTimerChallengeScreenIsClosed(E_ScreenName p_closingScreen)
     {

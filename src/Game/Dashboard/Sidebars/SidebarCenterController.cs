@@ -16,7 +16,7 @@ public sealed partial class SidebarCenterController : Sidebar
 
     private const float BottomBarSpace = 120;
 
-    /// <summary>Page height below which a window counts as low.</summary>
+    /// <summary>Height of the page in design units, below which the level button has to be smaller.</summary>
     private const float LowPageHeight = 2480;
 
     private TaskSlot _resultScreenHandle = null!;
@@ -39,11 +39,13 @@ public sealed partial class SidebarCenterController : Sidebar
     public DailyChallengeResult dailyChallengeResultScreenGroup { get; private set; } = null!;
     public SubchapterTransition subchapterTransitionGroup { get; private set; } = null!;
 
-    /// <summary>Sets the vertical position and scale of the button columns on both sides.</summary>
+    /// <summary>Invisible element that determines the vertical position and scale of the button columns on both sides. Not used in wide windows.</summary>
     public UIRect sunReferenceDashboard { get; private set; } = null!;
 
     public UIElementAnimation dashboardWisdomAnimationElement { get; private set; } = null!;
     public GeneralLevelButton dashboardLevelButton { get; private set; } = null!;
+
+    /// <summary>Button of the daily challenge.</summary>
     public DailyChallengeButtonController dailyChallengeManager { get; private set; } = null!;
 
     private static bool IsDailyChallenge => Gameplay.selectedLevelType == E_LevelType.DailyChallenge;
@@ -101,7 +103,7 @@ public sealed partial class SidebarCenterController : Sidebar
         // Place the level buttons above the bottom bar, or lower if there is no bar.
         var hasBar = SidebarsManager.Instance is { sidebarBottomGroupController.HasButtons: true };
         _levelButtons.AnchoredPosition = new(0, (hasBar ? 0 : -BottomBarSpace) - (isWide ? 70 : 0));
-        // In low windows, the side columns reach down to the level button. Make the button smaller, so that its border fits between them.
+        // In short windows, the side columns reach down to the level button. Make the button smaller, so that its border fits between them.
         dashboardLevelButton.Rect.LocalScale = new(!isWide && dashboardGroup.Height < LowPageHeight ? 0.92f : 1);
     }
 
@@ -142,7 +144,7 @@ public sealed partial class SidebarCenterController : Sidebar
         }
     }
 
-    /// <summary>Updates all numbers, and shows the elements that were hidden.</summary>
+    /// <summary>Updates the wisdom counter and the level button, and shows all elements of the dashboard.</summary>
     public void ShowUIElements()
     {
         LevelButtonAlreadyPressed = false;
@@ -156,7 +158,7 @@ public sealed partial class SidebarCenterController : Sidebar
         dailyChallengeManager.Show(true);
     }
 
-    /// <summary>Hides the elements, to animate them in again after a level.</summary>
+    /// <summary>Hides the elements of the dashboard, so that they can appear with an animation after a level.</summary>
     private void HideUIElements()
     {
         dashboardWisdomAnimationElement.Show(false);

@@ -5,7 +5,7 @@ namespace Morvane.Game;
 /// <summary>The right column: gifts, the piggy bank, and rewards for watching ads.</summary>
 public sealed class SidebarMiddleRightController : SideColumn
 {
-    /// <summary>Maximum seconds to wait for an ad.</summary>
+    /// <summary>Maximum number of seconds to wait for an ad.</summary>
     private const int AdTimeout = 10;
 
     private TaskSlot _updateAdsButtonHandle = null!;
@@ -25,7 +25,7 @@ public sealed class SidebarMiddleRightController : SideColumn
     {
         base.OnCreated();
         _updateAdsButtonHandle = new TaskSlot(App);
-        // Buttons from top to bottom; add a row for a new one. If several buttons share a place, only the first available one is shown.
+        // Buttons from top to bottom. Add a row for each new button. If several buttons share a place, only the first available one is shown.
         _rows =
         [
             (1, "HolidayGift", new HolidayGiftButtonController()),
@@ -56,7 +56,7 @@ public sealed class SidebarMiddleRightController : SideColumn
             ButtonControllersDisplayedListChanged();
     }
 
-    /// <summary>Updates the buttons when ads may have become available, because some buttons offer a reward for watching one.</summary>
+    /// <summary>Called when ads may have become available. Updates the column if it can now offer a reward for watching an ad.</summary>
     public void CheckForAds()
     {
         var (state, holiday) = (GameManager.CurrentGameState, Button<HolidayGiftButtonController>());
@@ -90,7 +90,7 @@ public sealed class SidebarMiddleRightController : SideColumn
         Tutorials.CheckForDashboardButtonTutorial();
     }
 
-    /// <summary>Shows an ad as soon as one is available. If there is none after ten seconds, tells the player.</summary>
+    /// <summary>Shows an ad as soon as one is available. If there is still none after ten seconds, shows a message instead.</summary>
     /// <param name="loadingIcon">Loading animation that is visible during the wait.</param>
     public void WaitForRewardedAd(UIRect loadingIcon, Action reward) =>
         _updateAdsButtonHandle.Run(() => C_WaitForRewardedAd(loadingIcon, reward), owner: Object);

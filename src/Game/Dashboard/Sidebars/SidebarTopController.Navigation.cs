@@ -6,7 +6,7 @@ public sealed partial class SidebarTopController
     private static GameManager Game => GameManager.Instance;
     private static ScreensManager Screens => ScreensManager.Instance!;
 
-    /// <summary>Raised when the player has returned to the dashboard.</summary>
+    /// <summary>Raised after <see cref="BackToDashboardButton"/> has returned from a level or its result to the dashboard.</summary>
     public static Signal BackButtonPressed { get; } = new();
 
     public void OpenSettingsScreen()
@@ -45,8 +45,8 @@ public sealed partial class SidebarTopController
     }
 
     /// <summary>
-    /// Leaves the shop and shows one more offer, unless another window is still open. Only called by the back button; the Escape key leaves without
-    /// the offer.
+    /// Leaves the shop and shows one more offer, unless another window is still open. Only called by the back button. The Escape key calls
+    /// <see cref="CloseShopAction"/>, which shows no offer.
     /// </summary>
     public static void LeaveShop()
     {

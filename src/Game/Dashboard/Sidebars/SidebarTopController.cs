@@ -38,7 +38,8 @@ public sealed partial class SidebarTopController : Sidebar
     public UIRect saleRibbonObject { get; private set; } = null!;
 
     /// <summary>
-    /// Whether the coins are always visible. New players only see them while coins fly there, until they have received their first gift.
+    /// Whether the coins are always visible: during levels from level 4 on, and elsewhere after the gift for completing level 4. Before that, new players
+    /// only see the counter while coins fly to it.
     /// </summary>
     private static bool AreCoinsUnlocked => Level > (GameManager.CurrentGameState == game ? 3 : 4);
     internal bool ShowsCoins => AreCoinsUnlocked || shopAnimationElement.IsShown;
@@ -56,7 +57,7 @@ public sealed partial class SidebarTopController : Sidebar
         _offerButton = offer.Rect;
         _offerIcon = _offerButton.Children.OfType<UIRect>().First().GetBehaviour<Image>()!;
         BuildBalances();
-        // Keep the same order as in PlaceRow.TopBar.
+        // Keep the parts in the order that PlaceRow defines for the top bar.
         _parts =
         [
             new(AddButton("SettingsButton", Picture.gear, 108, OpenSettingsScreen), TargetScreen: E_ScreenName.Settings),
@@ -112,7 +113,7 @@ public sealed partial class SidebarTopController : Sidebar
         Listen(PlayerInventorySO.PlayerCoinsUpdated, _coinBalance.AnimateChange);
         Listen(PlayerInventorySO.PlayerZenSilverUpdated, _zenSilverBalance.AnimateChange);
         Listen(WeeklyObjectivesSO.ObjectivesHaveChanged, CheckObjectivesExcalamationMarkStatus);
-        // The player has signed in. Select another offer, because signing in must not be offered again.
+        // When the player signs in, select another offer, so that the reward for signing in isn't offered again.
         Listen(AccountConnectAPI.OnAppleAccountConnected, UpdateMiddleTopButtons);
         Listen(AccountConnectAPI.OnGoogleAccountConnected, UpdateMiddleTopButtons);
     }
@@ -148,7 +149,7 @@ public sealed partial class SidebarTopController : Sidebar
         // button may begin right below it.
         _saleAnimation.Enabled = current == dashboard;
         saleRibbonObject.Centred(150, current == dashboard ? 116 : 103);
-        // Show the sale ribbon, because the piggy bank has become full and can now be bought.
+        // If the level has filled the piggy bank, show the sale ribbon, because the player can now buy the coins in it.
         if (current == game_result && Inventory.HasReachedMaxPiggyBankOnThisLevel)
             saleRibbonObject.Active = true;
         CheckObjectivesExcalamationMarkStatus();
@@ -158,7 +159,8 @@ public sealed partial class SidebarTopController : Sidebar
 
     private void PositionBalances()
     {
-        // In upright windows, balances that appear briefly would cover the page's title. Show them side by side above the title.
+        // On pages without balances, the coins and zen silver only appear while rewards fly to them. In narrow windows, they would cover the title of the
+        // page, so show them side by side above the title.
         var isAboveTitle = HidesBalances && WideLayout.GetCornerOffset(App) < 290;
         var (x, y) = isAboveTitle ? (476 - WideLayout.GetCornerOffset(App), 12) : (914, 66);
         _balances.LocalScale = new(isAboveTitle ? 0.85f : 1);
@@ -169,7 +171,7 @@ public sealed partial class SidebarTopController : Sidebar
         _zenSilverBalance.Rect.At(x + right, y + down).Pin(Side.Top);
     }
 
-    /// <summary>Selects another offer. Called whenever the player returns to the dashboard.</summary>
+    /// <summary>Selects one of the possible offers at random, and updates its button.</summary>
     public void UpdateMiddleTopButtons()
     {
         // Players who can still enter an invitation code need the screen for it, so always offer that screen to them.
@@ -193,7 +195,7 @@ public sealed partial class SidebarTopController : Sidebar
         _objectivesBadge.Active = Objectives.MustShowDashboardButtonExclamationMark;
 
     /// <summary>
-    /// Shows the coins for some seconds while another screen is open, as the target of flying rewards. Another call extends this time.
+    /// Shows the player's coins in front of another screen for some seconds, so that rewards can fly to them. Calling this method again extends the time.
     /// </summary>
     public void ShowShopButtonTimed(float seconds)
     {
@@ -221,13 +223,14 @@ public sealed partial class SidebarTopController : Sidebar
 
     public void HideThundersPanel() => thunderPanel.Show(false);
 
+    /// <summary>Adds one bolt to the displayed number, with an animation.</summary>
     public void ThunderPanelBounceAndAdd()
     {
         thunderPanel.Bounce();
         _thunderCounter.Amount++;
     }
 
-    /// <summary>Shows the shop button above the dark overlay of a tutorial.</summary>
+    /// <summary>Moves the counter of the coins, which opens the shop, in front of an open window and its dark overlay, or back behind them.</summary>
     public void HighlightShopIcon(bool highlight)
     {
         var highlighter = shopAnimationElement.Object.GetBehaviour<UIElementHighlighter>() ?? shopAnimationElement.Object.Add<UIElementHighlighter>();

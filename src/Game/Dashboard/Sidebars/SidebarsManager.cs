@@ -17,7 +17,7 @@ public sealed class SidebarsManager : Behaviour
     public SidebarMiddleLeftController sidebarMiddleLeftController { get; private set; } = null!;
     public SidebarMiddleRightController sidebarMiddleRightController { get; private set; } = null!;
 
-    /// <summary>Sets the vertical position and scale of the button columns on both sides.</summary>
+    /// <summary>Element of the dashboard or the last result from which the side columns take their vertical position and scale.</summary>
     private UIRect _sideColumnAnchor = null!;
 
     protected override void OnCreated()
@@ -55,6 +55,7 @@ public sealed class SidebarsManager : Behaviour
             Instance = null;
     }
 
+    /// <summary>Selects the anchor of the side columns for the new game state, and aligns them with it.</summary>
     private void GetSunYPosition(E_CurrentGameState previousGameState, E_CurrentGameState currentGameState)
     {
         if (currentGameState == dashboard)
@@ -68,7 +69,8 @@ public sealed class SidebarsManager : Behaviour
         sidebarBottomGroupController.TriggerGoldenTileTournamentEarnedCrownAnimation(p_originImage);
 
     /// <summary>
-    /// In wide windows, centres the side columns vertically. Otherwise they follow _sideColumnAnchor, which shrinks with the result in low windows.
+    /// Positions the side columns: in wide windows, in the middle of the window, otherwise like _sideColumnAnchor. If a window is too short for the result
+    /// of a level, that anchor becomes smaller together with the result.
     /// </summary>
     private void AlignSideColumns()
     {

@@ -44,7 +44,7 @@ public sealed class AdDebugger(IReadOnlyList<AdSlotHandle> adSlots) : DeveloperS
                 { Active: true } => "shown",
                 { State: AdState.Ready, CMPFloor: var price } => $"ready, ${price:0.00} for a thousand",
                 { State: AdState.Loading } => "loading",
-                { RetryWaiting: true } => "had none, tries again",
+                { RetryWaiting: true } => "no ad, will retry",
                 _ => "empty",
             };
     }

@@ -9,6 +9,8 @@ public sealed class DEV_HardSelectABTests() : DeveloperScreen("A/B TESTS"), ILis
     private const float RowHeight = 165;
 
     private readonly List<E_ABTest> _activeABTests = [];
+
+    /// <summary>The selected groups. Tests without an entry get a random group.</summary>
     private Dictionary<E_ABTest, E_ABTestGroup> _tmpHardcodedABTests = [];
     private ListView _list = null!;
     private Button _proceedButton = null!;

@@ -29,7 +29,7 @@ public sealed class DailyChallengeButtonController(Action onTapped) : Behaviour
 
     private void UpdateBadge() => _badge.Object.Active = !DailyChallenges.IsTodayChallengeCompleted;
 
-    /// <summary>Updates the button when a new day begins while the game is running.</summary>
+    /// <summary>Called every second. Shows the button once the daily challenge is unlocked, and the badge once a new day has begun.</summary>
     private void CheckForNewDay()
     {
         if (_shouldShow && !_animation.IsShown && GameManager.Instance.DailyChallengeEnabled)

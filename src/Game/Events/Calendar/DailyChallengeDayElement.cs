@@ -10,6 +10,8 @@ public sealed class DailyChallengeDayElement : Behaviour
     private Image _fillImage = null!;
     private Label _dayNumberLabel = null!;
     private Action<DateTime>? _clickedAction;
+
+    /// <summary>Date of this day in the calendar.</summary>
     private DateTime _currentDate;
 
     protected override void OnCreated()

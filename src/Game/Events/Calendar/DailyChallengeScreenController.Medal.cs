@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-// Animation after a won challenge: a star flies to its day in the calendar. If this completes the month, the player wins a trophy.
+// Animation after a won challenge: its medal, a star, flies to the day in the calendar. If this completes the month, the player wins a trophy.
 public sealed partial class DailyChallengeScreenController
 {
     private static readonly Vector2 InitialMedalSize = new(217, 229), FinalMedalSize = new(138, 146);
@@ -25,7 +25,7 @@ public sealed partial class DailyChallengeScreenController
         _medal.Active = DailyChallenges.justEarnedMedal;
         if (!_medal.Active)
             return;
-        // Place the star above the play button, which is also pinned to the bottom.
+        // Place the medal above the play button, which is also pinned to the bottom.
         _medal.Sized(InitialMedalSize.X, InitialMedalSize.Y).Centred(621, 2062).Pin(Side.Bottom);
         _medalImage.FadeTo(1, 0.5f).From(0);
     }
@@ -49,7 +49,7 @@ public sealed partial class DailyChallengeScreenController
         _dayGlow.Active = false;
         SelectMonth(DailyChallenges.medalEarnedDate);
         DailyChallenges.justEarnedMedal = false;
-        // Draw the month before resetting the flag below. While it is set, the trophy is grey, and its own animation colours it later.
+        // Draw the month before resetting the flag below, so that its trophy is still grey. The trophy's own animation colours it later.
         InitScreen();
         DailyChallenges.shouldTriggerMonthTrophyAwardPopup = false;
         if (triggerTrophyPopup)

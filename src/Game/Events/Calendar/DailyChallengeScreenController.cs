@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Calendar of the daily challenges. Won days have a star, and any day up to today can be played.</summary>
+/// <summary>Calendar of the daily challenges. Won days show a medal, and any day up to today can be played.</summary>
 public sealed partial class DailyChallengeScreenController : ScreenBase
 {
     private const int DaysOfWeek = 7, MaxDaysOfMonth = 31;
@@ -17,7 +17,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
     /// <summary>The displayed month. Only the year and month of this date are used.</summary>
     private DateTime _currentDisplayingMonth;
 
-    /// <summary>Day that the play button starts. Null while the star of a won day is flying.</summary>
+    /// <summary>Day that the play button starts. Null while the medal of a won day is flying.</summary>
     private DateTime? _currentSelectedDay;
 
     /// <summary>Date on which the month was last drawn.</summary>
@@ -48,7 +48,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
 
         _play = page.AddButton(Theme.Jade with { ButtonPicture = Picture.button_play }, Text("play_upper"), PlayButtonClicked, fontSize: 124)
             .Named("PlayButton");
-        // The buttons are disabled while a star flies, but shouldn't look disabled.
+        // The buttons are disabled while a medal flies, but shouldn't look disabled.
         page.GetBehavioursInTree<Control>().ForEach(static control => control.ControlFeedback = control.ControlFeedback with { Disabled = Color.White });
         AddMedal(page);
         _loader = page.AddLoader();
@@ -65,7 +65,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
     protected override void OnEnabled() => Listen(GameManager.TimerTicked, CheckForNewDay);
 
     /// <summary>
-    /// Redraws the month when a new day begins while the game is running. If a star is flying, its animation redraws the month at the end.
+    /// Redraws the month when a new day begins while the screen is open. If a medal is flying, its animation redraws the month at the end.
     /// </summary>
     private void CheckForNewDay()
     {
@@ -95,7 +95,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
         App.Tweens.Kill("CurrentMonthTrophyEarnedAnimation");
         _initialisationTask.Kill();
         _loader.StopLoader();
-        // If the star was still flying, its animation starts again the next time the screen opens.
+        // If the medal was still flying, its animation starts again the next time the screen opens.
         _medalTask.Kill();
     }
 
@@ -170,7 +170,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
     {
         if (DailyChallenges.justEarnedMedal && date == DailyChallenges.medalEarnedDate)
         {
-            // Show the day as not won yet, because its star is still flying.
+            // Show the day as not won yet, because its medal is still flying.
             _targetEarnedDay = element.Rect;
             element.SetDayStatus(date, false, false, 0, false, null);
             return;

@@ -85,7 +85,7 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
             .Insert(start + 1.1f, _claimButton.ScaleTo(1, 0.3f).SetEase(Ease.OutBack));
     }
 
-    /// <summary>Opens the player's own profile, which shows all trophies.</summary>
+    /// <summary>Closes the window, and opens the player's own profile, which shows all trophies.</summary>
     public void ClaimTrophy()
     {
         var (screens, profile) = (ScreensManager.Instance!, Profile);

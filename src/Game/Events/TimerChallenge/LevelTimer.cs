@@ -4,8 +4,8 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Displays the remaining time above the board, in a level with a time limit. The time stops while the player
-/// can't play. When it is up, the level continues, but the player can't win the extra reward any more.
+/// Displays the remaining time above the board, in a level with a time limit. The time stops while the player can't play. When the time is up, the
+/// level continues, but the player can't win the extra reward any more.
 /// </summary>
 public sealed class LevelTimer : Behaviour, IUpdate
 {
@@ -18,14 +18,17 @@ public sealed class LevelTimer : Behaviour, IUpdate
     private Label _label = null!;
     private Image _glow = null!;
     private UIRect _clockContainer = null!, _clock = null!;
+
+    /// <summary>Shows and hides the bar.</summary>
     private UIElementAnimation _barContainer = null!;
+
     private SortingGroup? _clockSortingGroup;
     private float _remainingSeconds;
 
     private static LevelStructure Level => Gameplay.currentLevel;
 
     /// <summary>
-    /// Whether the time is running. The status is checked because <c>Progress</c> refers to the next level after a win, and that level may have a
+    /// Whether the time is running. Also checks that the level isn't over: after a win, <c>Progress</c> refers to the next level, which may have a
     /// time limit, too.
     /// </summary>
     private bool IsCountingDown => Gameplay is { Status: E_GameplayStatus.gameplay, Paused: false } && Progress.IsCurrentLevelTimerChallenge
@@ -98,7 +101,7 @@ public sealed class LevelTimer : Behaviour, IUpdate
             Progress.RemoveTimerChallengeFromLevel();
             Level.totalSeconds = 0;
             Show(false);
-            // Save that the time is up, otherwise players could get it back by killing the game.
+            // Save that the time is up, otherwise players could win back the lost time by killing the game.
             MorvaneBoardManager.Instance?.SaveCurrentGameStatus();
         }
         else if (_remainingSeconds < HurryThreshold && Level.remainingSeconds != previousSeconds)

@@ -14,6 +14,8 @@ public sealed class TimerScreenController : ScreenBase
     private UIRect _offerWindow = null!, _rewardWindow = null!, _clock = null!, _reward = null!;
     private Label _time = null!;
     private Button _accept = null!;
+
+    /// <summary>Whether the player has accepted or declined the offer, or collected the reward.</summary>
     private bool _inputReceived;
 
     private static LevelStructure Level => Gameplay.currentLevel;
@@ -77,7 +79,7 @@ public sealed class TimerScreenController : ScreenBase
         _time.Text = LevelTimer.FormatTime(Level.totalSeconds);
         _clock.Active = true;
         SidebarTopController.Instance?.HighlightShopIcon(!CanPay);
-        // A player without enough coins is sent to the shop. Disable the button if there is no shop.
+        // The button sends players without enough coins to the shop. Disable it if there is no shop.
         _accept.SetLocked(!CanPay && !ScreensManager.Instance!.Has(E_ScreenName.Shop));
     }
 
@@ -98,7 +100,10 @@ public sealed class TimerScreenController : ScreenBase
         CloseScreen();
     }
 
-    /// <summary>Declines the offer or collects the reward. Called when the screen closes, unless the player has accepted the offer.</summary>
+    /// <summary>
+    /// Declines the offer or collects the reward. Called when the screen closes, unless the player has accepted the offer or is only visiting the
+    /// shop.
+    /// </summary>
     private void RefuseOrCollect()
     {
         if (TimerChallenge.TimerScreenWinActive)

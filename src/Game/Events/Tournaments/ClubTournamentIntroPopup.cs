@@ -7,7 +7,7 @@ public sealed class ClubTournamentIntroPopup : TournamentIntroWindow
 {
     private const int MinMembers = 10, Height = 1104;
 
-    /// <summary>Whether the server has sent the current number of club members, or has reported that the club doesn't exist.</summary>
+    /// <summary>Whether the request for the number of club members has ended. If it has failed, the last known number is used.</summary>
     private bool _isMemberCountKnown;
 
     private static E_ClubTournamentIntroPopupMode CurrentMode => Club is not { IsPlayerInAClub: true } clubs ? E_ClubTournamentIntroPopupMode.NotInAClub
@@ -53,7 +53,7 @@ public sealed class ClubTournamentIntroPopup : TournamentIntroWindow
             Places.Enter(E_CurrentGameState.clubFindCreate);
     }
 
-    /// <summary>Requests the club's profile, as the number of members may have changed.</summary>
+    /// <summary>Opens or closes the window. Opening it requests the club's profile, as the number of members may have changed.</summary>
     public override void ShowScreen(bool open)
     {
         _isMemberCountKnown = false;

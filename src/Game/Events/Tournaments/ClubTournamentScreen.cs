@@ -49,7 +49,7 @@ public sealed class ClubTournamentScreen : TournamentScreen
         var isNew = ClubTournament.ClaimTournamentResult();
         UpdateFinishedState(ClubTournament.HasPendingRewards);
         ShowSelectedTab();
-        // Show the button to leave the results only if the player has seen them before. For new results, ShowResultIn shows it later.
+        // Show the button that leaves the results only if the player has seen them before. For new results, it appears together with the result window.
         Footer.Active = !isNew && ClubTournament is { HasPendingRewards: true, PlayerHasCompletedTournament: true };
         if (isNew)
             ShowResultIn(0.5f, E_ScreenName.ClubTournamentEndPopup);

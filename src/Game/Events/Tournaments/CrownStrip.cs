@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Morvane.Game;
 
 /// <summary>
-/// Row with the fifteen crowns that players can win in a season. A bar below it shows how many flowers the player has collected for them. If the
+/// Row with the fifteen crowns that players can win in a season. A bar below the crowns shows how many flowers the player has collected. If the
 /// window is too narrow for all crowns, the row can be scrolled.
 /// </summary>
 /// <param name="top">Distance of the row from the top of the page.</param>
@@ -11,8 +11,10 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
 {
     private const int CrownCount = GoldenTileTournamentSO.TOTAL_CROWNS_PER_SEASON;
 
-    /// <summary>Distance between two crowns in a scrollable row, and minimum distance at which the whole row is shown instead.</summary>
-    private const float CrownSpacing = 517.8f, MinCrownSpacing = 130;
+    // Distance between two crowns while the row can be scrolled.
+    private const float CrownSpacing = 517.8f,
+        // Minimum distance between two crowns. If all crowns fit into the window with at least this distance, the row doesn't scroll.
+        MinCrownSpacing = 130;
 
     /// <summary>
     /// Maximum visible width of the scrollable row. A wider view would show too much empty space beyond the first and the last crown.
@@ -31,10 +33,10 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
     private bool _showsAllCrowns;
     private float _firstCrownX, _currentSpacing = CrownSpacing;
 
-    /// <summary>Index of the highlighted crown, from 0. It is fractional while the highlight moves to another crown.</summary>
+    /// <summary>Index of the highlighted crown. It is fractional while the highlight moves to another crown.</summary>
     private float _highlightedIndex;
 
-    /// <summary>Raised after the layout of the row was updated. Its height may have changed.</summary>
+    /// <summary>Raised after the layout was updated. The height of the row may have changed.</summary>
     public event Action? Arranged;
 
     /// <summary>Target of flying flowers that the player has won.</summary>
@@ -126,7 +128,9 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
 
     public Image GetCrownImage(int level) => _crowns[level - 1].crownImage;
 
-    /// <summary>Returns the length of the bar for a number of flowers: one step per crown won, plus the progress towards the next.</summary>
+    /// <summary>
+    /// Returns the length of the bar in a scrollable row: one <see cref="CrownSpacing"/> for each crown won, plus the progress towards the next crown.
+    /// </summary>
     public static float GetBarWidth(int flowers)
     {
         if (flowers <= 0)

@@ -9,7 +9,7 @@ public sealed class GoldenTileTournamentCrown : Behaviour
     private bool _isWon;
     private SeasonPicture _picture = null!;
 
-    /// <summary>How much the crown is highlighted: 1 for the selected crown, 0 for its neighbours.</summary>
+    /// <summary>Strength of the highlight on this crown: 1 if it is highlighted, 0 if another crown is, and in between while the highlight moves.</summary>
     public float HighlightStrength { get; private set; } = -1;
 
     public Image crownImage { get; private set; } = null!;
@@ -32,7 +32,7 @@ public sealed class GoldenTileTournamentCrown : Behaviour
     public void JumpAnimation() =>
         Rect.MoveAnchoredYTo(40, 0.4f).SetRelative().SetEase(Ease.OutSine).SetLoops(2, LoopMode.YoYo).SetId($"{Object.Id}_jump_movement");
 
-    /// <param name="strength">1 if this crown is highlighted, 0 or less if the highlight is at least one crown away.</param>
+    /// <param name="strength">Strength of the highlight: 1 on the highlighted crown, and 0 or less if the highlight is at least one crown away.</param>
     /// <param name="isWon">Whether the player has won the crown. Won crowns are as bright as the highlighted one.</param>
     public void SetHighlight(float strength, bool isWon)
     {

@@ -13,6 +13,7 @@ public sealed class GoldenTileTournamentEndPopupScreen : EventWindow
     private E_EnOfTournamentProceedMode _proceedMode;
     private UIRect? _flowerIcon, _coinsIcon;
 
+    /// <summary>Returns what the button in the window does, depending on the player's final rank.</summary>
     public static E_EnOfTournamentProceedMode GetProceedMode(int position) => position switch
     {
         <= LastRankWithCoins or > ParticipantCount => E_EnOfTournamentProceedMode.CollectFlowersAndCoins,

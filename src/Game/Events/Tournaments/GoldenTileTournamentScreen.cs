@@ -21,7 +21,7 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
 
     protected override Tournament Tournament => GoldenTileTournament;
 
-    /// <summary>Whether to offer thunderbolts. They can be bought only once per tournament.</summary>
+    /// <summary>Whether to offer the tournament's pack of thunderbolts, which players can buy once per tournament.</summary>
     private static bool ShowsOffer => Tournaments.GoldenTileTournamentActive
         && GoldenTileTournament is { HasPendingRewards: false, HasPurchasedBoltsOffer: false } && ScreensManager.Instance!.Has(E_ScreenName.Shop);
 
@@ -122,7 +122,8 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
     }
 
     /// <summary>
-    /// Leaves the results. A new crown flies to the player's profile. At the end of a season, it appears in a window of its own instead.
+    /// Leaves the results. If the player has won a crown this season, their highest one flies to the profile button, even if it isn't new. At the end
+    /// of the season, it appears in a window of its own instead.
     /// </summary>
     protected override void ContinueButtonPressed()
     {
@@ -149,7 +150,7 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
         App.Tasks.RunDelayed(0.9f, () => SidebarsManager.Instance!.TriggerCrownToProfileAnimation(_crowns.GetCrownImage(crown)), Object);
     }
 
-    /// <summary>Animates the flowers from the results when the player has collected them.</summary>
+    /// <summary>Adds the flowers won in the tournament to the bar with an animation. Called when the player has collected them.</summary>
     public void TriggerFlowersEarnedAnimation()
     {
         if (!isScreenOpen || GoldenTileTournament.CurrentFlowers <= GoldenTileTournament.PreviousFlowersValue)

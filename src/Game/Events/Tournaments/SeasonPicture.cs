@@ -1,7 +1,7 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Downloads a crown or the colours of a season, and shows them in the <see cref="Image"/> of the same object. The image is empty until then.
+/// Loads the picture of a season's crown or background, and shows it in the <see cref="Image"/> of the same object. The image stays empty until then.
 /// </summary>
 public sealed class SeasonPicture : Behaviour
 {
@@ -15,7 +15,7 @@ public sealed class SeasonPicture : Behaviour
     }
 
     /// <param name="season">Name of the season; empty for no picture.</param>
-    /// <param name="part">The level of a crown, or "gradient".</param>
+    /// <param name="part">Level of the crown, or "gradient" for the background.</param>
     /// <param name="onLoaded">Called when the picture is shown.</param>
     public void Show(string season, string part, Action? onLoaded = null)
     {

@@ -29,7 +29,7 @@ public abstract class TournamentScreen : ScreenBase
     /// <summary>Requests the results from the server if the player hasn't collected them yet, otherwise the rankings.</summary>
     protected abstract void RequestData();
 
-    /// <summary>Shows the server's response.</summary>
+    /// <summary>Shows the rankings or results that the server has sent. If it can't be reached, shows the last ones.</summary>
     protected abstract void ShowTournament();
 
     protected abstract void ContinueButtonPressed();

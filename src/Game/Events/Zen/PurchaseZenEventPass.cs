@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Sells the zen pass for the current week, which adds a second reward to every tier.</summary>
+/// <summary>Sells the zen pass, which adds a second reward to every tier of the current week.</summary>
 public sealed class PurchaseZenEventPass : ScreenBase
 {
     private Label _time = null!;
@@ -53,7 +53,7 @@ public sealed class PurchaseZenEventPass : ScreenBase
     private void UpdateTimeLeft()
     {
         _time.Text = Text("time_value_left", ("time_value", LocalTime.FormatTimeLeft(ZenEvent.EventEndDate)));
-        // Return to the event screen even if the player has closed the thank-you dialog with Escape.
+        // The thank-you dialog returns to the event screen when it is answered. Return here if another message has replaced that dialog.
         if (isScreenOpen && !_isLeaving && ZenEvent.PlayerPurchasedZenPass && PopUpsManager.Instance is { simpleDialog.isScreenOpen: false })
             ZenEvent.PurchaseZenPass();
     }
@@ -62,7 +62,7 @@ public sealed class PurchaseZenEventPass : ScreenBase
     {
         if (!isScreenOpen)
             return;
-        // Cancel a purchase in progress, because the pass would be useless now.
+        // Cancel the payment if it is still open, so that the player doesn't pay for an event that is over.
         Checkout.Instance.CancelPurchase();
         ScreensManager.Instance?.CloseAllScreens();
     }

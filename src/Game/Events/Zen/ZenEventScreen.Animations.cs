@@ -9,8 +9,9 @@ public sealed partial class ZenEventScreen
 
     private TaskSlot _tiersTask = null!, _barTask = null!, _ticketTask = null!;
 
-    /// <summary>Highest tier that is displayed as reached.</summary>
+    /// <summary>Highest tier that is displayed as reached; -1 if there is none.</summary>
     private int _shownTier;
+
     private bool _showsNextTierProgress;
 
     private static int GetReachedTier(int progress) => ZenEvent.GetMaxReachedTierData(progress)?.tierIndex ?? -1;
@@ -28,7 +29,7 @@ public sealed partial class ZenEventScreen
         return row;
     }
 
-    /// <summary>Tier at the top of the visible list: the first with an unclaimed reward, otherwise the highest one reached.</summary>
+    /// <summary>Tier at the top of the visible list: the first one with an unclaimed reward. If there is none, the highest tier reached.</summary>
     private static int FirstVisibleTier =>
         Math.Max(0, ZenEvent.TiersData.FindIndex(static tier =>
             ZenEvent.CanClaim(tier, E_ZenEventRewardType.free) || ZenEvent.CanClaim(tier, E_ZenEventRewardType.pass))

@@ -21,8 +21,8 @@ public sealed partial class ZenEventScreen
         _content = content.Add<CanvasGroup>();
         content.AddPicture(Picture.lane_free).At(20, 616, 508, 2200).Pin(Side.TopAndBottom);
         content.AddPicture(Picture.lane_pass).At(714, 616, 508, 2200).Pin(Side.TopAndBottom);
-        // Extend the list behind the panel at the bottom. The path below a tier
-        // is part of the next row, which is drawn only if it is inside the list.
+        // Extend the list behind the panel at the bottom. Otherwise, the path below the last visible tier would be missing: it is part of the next row,
+        // which is drawn only if it is inside the list.
         _list = content.AddList(this).At(0, 800, 1242, 1888).Pin(Side.All);
         (_list.FadeLength, _list.SpaceBefore, _list.SpaceAfter) = (24, 12, FooterHeight + BorderExtraHeight + 20);
         content.AddLabel(Text("zen_free_upper"), Theme.StyleHeading).AutoFit(36, 64).Centred(274, 712, 440, 90);
@@ -85,7 +85,7 @@ public sealed partial class ZenEventScreen
             _arrow.MoveAnchoredYTo(20, 0.8f).SetRelative().SetEase(Ease.InOutSine).SetLoops(-1, LoopMode.YoYo).SetTarget(_arrow);
     }
 
-    /// <summary>Makes the panel at the bottom higher if the level button has a border.</summary>
+    /// <summary>Makes the panel at the bottom taller if the level button has a border.</summary>
     private void UpdateFooterHeight() =>
         _footer.At(-20, _levelButton.SetLevelButtonBorder() ? FooterTop - BorderExtraHeight : FooterTop, 1282, FooterHeight + BorderExtraHeight + 80)
             .Pin(Side.Bottom);

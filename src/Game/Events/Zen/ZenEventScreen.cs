@@ -7,7 +7,10 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
 {
     private const string TweenId = "ZenEventScreen";
 
-    /// <summary>Progress when the screen was last shown. Only newer progress is animated. -1 at first, and after the end of a week.</summary>
+    /// <summary>
+    /// Number of won levels when the screen was last shown. Only newer progress is animated. -1 at first, and after the last reward of a past week was
+    /// claimed.
+    /// </summary>
     private int _lastProgress = -1;
 
     private static bool IsEventRunning => ZenEvent is { IsActive: true, displayingAPastEvent: false };
@@ -39,7 +42,7 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
         }
     }
 
-    /// <param name="answered">Whether the server has responded. Otherwise the saved state is shown.</param>
+    /// <param name="answered">Whether the server has responded. If not, the saved state is shown. If there is none, the screen closes.</param>
     private void SetZenEventValues(bool answered)
     {
         if (!isScreenOpen)
@@ -55,7 +58,7 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
             ZenEvent.StartTimer();
         }
         ZenEvent.UpdatePendingRewards();
-        // Update the event buttons on the dashboard: unclaimed zen rewards hide those of the tournaments.
+        // Update the event buttons on the dashboard: the tournaments have none while there are unclaimed zen rewards.
         SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
         _week.Text = Text("week_number", ("num", ZenEvent.displayingAPastEvent ? ZenEvent.CompletedWeek : ZenEvent.CurrentWeek));
         UpdateFinishedState(!IsEventRunning || ZenEvent.PlayerCompletedAllTiers);

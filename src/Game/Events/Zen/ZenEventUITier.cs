@@ -7,8 +7,10 @@ public sealed class ZenEventUITier(Action<int, E_ZenEventRewardType> onClaim) : 
 
     private const float CentreY = TIER_CELLVIEW_HEIGHT / 2, MedalToPathDistance = 67;
 
-    /// <summary>Length of the path between two medals, and its full length, including the part hidden behind the lower medal.</summary>
-    private const float VisiblePathLength = 250, FullPathLength = TIER_CELLVIEW_HEIGHT - MedalToPathDistance + 40;
+    // Length of the visible path between two medals.
+    private const float VisiblePathLength = 250,
+        // Length of the whole path, including the part that is hidden behind the lower medal.
+        FullPathLength = TIER_CELLVIEW_HEIGHT - MedalToPathDistance + 40;
 
     private ZenEventUIReward _freeReward = null!, _passReward = null!;
     private UIRect _stones = null!;
@@ -38,7 +40,7 @@ public sealed class ZenEventUITier(Action<int, E_ZenEventRewardType> onClaim) : 
     protected override void OnDisabled() => App.Tweens.Kill(TweenId);
 
     /// <param name="hasPass">Whether the player can also claim the rewards of the pass.</param>
-    /// <param name="progress">Progress towards this tier from 0 to 1, if it is the next one.</param>
+    /// <param name="progress">Progress towards this tier, from 0 to 1. Always 0 unless this is the next tier to reach.</param>
     public void SetTier(ZenEventTierData tier, bool reached, bool hasPass, bool isLast, float progress)
     {
         App.Tweens.Kill(TweenId);
@@ -55,7 +57,9 @@ public sealed class ZenEventUITier(Action<int, E_ZenEventRewardType> onClaim) : 
     private void ShowMedal(bool reached) =>
         _medal.Show(_isLast ? Picture.tier_medal_last : reached ? Picture.tier_medal : Picture.tier_medal_locked);
 
-    /// <summary>Returns the length of the path for a progress from 0 to 1. An unfinished path always ends visibly between the medals.</summary>
+    /// <summary>
+    /// Returns the length of the path for a progress from 0 to 1. Unless the progress is 0 or 1, the path ends in the visible gap between the medals.
+    /// </summary>
     private static float GetPathLength(float progress) =>
         progress <= 0 ? 0 : progress < 1 ? MathF.Max(progress * VisiblePathLength - 20, 44) : VisiblePathLength;
 

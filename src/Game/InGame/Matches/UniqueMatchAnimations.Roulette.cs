@@ -9,6 +9,7 @@ public sealed partial class UniqueMatchAnimations
     /// <summary>Seconds until each reel stops.</summary>
     private static readonly float[] _reelDurations = [0.65f, 0.85f, 1.1f];
 
+    /// <summary>Tile types whose icons pass by on the reels, before each reel stops at a cherry.</summary>
     private static readonly E_TileType[] _reelTypes = [E_TileType.banana, E_TileType.bell, E_TileType.hot_air_balloon, E_TileType.rose];
 
     private IEnumerator<Wait> C_SpinReels(IReadOnlyList<MorvaneTile> tiles, List<UIRect> stones, float delay)
@@ -52,7 +53,7 @@ public sealed partial class UniqueMatchAnimations
             App.Tweens.AnimateValue(0, pictureCount, duration, Show).SetEase(Ease.OutQuad).SetTarget(this).OnComplete(Object.Destroy);
         }
 
-        /// <param name="position">Number of pictures that have passed. The fraction is the progress of the current one.</param>
+        /// <param name="position">Number of pictures that have passed. The part after the decimal point says how far the current picture has moved.</param>
         private void Show(float position)
         {
             var speed = 1 - position / pictureCount;

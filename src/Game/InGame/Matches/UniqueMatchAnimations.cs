@@ -3,13 +3,16 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Special animations for the last triple of some types, e.g. burning flames or ringing bells. Each is played once per
-/// level. The effects are children of the queue bar. Particles start in front of the tiles, and soon move behind them.
+/// Special animations for the last triple of some tile types, e.g. burning flames or ringing bells. Each of them is played at
+/// most once per level. The effects are children of the queue bar. Particles start in front of the tiles, and soon move behind them.
 /// </summary>
 public sealed partial class UniqueMatchAnimations : Behaviour
 {
-    /// <summary>Seconds until all effects are removed, and until particles move behind the tiles.</summary>
-    private const float MaxDuration = 3.2f, InFrontDuration = 0.2f;
+    private const float
+        // Seconds from the start of an animation until all its effects are removed.
+        MaxDuration = 3.2f,
+        // Seconds for which particles stay in front of the tiles.
+        InFrontDuration = 0.2f;
 
     private readonly HashSet<E_TileType> _playedTypes = [];
     private UIRect _container = null!;
@@ -29,13 +32,13 @@ public sealed partial class UniqueMatchAnimations : Behaviour
 
     protected override void OnCreated() => Object.Add(new AtlasHolder("matches"));
 
-    /// <summary>Returns whether to animate a completed triple. This is true only once per type, for the last triple of that type.</summary>
+    /// <summary>Returns whether to animate a completed triple: once per type, when no other tile of this type is left on the board.</summary>
     public bool TryClaimAnimation(E_TileType type) =>
         HasAnimation(type) && MorvaneBoardManager.Instance?.levelLoader.matchableControl.IsThereAnyTileOfType(type) != true && _playedTypes.Add(type);
 
-    /// <summary>Plays the animation. Ends when the tiles can vanish, but some effects continue after that.</summary>
+    /// <summary>Plays the animation. The task ends when the tiles can vanish, but some effects continue after that.</summary>
     /// <param name="tiles">The three tiles, from left to right.</param>
-    /// <param name="tileCollapseTime">Seconds between two tiles.</param>
+    /// <param name="tileCollapseTime">Seconds from the moment when one tile vanishes until the next one does. Sets the pace of the animation.</param>
     public IEnumerator<Wait> C_RunAnimation(IReadOnlyList<MorvaneTile> tiles, E_TileType type, float tileCollapseTime)
     {
         Log.Debug($"{type}");

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Morvane.Game;
 
 /// <summary>
-/// Praises the player for emptying a well-filled queue. Two stars move in from the ends of the queue bar,
-/// and a word appears where they meet. The animation is in front of the slots, but behind arriving tiles.
+/// Praises the player for emptying a queue that held tiles of at least three types. Two stars move in from the ends of the queue
+/// bar, and a word appears where they meet. The animation is in front of the bar's slots, but behind its tiles.
 /// </summary>
 public sealed class ClearQueueBarAnimationController : Behaviour
 {

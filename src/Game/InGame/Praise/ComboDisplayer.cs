@@ -10,21 +10,24 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class ComboDisplayer : Behaviour
 {
-    /// <summary>Seconds from the pick that completes a triple until the triple begins to vanish.</summary>
+    /// <summary>Seconds from the pick that completes a triple until the praise for it. Meanwhile, the tile lands, and the triple begins to vanish.</summary>
     private const float PraiseDelay = 0.75f;
 
     private const float GrowDuration = 0.2f, VisibleDuration = 0.75f;
 
-    /// <summary>Factor for the volume each time the last word is repeated, and the minimum relative volume.</summary>
-    private const float RepetitionVolumeFactor = 0.75f, MinVolume = 0.35f;
+    private const float
+        // In a long streak, the highest praise is repeated. Each repetition multiplies its volume by this factor.
+        RepetitionVolumeFactor = 0.75f,
+        // Minimum volume of repeated praise, relative to the first time.
+        MinVolume = 0.35f;
 
-    /// <summary>Maximum width of a word at the start of its animation. At that moment, it can have twice its final size.</summary>
+    /// <summary>Maximum width of a word at the start of its animation, when words are up to twice as large as in the end.</summary>
     private const float MaxInitialWidth = 1200;
 
     /// <summary>Height of the area below the word's centre that must be free of tiles.</summary>
     private const float SpaceBelow = 105;
 
-    /// <summary>Position and width of a word that replaces the title.</summary>
+    /// <summary>Position and maximum width of a word that replaces the title.</summary>
     private const float TitleX = 604, TitleY = 128, TitleWidth = 500;
 
     private static readonly (string Key, ComboStyle Style, string Voice)[] _words =
@@ -91,7 +94,7 @@ public sealed class ComboDisplayer : Behaviour
         word.Object.Active = false;
     }
 
-    /// <summary>Plays the spoken word. In a long streak, the last word is repeated, and becomes quieter each time.</summary>
+    /// <summary>Plays the spoken word for a streak. In a long streak, the highest praise is repeated, and becomes quieter each time.</summary>
     private static void PlayVoice(int streak)
     {
         var (voice, repetitions) = (GetVoiceSound(streak), Math.Max(0, streak - _words.Length));
@@ -100,7 +103,8 @@ public sealed class ComboDisplayer : Behaviour
     }
 
     /// <summary>Moves a word to a place where it covers no tiles, and scales it to fit there.</summary>
-    /// <param name="seconds">How long the word is visible.</param>
+    /// <param name="container">Parent of the word, which is moved and scaled.</param>
+    /// <param name="seconds">For how long the word will be visible. If it replaces the title, the title is hidden at least as long.</param>
     /// <returns>Whether there is space for decorations at the ends of the word.</returns>
     internal static bool PlaceWord(UIRect container, PaintedWord word, float seconds)
     {
@@ -122,6 +126,7 @@ public sealed class ComboDisplayer : Behaviour
         return false;
     }
 
+    /// <summary>Whether the space between the queue bar and the board has room for a word: no warning is there, and no tile is too close.</summary>
     private static bool IsPraiseSpaceFree(MainGameUIController level)
     {
         if (Settings.queueBarOnTop && level.queueBarVisualController.lowOnSpace is { Shown: true })

@@ -9,7 +9,7 @@ public sealed record ComboStyle(float FontSize, Gradient Face,
 {
     private static readonly Color _shadow = Color.FromHex("#2E1A44").WithAlpha(0.42f);
 
-    // Number of decorations at each end of the word.
+    // Number of decorations of each kind, at each end of the word.
     public int Petals { get; init; }
     public int Sparks { get; init; }
     public int Stars { get; init; }

@@ -1,8 +1,8 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Throws confetti from behind both ends of the queue bar. There is a lot when
-/// the player has emptied the queue, and a little for every third triple.
+/// Throws confetti from behind both ends of the queue bar: a lot when the player
+/// has emptied a well-filled queue, and a little for every third triple.
 /// </summary>
 /// <param name="clearWord">Animation for an emptied queue. It triggers the large burst.</param>
 public sealed class ConfettiController(ClearQueueBarAnimationController clearWord) : Behaviour
@@ -50,6 +50,7 @@ public sealed class ConfettiController(ClearQueueBarAnimationController clearWor
 
     private void OnQueueCleared() => TriggerConfetti(LargeBurstCount);
 
+    /// <param name="pieces">Number of pieces at each end of the bar.</param>
     public void TriggerConfetti(int pieces)
     {
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_confetti, p_newVolume: pieces < LargeBurstCount ? SmallBurstVolume : -1);

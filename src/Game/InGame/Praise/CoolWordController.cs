@@ -1,13 +1,16 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Praises a player who completes a second triple while the first one is still vanishing. This word
-/// appears only once per level, and never for players who are praised by the <see cref="ComboDisplayer"/>.
+/// Praises a player who completes a second triple before the first one has vanished. This praise appears
+/// only once per level, and never in the A/B test groups that see the <see cref="ComboDisplayer"/>.
 /// </summary>
 public sealed class CoolWordController : Behaviour
 {
-    /// <summary>Distance of the word from the centre of the queue bar, and the additional distance while the bar shows its warning.</summary>
-    private const float DistanceFromBar = 191, WarningDistance = 63;
+    private const float
+        // Distance between the centres of the word of praise and the queue bar.
+        DistanceFromBar = 191,
+        // Additional distance of the word while the bar shows the warning that only one slot is left.
+        WarningDistance = 63;
 
     private const float VisibleDuration = 1, FadeDuration = 0.5f;
 

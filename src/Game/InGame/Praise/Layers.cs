@@ -1,8 +1,8 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Sorting groups for words of praise and their effects. Particles and light are behind
-/// the tiles and the queue bar. Words are in front of both, but behind flying tiles.
+/// Sorting groups for words of praise and for effects. Most particles and lights are behind the tiles
+/// and the queue bar. Words are in front of both, but behind tiles that are lifted or flying.
 /// </summary>
 internal static class Layers
 {

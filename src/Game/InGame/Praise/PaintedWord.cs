@@ -5,10 +5,12 @@ namespace Morvane.Game;
 /// <summary>Word of praise in large, painted letters. It is on a single line, and scaled down if it is too wide.</summary>
 public sealed class PaintedWord(ComboStyle style, float maxWidth = 1130) : Behaviour
 {
-    /// <summary>Resolution of the painted word relative to the window. It is above 1, because words are enlarged for a moment.</summary>
+    /// <summary>Resolution of the painted word, relative to that of the window. It is above 1, because words are enlarged for a moment.</summary>
     private const float ResolutionFactor = 1.25f;
 
     private Image _image = null!;
+
+    /// <summary>Text and resolution of the current image.</summary>
     private (string Text, float Pixels) _painted;
 
     public ComboStyle Style => style;
@@ -24,7 +26,7 @@ public sealed class PaintedWord(ComboStyle style, float maxWidth = 1130) : Behav
 
     protected override void OnDestroyed() => _image.Sprite?.Texture.Dispose();
 
-    /// <summary>Paints the word if it has changed. This is slow, so call it before showing the word.</summary>
+    /// <summary>Sets the text, and paints it if it or the size of the window has changed. This is slow, so call it before showing the word.</summary>
     public void SetText(string text)
     {
         var pixelsPerUnit = ResolutionFactor * App.Camera.ScreenSize.Y / App.Camera.CanvasSize.Y;

@@ -23,6 +23,9 @@ public sealed class WordDecorations : Behaviour
         (Kind.Petal, Picture.petal_1, 48, 26, 40, 30), (Kind.Petal, Picture.petal_3, 84, -30, 32, -50),
     ];
 
+    /// <summary>
+    /// All decorations. <c>Number</c> is the index among those of the same kind. <c>Side</c> is -1 at the left end of the word, and 1 at the right.
+    /// </summary>
     private readonly List<(Kind Kind, int Number, float Side, Image Image, Vector2 Place)> _decorations = [];
     private UIRect _front = null!, _behind = null!;
     private CanvasGroup _behindGroup = null!;
@@ -89,7 +92,8 @@ public sealed class WordDecorations : Behaviour
         _rays.Object.ScaleTo(1, 0.4f).From(0.4f).SetEase(Ease.OutCubic).SetTarget(this);
     }
 
-    /// <summary>Hides the decorations together with the word.</summary>
+    /// <summary>Fades out the decorations. Call this when the word begins to disappear.</summary>
+    /// <param name="seconds">Duration of the animation.</param>
     public void Hide(float seconds)
     {
         _behindGroup.FadeTo(0, seconds).SetTarget(this).OnComplete(Deactivate);

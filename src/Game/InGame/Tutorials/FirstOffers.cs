@@ -5,8 +5,11 @@ namespace Morvane.Game;
 /// <summary>Shows the shop's first offers to new players. If an offer can't be shown, it isn't marked as seen, and can still appear later.</summary>
 internal static class FirstOffers
 {
-    /// <summary>Seconds between two checks whether the server has sent the offer, and maximum seconds to wait for the offer.</summary>
-    private const float Pause = 0.3f, OfferTimeout = 5;
+    private const float
+        // Seconds between two checks whether the server has sent the offer.
+        Pause = 0.3f,
+        // Maximum seconds to wait for the offer.
+        OfferTimeout = 5;
 
     private static HolidayPackData Pack => Shop.featuredPackData;
 

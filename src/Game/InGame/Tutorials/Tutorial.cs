@@ -1,22 +1,22 @@
 namespace Morvane.Game;
 
-/// <summary>Moments at which the game checks whether a tutorial is due.</summary>
+/// <summary>When a tutorial can appear.</summary>
 public enum TutorialMoment
 {
-    /// <summary>A level is loaded, and the player hasn't picked a tile yet.</summary>
+    /// <summary>After the intro of a new level, but not of a resumed one.</summary>
     LevelStart,
 
-    /// <summary>The results of a level have been shown.</summary>
+    /// <summary>After the results of a won level.</summary>
     Result,
 
-    /// <summary>The buttons of the dashboard appear.</summary>
+    /// <summary>When the buttons of the dashboard have appeared.</summary>
     Home,
 
-    /// <summary>The screen that the tutorial explains is open. That screen shows the tutorial itself.</summary>
+    /// <summary>While the player is on the screen with the explained element. That screen has to call <c>Tutorials.Show</c>.</summary>
     ExplainedScreen,
 }
 
-/// <summary>How the bubble points at the element that it explains.</summary>
+/// <summary>How the speech bubble of a tutorial points at the explained element.</summary>
 public enum TutorialPointer
 {
     /// <summary>The bubble is above or below the element, and points at it with an arrow.</summary>
@@ -34,8 +34,8 @@ public enum TutorialPointer
 /// but the element can be pressed. If the element isn't visible, the tutorial is shown later.
 /// </summary>
 /// <param name="Id">
-/// Number under which the game saves that the player has seen the tutorial. For <see cref="TutorialMoment.LevelStart"/>
-/// and <see cref="TutorialMoment.Result"/>, it is also the number of the level that starts now or next.
+/// Number under which the game saves that the player has seen the tutorial. For <see cref="TutorialMoment.LevelStart"/>,
+/// it is also the number of the level that has started, and for <see cref="TutorialMoment.Result"/>, that of the next level.
 /// </param>
 public sealed record Tutorial(int Id, TutorialMoment Moment)
 {
@@ -48,23 +48,23 @@ public sealed record Tutorial(int Id, TutorialMoment Moment)
     /// <summary>Additional condition for showing the tutorial to players who haven't seen it yet.</summary>
     public Func<bool> IsDue { get; init; } = static () => true;
 
-    /// <summary>Finds the explained element. Returns null if the element isn't visible now. Not used if the caller passes the element.</summary>
+    /// <summary>Finds the explained element. Returns null if the element isn't visible now. Not used if <c>Tutorials.Show</c> gets the element.</summary>
     public Func<UIRect?> FindElement { get; init; } = static () => null;
 
     public TutorialPointer Pointer { get; init; }
 
-    /// <summary>Whether the bubble has a button that closes the tutorial without pressing the element.</summary>
+    /// <summary>Whether the speech bubble has a "Got it" button, so that the player can close the tutorial without using the explained element.</summary>
     public bool HasGotItButton { get; init; }
 
-    /// <summary>Whether the tutorial is a window of its own that doesn't explain an element.</summary>
+    /// <summary>Whether the tutorial is a window, without a speech bubble and an explained element.</summary>
     public bool IsWindow { get; init; }
 
-    /// <summary>If set, this opens the screen of an offer instead of a tutorial, as soon as the offer is available.</summary>
+    /// <summary>If set, there is no tutorial. Instead, this task waits for an offer of the shop, and opens the offer's screen.</summary>
     public Func<IEnumerator<Wait>>? OfferRoutine { get; init; }
 
     /// <summary>Called with true before the tutorial is shown, and with false when it is closed.</summary>
     public Action<bool>? Shown { get; init; }
 
-    /// <summary>Called if the player closes the tutorial without pressing the element.</summary>
+    /// <summary>Called if the player closes the tutorial without using the explained element.</summary>
     public Action? Dismissed { get; init; }
 }

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>Speech bubble that points at the explained element, with a soft glow behind that element.</summary>
+/// <summary>Speech bubble of a tutorial. It points at the explained element, which has a soft glow behind it.</summary>
 /// <param name="onGotIt">Called when the bubble's button is pressed.</param>
 public sealed class TutorialBubble(Action onGotIt) : Behaviour
 {

@@ -1,13 +1,16 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Shows a tutorial over the current screen. The screen is dimmed, except for the explained element, which is drawn on top. The tutorial
-/// ends when the player presses the element, the bubble's button or Escape, or when the screen changes. The element is then put back.
+/// Shows a tutorial over the current screen. The screen is dimmed, except for the explained element, which is drawn on top. The
+/// tutorial ends when the player presses this element, the button in the speech bubble, or Escape, or when they go to another screen.
 /// </summary>
 public sealed class TutorialScreenController : ScreenBase
 {
-    /// <summary>Seconds until the screen is dimmed, and until the buttons are enabled again.</summary>
-    private const float DimDuration = 0.3f, ButtonLockDuration = 0.5f;
+    private const float
+        // Seconds until the screen is dimmed, and the speech bubble appears.
+        DimDuration = 0.3f,
+        // Seconds for which all buttons are disabled when a tutorial begins.
+        ButtonLockDuration = 0.5f;
 
     private TutorialBubble _bubble = null!;
     private WelcomeGift? _gift;
@@ -16,6 +19,8 @@ public sealed class TutorialScreenController : ScreenBase
     private Tutorial? _tutorial;
     private UIElementHighlighter? _highlighter;
     private List<Button> _elementButtons = [];
+
+    /// <summary>True if the player has pressed the explained element or changed the screen. <see cref="Tutorial.Dismissed"/> isn't called then.</summary>
     private bool _elementWasPressed;
 
     /// <summary>Id of the current tutorial, or 0 if there is none.</summary>

@@ -5,7 +5,9 @@ namespace Morvane.Game;
 
 using static E_ScreenName;
 
-/// <summary>All tutorials and first offers. If several are due at the same time, the first one in this list takes priority.</summary>
+/// <summary>
+/// All tutorials, and the offers that new players see once. If several are due at the same time, the first one in this list takes priority.
+/// </summary>
 public static class TutorialTable
 {
     public static readonly Tutorial[] All =

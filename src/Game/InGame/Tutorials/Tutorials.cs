@@ -60,6 +60,7 @@ public static class Tutorials
     /// <summary>
     /// Shows a tutorial, even if the player has already seen it. Does nothing if its element isn't visible, or another window is open.
     /// </summary>
+    /// <returns>Whether the tutorial has opened. Always true for an offer, which may still fail to appear.</returns>
     internal static bool Show(Tutorial tutorial, UIRect? element = null)
     {
         if (tutorial.OfferRoutine is { } offer)
@@ -67,7 +68,7 @@ public static class Tutorials
             MorvaneGame.App.Tasks.Run(offer());
             return true;
         }
-        // Don't interrupt the player, unless the open screen explains itself with this tutorial.
+        // Don't interrupt the player while a screen is open, unless the tutorial explains this screen.
         if (tutorial.Moment != TutorialMoment.ExplainedScreen && !CanInterruptPlayer)
             return false;
         element ??= tutorial.FindElement();

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Morvane.Game;
 
-/// <summary>Shows the player's current streak, which ends when a level is lost.</summary>
+/// <summary>Shows how many levels the player has won in a row.</summary>
 public sealed class Streak : Behaviour
 {
     private const string StreakAnim = "StreakAnim";

@@ -1,17 +1,17 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Ad banner for another game, at the lower edge of the window. In landscape windows, it lies beside the board instead of below it.
+/// Ad banner for another game, at the lower edge of the window. In wide windows, it lies beside the board instead of below it.
 /// </summary>
 public sealed class AdBanner(HouseAd ad) : Behaviour
 {
-    /// <summary>
-    /// Returns the height that is reserved for the banner below the board, in units of the screen design. It is larger in wide windows.
-    /// </summary>
+    /// <summary>Returns the height that is reserved for the banner: from 150 design units in narrow windows to 180 in wider ones.</summary>
     public static float GetReservedHeight(App app) => 150 + 30 * Math.Clamp((app.Camera.AspectRatio - 0.54f) / 0.21f, 0, 1);
 
-    /// <summary>Left edge of the board in landscape windows, and space around the banner there, in units of the screen design.</summary>
-    private const float BoardLeft = -134, Margin = 24;
+    // Left edge of the board in wide windows, in design units.
+    private const float BoardLeft = -134,
+        // Space on both sides of the banner in wide windows, in design units.
+        Margin = 24;
 
     private Image _bannerImage = null!;
 

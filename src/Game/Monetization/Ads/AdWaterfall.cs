@@ -2,7 +2,7 @@ namespace Morvane.Game;
 
 /// <summary>
 /// Loads full-screen ads of one type into three slots, one after the other. The last slot has a minimum price, so that its ad earns more than those
-/// in the other slots. Each failed request lowers this price.
+/// in the other slots. Each failed request of the last slot lowers this price.
 /// </summary>
 internal sealed class AdWaterfall
 {
@@ -16,11 +16,11 @@ internal sealed class AdWaterfall
     private readonly AdSlotHandle _highSlot, _firstSlot, _secondSlot;
     private int _secondSlotFailures;
 
-    /// <param name="lastSession">Highest price of the previous session, which the last slot tries to exceed.</param>
+    /// <param name="lastSession">Highest price of an ad of this type in the previous session. The last slot tries to exceed it.</param>
     /// <param name="canShow">Whether the game's rules allow an ad of this type now.</param>
     /// <param name="show">Shows the ad of a slot.</param>
     /// <param name="closed">Called when an ad has closed or couldn't be shown.</param>
-    /// <param name="loaded">Called when an ad has loaded.</param>
+    /// <param name="loaded">Called when an ad has loaded. See <see cref="CompetingWaterfall"/> for an exception.</param>
     public AdWaterfall(App app, HouseAds ads, E_AdType type, PreviousSessionCPMSO lastSession, Func<bool> canShow, Action<AdSlotHandle> show, Action closed,
         Action? loaded = null)
     {
@@ -47,19 +47,20 @@ internal sealed class AdWaterfall
 
     public bool CanShowAd => Slots.Any(static slot => slot.CanShowAd);
 
-    /// <summary>True if an ad has loaded, even if the game's rules don't allow showing it now.</summary>
+    /// <summary>True if the ad network has an ad for one of the slots, even if the game's rules don't allow showing it now.</summary>
     public bool HasLoadedAd => Slots.Any(_ads.IsReady);
 
     /// <summary>The slot with the most valuable ad. Null if no ad has loaded.</summary>
     public AdSlotHandle? BestSlot =>
         IsHighSlotForced ? _highSlot : AdsMediatorManager.GetBestHandleFromArray([.. Slots.Where(static slot => slot.State == AdState.Ready)]);
 
+    /// <summary>For developers: whether the ad of the slot that is filled first is always preferred, however little it earns.</summary>
     private bool IsHighSlotForced => _highSlot.State == AdState.Ready && GameManager.Instance.InDevelopment
         && ABTests.developersPanelSO.ForceHighAdUnit;
 
     /// <summary>
-    /// Slots for the other type of ad. While their slot 1 has an ad, a new ad in slot 1 of this waterfall doesn't trigger the <c>loaded</c>
-    /// callback.
+    /// The waterfall for the other type of full-screen ads. While its slot with the id 1 has an ad, a new ad in the slot with the same id of this
+    /// waterfall isn't reported by the <c>loaded</c> callback.
     /// </summary>
     public AdWaterfall? CompetingWaterfall { get; set; }
 

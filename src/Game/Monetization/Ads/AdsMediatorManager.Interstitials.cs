@@ -8,6 +8,7 @@ public sealed partial class AdsMediatorManager
     public const int ADS_LEVEL_START = 11;
     private const string INTERSTITIAL_AD_DATE = "InterstitialAdDateTime";
 
+    /// <summary>Continues with what the player was about to do before the current interstitial.</summary>
     private Action? _ISAdAfterCloseAction;
 
     /// <summary>Whether ads may appear between levels and below the board. Tests turn this off, as unexpected ads would disrupt them.</summary>

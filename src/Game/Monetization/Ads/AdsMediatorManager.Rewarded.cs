@@ -3,17 +3,20 @@ namespace Morvane.Game;
 // Rewarded ads: the player chooses to watch them for a reward.
 public sealed partial class AdsMediatorManager
 {
+    /// <summary>Callbacks of the current ad, as passed to <see cref="ShowRewardedAd"/>.</summary>
     private Action? _rewardedAdAfterCloseAction, _rewardedAdEarnedRewardAction;
 
     /// <summary>True if an interstitial is shown instead of a rewarded ad.</summary>
     private bool _showingISasRA;
+
+    /// <summary>Whether the player has earned the reward of the last ad.</summary>
     private bool _rewardAdEarned;
 
     public bool IsRewardedAdAvailable => _rewarded.CanShowAd || _interstitials.HasLoadedAd;
 
     private bool PrefersInterstitials => GameManager.Instance.InDevelopment && _interstitials.HasLoadedAd && ABTests.developersPanelSO.ISInsteadOfRAEnabled;
 
-    /// <param name="afterCloseAction">Called after the ad has closed, and after the reward was granted if it was earned.</param>
+    /// <param name="afterCloseAction">Called after the ad has closed, or immediately if there is none. A reward is granted before this call.</param>
     /// <param name="earnedRewardAction">Grants the reward. Also called if there is no ad to show, so that the player gets the reward anyway.</param>
     /// <param name="adLocation">Place in the game where the ad is shown, for crash reports.</param>
     public void ShowRewardedAd(Action? afterCloseAction, Action? earnedRewardAction, string adLocation)

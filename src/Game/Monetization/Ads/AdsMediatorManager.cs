@@ -17,7 +17,8 @@ public sealed partial class AdsMediatorManager : Behaviour
     private readonly ButtonLockHold _buttonLockHold = new("ad");
 
     /// <summary>
-    /// True from a restart of the game until the dashboard has loaded. While true, rewards aren't granted, and callbacks aren't called.
+    /// True from a restart of the game until the dashboard has loaded. During this time, no full-screen ad opens. If one that was already open closes,
+    /// its reward isn't granted, and its callback isn't called.
     /// </summary>
     private bool _cancelCallbacks;
 
@@ -28,6 +29,8 @@ public sealed partial class AdsMediatorManager : Behaviour
 
     public HouseAds Network { get; private set; } = null!;
     public BannersController bannersController { get; private set; } = null!;
+
+    /// <summary>Highest ad prices of the previous session: first for interstitials, then for rewarded ads.</summary>
     public PreviousSessionCPMSO[] PreviousSessionPrices { get; } =
         [new(PreviousSessionCPMSO.NEXT_SESSION_IS_CPM), new(PreviousSessionCPMSO.NEXT_SESSION_RA_CPM)];
 

@@ -8,6 +8,7 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
 {
     private const int FirstLevel = 13, FourthSlotId = 4, LastFloorStep = 3, NetworkRefreshRate = 30;
 
+    /// <summary>Slot of the current banner, which may be hidden. Null if there is no banner.</summary>
     private AdSlotHandle? _displayingBannerHandle;
     private AdBanner? _banner;
     private TaskSlot _refreshLoopHandle = null!;
@@ -34,6 +35,7 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
     /// <summary>Whether levels reserve space for a banner.</summary>
     public static bool ShouldReserveSpace => AreBannerUnlocked && !Inventory.AreAdsRemoved && AdsMediatorManager.Instance.AreAutomaticAdsEnabled;
 
+    /// <summary>Whether the slots compete with each other. If not, only the first slot is used.</summary>
     private static bool IsBiddingEnabled => ABTests.ShouldBidFloorBanners;
     private IEnumerable<AdSlotHandle> CompetingSlots => Slots.Take(IsBiddingEnabled ? FourthSlotId : 1);
 
@@ -151,7 +153,7 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
         ShowBanner(true);
     }
 
-    /// <summary>Used if slots don't compete: the ad network itself replaces the banner every 30 seconds.</summary>
+    /// <summary>Replaces the banner of the only slot every 30 seconds, as an ad network would. Not used if several slots compete.</summary>
     private IEnumerator<Wait> C_NetworkRefresh()
     {
         while (true)
@@ -190,8 +192,8 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
     }
 
     /// <summary>
-    /// Requests an ad for the first slot without one, except the given slot. If this is the fourth slot, resets its minimum price. Does nothing
-    /// unless slots compete.
+    /// Requests an ad for the first slot that has none, ignoring <paramref name="excludedSlot"/>. If the fourth slot is next, its minimum price starts
+    /// at the top again. Does nothing if the slots don't compete.
     /// </summary>
     private void RequestFirstNotReady(AdSlotHandle excludedSlot, bool force)
     {

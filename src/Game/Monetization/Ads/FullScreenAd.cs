@@ -1,12 +1,14 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Full-screen ad for another game by the same makers. The ad pauses the game, so it measures the time itself and has no animations.
+/// Full-screen ad for another game by the same developer. The ad pauses the game, so it measures the time itself and has no animations.
 /// </summary>
 public sealed class FullScreenAd(HouseAd ad, bool isRewarded) : Behaviour
 {
-    /// <summary>Seconds until an interstitial can be closed, and until it closes automatically.</summary>
-    public const float MinDuration = 3, MaxDuration = 12;
+    // Seconds until the player can close an interstitial.
+    public const float MinDuration = 3,
+        // Seconds until an interstitial closes by itself.
+        MaxDuration = 12;
 
     /// <summary>Seconds until a rewarded ad grants its reward and closes.</summary>
     public const float RewardTime = 5;
@@ -44,7 +46,7 @@ public sealed class FullScreenAd(HouseAd ad, bool isRewarded) : Behaviour
     }
 
     /// <summary>
-    /// Adds the poster. In landscape windows, mirrored copies continue the picture at both sides. In very tall windows, the poster is enlarged.
+    /// Adds the poster. In wide windows, mirrored copies on both sides fill the space beside it. In very tall windows, the poster is enlarged.
     /// </summary>
     private void AddPoster(UIRect page, Picture poster)
     {

@@ -4,7 +4,7 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>An ad that can be shown once.</summary>
-/// <param name="Game">Name of the advertised game, which is by the same makers.</param>
+/// <param name="Game">Name of the advertised game, another one by the same developer.</param>
 /// <param name="Revenue">Simulated revenue for showing the ad, in US dollars.</param>
 public sealed record HouseAd(string Game, float Revenue)
 {
@@ -17,8 +17,8 @@ public sealed record HouseAd(string Game, float Revenue)
 }
 
 /// <summary>
-/// Simulates an ad network with the makers' own ads: loading takes time and may fail, the number of ads per hour is limited, and each ad earns a
-/// little money.
+/// Simulates an ad network, with ads for other games by the same developer. Loading takes time and may fail, the number of ads per hour is limited,
+/// and each ad earns a little money.
 /// </summary>
 public sealed class HouseAds : Behaviour, IUpdate
 {
@@ -33,7 +33,8 @@ public sealed class HouseAds : Behaviour, IUpdate
     private const int MinutesWithoutInterstitials = 30;
 
     /// <summary>
-    /// If personalised ads are allowed, the probability that an ad is for the game that the player last opened in the list of other games.
+    /// Probability that an ad is replaced by one for the game that the player last opened in the list of other games. Only applies if the player allows
+    /// personalised ads.
     /// </summary>
     private const float PersonalizedAdRate = 0.75f;
 

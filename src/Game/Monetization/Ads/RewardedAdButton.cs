@@ -2,7 +2,8 @@ namespace Morvane.Game;
 
 /// <summary>
 /// Locks a button and shows a spinner on it until a rewarded ad is available. If there is still no ad after ten seconds, unlocks the button and
-/// shows a message. The message's OK button starts waiting again. Otherwise, the unlocked button grants the reward without an ad.
+/// shows a message. The message's OK button starts waiting again. If the player closes the message with Escape instead, the unlocked button grants the
+/// reward without an ad.
 /// </summary>
 public sealed class RewardedAdButton(Button button) : Behaviour
 {

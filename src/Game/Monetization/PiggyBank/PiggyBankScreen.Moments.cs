@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-// Animations that introduce and open the piggy bank.
+// Introduction and purchase of the piggy bank, with their animations.
 public sealed partial class PiggyBankScreen
 {
     /// <summary>Number of coins that each flying picture represents.</summary>

@@ -88,7 +88,7 @@ public sealed partial class PiggyBankScreen : ScreenBase
         if (open)
             InitScreen();
         base.ShowScreen(open);
-        // Show the coin balance in front of the darkened page, as the bought coins fly there.
+        // Show the coin balance in front of the darkened page, because the bought coins fly to it.
         SidebarTopController.Instance?.HighlightShopIcon(open);
     }
 

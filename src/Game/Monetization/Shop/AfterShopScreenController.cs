@@ -22,7 +22,7 @@ public sealed class AfterShopScreenController : ScreenBase
     public override void ShowScreen(bool open)
     {
         base.ShowScreen(open);
-        // Show the coin balance in front of the darkened page, as the coins fly there.
+        // Show the coin balance in front of the darkened page, because the coins fly to it.
         SidebarTopController.Instance?.HighlightShopIcon(open);
         if (open)
             _adButton.StartWaiting();

@@ -27,7 +27,9 @@ internal sealed record PackStyle(Picture Picture, Color TopColor, Color BottomCo
 
     private static readonly Color _violet = Color.FromHex("#452C69"), _paper = Color.FromHex("#DDF0F5"), _pool = Color.FromHex("#B5DCE6");
 
-    /// <summary><see cref="GradientChapter"/>, <see cref="TextColor"/> and <see cref="HolidayPictureName"/> of each holiday.</summary>
+    /// <summary>
+    /// Styles of holiday packs by the name of the holiday: <see cref="GradientChapter"/>, <see cref="TextColor"/> and <see cref="HolidayPictureName"/>.
+    /// </summary>
     private static readonly Dictionary<string, (int Chapter, string Letters, string Season)> _holidays = new()
     {
         ["black_friday"] = (0, "#FFFFFF", "black_friday"), ["cyber_monday"] = (48, "#B6FEFF", "cyber_monday"),
@@ -95,7 +97,7 @@ internal sealed record PackStyle(Picture Picture, Color TopColor, Color BottomCo
     /// <summary>Styles the title of the pack. Light letters get a dark outline, and letters in strong colours a pale one.</summary>
     public void StyleTitle(Label label)
     {
-        // Perceived brightness: green looks brighter than red.
+        // Colours with a low perceived brightness are strong. Green looks brighter than red.
         var isStrong = GradientChapter > 0 && 0.3f * TextColor.R + 0.59f * TextColor.G + 0.11f * TextColor.B < 0.57f;
         (label.Weight, label.Color, label.WordWrap) = (FontWeight.Black, TextColor, false);
         label.Outline = new Outline(isStrong ? Color.FromHex("#FFF8EA") : DarkColor, 0.13f * label.FontSize);

@@ -15,8 +15,10 @@ internal static class ShopLayout
     public const float TITLE_HEIGHT = 190, ITEM_SPACING = 10, FIXED_PACK_HEIGHT = 550, DYNAMIC_SINGLE_PACK_HEIGHT = 650,
         DYNAMIC_MULTIPLE_PACK_HEIGHT = 720, SHOP_BOTTOM_CONTAINER_SPACING = 50;
 
-    /// <summary>Height of the small cards that sell coins, and left edge of the second card in each row.</summary>
-    public const float CoinCardHeight = 680, SecondColumnX = 594;
+    // Height of the cards that sell coins. Two of them fit into a row.
+    public const float CoinCardHeight = 680,
+        // Left edge of the second card in a row.
+        SecondColumnX = 594;
 
     private static readonly E_ShopItemType[] _groupBPacks = [pack_ultimate, pack_thunder_l, pack_remove_ads],
         _groupCPacks = [pack_super, pack_brilliant, pack_ultimate, pack_thunder_l, pack_thunder_xl, pack_remove_ads];

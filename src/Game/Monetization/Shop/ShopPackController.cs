@@ -27,7 +27,8 @@ public abstract class ShopPackController(FixedPackData pack) : Behaviour
     /// <summary>Icon of an item. For boosters, this is the icon of their button in the game.</summary>
     private protected static Picture? GetIcon(E_RewardType item) => Picture.Find($"token_{item}") ?? RewardSprites.GetRewardSprite(item);
 
-    /// <summary>Adds an icon for each item, with the amount below it.</summary>
+    /// <summary>Adds an icon for each item, with the amount in small letters below it.</summary>
+    /// <param name="positions">Horizontal centre of each icon. Items for which there is no position are left out.</param>
     private protected static void AddSmallAmounts(IRect parent, IEnumerable<ShopPackItemData> items, float y,
         ReadOnlySpan<float> positions, Color textColor, float iconSize = 84)
     {
@@ -46,7 +47,7 @@ public abstract class ShopPackController(FixedPackData pack) : Behaviour
 
     private const float MaxAmountWidth = 470;
 
-    /// <summary>Adds the icon of a single item, with a large amount beside it.</summary>
+    /// <summary>Adds the icon of a single item, with the amount in large letters beside it.</summary>
     private protected static void AddLargeAmount(IRect parent, ShopPackItemData item, Vector2 centre, float size, Color textColor)
     {
         var row = parent.AddRow(spacing: 0.25f * size).Centred(centre.X, centre.Y);

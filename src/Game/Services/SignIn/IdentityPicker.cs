@@ -1,7 +1,7 @@
 namespace Morvane.Game;
 
-/// <summary>Simulates the window of a sign-in service, and tells the player so. Accepts any name, without a password.</summary>
-/// <param name="name">The name last used with this service. Empty if there was none.</param>
+/// <summary>Simulates the sign-in window of a provider, as a text in the window explains. Accepts any name, without a password.</summary>
+/// <param name="name">The name last used with this provider. Empty if there was none.</param>
 public sealed class IdentityPicker(E_AccountConnectProvider provider, string name, Action<string> picked, Action cancelled) : ScreenBase
 {
     private const int MaxNameLength = 30;
@@ -27,7 +27,10 @@ public sealed class IdentityPicker(E_AccountConnectProvider provider, string nam
         _signIn = window.AddButton(Theme.Jade, Text("sign_in_upper"), SignIn, fontSize: 92).At(165, 940, 700, 196).Named("PickIdentity");
     }
 
-    /// <summary>Handles the back key itself. Otherwise, a <see cref="RequiredQuestionScreen"/> behind this window would block the key.</summary>
+    /// <summary>
+    /// Opens or closes the window. While it is open, the back key cancels the sign-in. Without this handler, a <see cref="RequiredQuestionScreen"/>
+    /// behind the window would block the key.
+    /// </summary>
     public override void ShowScreen(bool open)
     {
         App.RemoveBackHandler(cancelled);

@@ -3,7 +3,7 @@ using Morvane.Base;
 namespace Morvane.Game;
 
 /// <summary>
-/// Shown to new players while the game loads, if the server has found an older account for this computer. Asks whether to continue with it.
+/// Asks new players whether to continue with an older account, if the server has found one for this computer. Shown while the game loads.
 /// </summary>
 public sealed class LoadFoundAccountPopup : ScreenBase
 {
@@ -14,7 +14,7 @@ public sealed class LoadFoundAccountPopup : ScreenBase
     private JsonData _recoverableAccount;
     private bool _buttonPressed, _userResponse, _startWaitCounter;
 
-    /// <summary>True if the player has chosen the found account. The game then restarts with it.</summary>
+    /// <summary>True once the game restarts with the found account, because the player has chosen it.</summary>
     public bool userAcceptedLoadFoundAccount { get; private set; }
 
     private static GameManager Game => GameManager.Instance;
@@ -85,7 +85,7 @@ public sealed class LoadFoundAccountPopup : ScreenBase
     }
 
     /// <summary>
-    /// Waits for the player's choice. If the player wants the found account, the game restarts even without a response from the server.
+    /// Waits for the player's choice. If the player wants the found account, the game restarts with it, even if the server doesn't respond in time.
     /// </summary>
     public IEnumerator<Wait> C_WaitForResponses()
     {

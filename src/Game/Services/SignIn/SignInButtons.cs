@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Row in the settings with buttons to sign in, to sign out, and to unlink the account from the sign-in service.</summary>
+/// <summary>Row in the settings with buttons to sign in, to sign out, and to unlink the account from the sign-in provider.</summary>
 public sealed class SignInButtons : Behaviour
 {
     private Button _signIn = null!, _signOut = null!, _unlink = null!;
@@ -33,7 +33,7 @@ public sealed class SignInButtons : Behaviour
         _signOut.Object.Active = _unlink.Object.Active = Accounts.IsSignedIn;
     }
 
-    /// <summary>Starts the sign-in. If the player has never signed in before, first shows a screen about the reward for it.</summary>
+    /// <summary>Starts the sign-in. If the reward for the first sign-in can still be earned, first shows a screen about it.</summary>
     private static void SignIn()
     {
         if (Accounts.LoginRewarded)

@@ -3,7 +3,7 @@ namespace Morvane.Game;
 /// <summary>Starts sign-ins, and shows their results to the player.</summary>
 public sealed class SignInController : Behaviour
 {
-    /// <summary>The sign-in service that players of this operating system most likely use.</summary>
+    /// <summary>The sign-in provider that players of this operating system most likely use.</summary>
     public static E_AccountConnectProvider DefaultProvider { get; } =
         OperatingSystem.IsMacOS() ? E_AccountConnectProvider.Apple : E_AccountConnectProvider.Google;
 
@@ -25,11 +25,11 @@ public sealed class SignInController : Behaviour
             SignInWithGoogleManager.Instance.SignInWithGoogle(instantRecover, checkInternetBefore);
     }
 
-    /// <summary>Closes the sign-in window of any service.</summary>
+    /// <summary>Closes the sign-in window, whatever its provider.</summary>
     /// <returns>Whether a window was open.</returns>
     public static bool CancelSignIn() => SignInWithGoogleManager.Instance.CancelSignIn() || SignInWithAppleManager.Instance.CancelSignIn();
 
-    /// <summary>Signs out of all services. The account stays linked to them.</summary>
+    /// <summary>Signs out of all providers. The account stays linked to them.</summary>
     public static void SignOut()
     {
         foreach (var service in (SignInManager[])[SignInWithGoogleManager.Instance, SignInWithAppleManager.Instance])
@@ -38,7 +38,7 @@ public sealed class SignInController : Behaviour
     }
 
     /// <summary>
-    /// Unlinks the account from the sign-in service. Asks for confirmation first, as a lost account can't be recovered without the link.
+    /// Asks for confirmation, and then unlinks the account from its sign-in provider. Without the link, a lost account can't be recovered.
     /// </summary>
     public static void ConfirmUnlink()
     {

@@ -1,15 +1,15 @@
 namespace Morvane.Game;
 
-/// <summary>Signs the player in with an external service. The game's server then has to accept the identity returned by that service.</summary>
+/// <summary>Signs the player in with an external provider. The game's server then has to accept the identity that the provider returns.</summary>
 public abstract class SignInManager(E_AccountConnectProvider provider) : Behaviour
 {
     private IdentityPicker? _picker;
     private SimpleDialog? _dialog;
 
-    /// <summary>True while a sign-in window is open. Only one such window can be open at a time, whatever the service.</summary>
+    /// <summary>True while a sign-in window is open. Only one such window can be open at a time, whatever its provider.</summary>
     private static bool _signInProcessStarted;
 
-    /// <summary>Raised when the player signs out of a service, or unlinks the account from it.</summary>
+    /// <summary>Raised when the player signs out of a provider, or unlinks the account from it.</summary>
     public static Signal OnPlayerHasLoggedOut { get; } = new();
 
     public bool IsLoggedIn => Identity.UserId.Length > 0;
@@ -25,6 +25,7 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
     /// <param name="instantRecover">
     /// If the sign-in is already linked to another game account, whether to switch to that account without asking the player.
     /// </param>
+    /// <param name="checkInternetBefore">Whether to only open the sign-in window if the server can be reached.</param>
     protected void SignIn(bool instantRecover, bool checkInternetBefore)
     {
         if (checkInternetBefore)
@@ -51,7 +52,7 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
     private void RequestIdentity(string name, bool instantRecover) => FakeIdentityProvider.SignIn(AccountConnectAPI.GetProviderName(provider), name,
         (id, token) =>
         {
-            // If the window was already closed, the player has cancelled the sign-in.
+            // Close the sign-in window. If it was already closed, the player has cancelled the sign-in, so ignore its result.
             if (!CancelSignIn())
                 return;
             Identity.ConnectAccount(id, name, token, "");
@@ -83,14 +84,14 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
         return !(_signInProcessStarted = false);
     }
 
-    /// <summary>Signs the player out. The account stays linked to the sign-in service.</summary>
+    /// <summary>Signs the player out. The account stays linked to the provider.</summary>
     public void SignOut()
     {
         Identity.RemoveUserId();
         OnPlayerHasLoggedOut.Raise();
     }
 
-    /// <summary>Unlinks the account from the sign-in service.</summary>
+    /// <summary>Unlinks the account from the provider.</summary>
     public void Disconnect()
     {
         Identity.DeleteData();

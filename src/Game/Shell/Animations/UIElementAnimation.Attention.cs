@@ -6,7 +6,7 @@ public sealed partial class UIElementAnimation
 {
     private TaskSlot _bounceTask = null!;
 
-    /// <summary>Enlarges the element for a moment. It returns to its normal size even if this is called again in the meantime.</summary>
+    /// <summary>Enlarges the element for a moment. Even if this method is called again in the meantime, the element returns to its normal size.</summary>
     public void Bounce(float totalDuration = 0.2f, float targetScale = 1.2f, float delay = 0) => App.Tweens.CreateSequence()
         .Append(animatableRectTransform.ScaleTo(targetScale, totalDuration / 2))
         .Append(animatableRectTransform.ScaleTo(1, totalDuration / 2))

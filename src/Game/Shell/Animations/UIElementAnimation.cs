@@ -6,8 +6,8 @@ namespace Morvane.Game;
 public enum E_ElementAppearAnimationType { none, moveFromLeft, moveFromTop, moveFromRight, moveFromBottom, popUp, fadeIn, scale }
 
 /// <summary>
-/// Shows and hides an element with an animation, and can draw attention to it. Position the element before adding this behaviour, because its
-/// current position becomes the visible one.
+/// Shows and hides an element with an animation, and can draw attention to it. Position the element before adding this behaviour: whenever the element
+/// is shown, it returns to that position.
 /// </summary>
 public sealed partial class UIElementAnimation : Behaviour
 {
@@ -16,10 +16,10 @@ public sealed partial class UIElementAnimation : Behaviour
 
     public float animationDuration { get; set; } = 0.25f;
 
-    /// <summary>Element to animate; by default the one on the same object.</summary>
+    /// <summary>Element to animate. By default, this is the behaviour's own object.</summary>
     public UIRect animatableRectTransform { get; set; } = null!;
 
-    /// <summary>Group to fade; by default the one on the same object, if there is one.</summary>
+    /// <summary>Group to fade. By default, this is the group on the behaviour's own object, if there is one.</summary>
     public CanvasGroup? animatableCanvasGroup { get; set; }
     public E_ElementAppearAnimationType animationType { get; init; }
     public bool startHidden { get; init; } = true;
@@ -40,7 +40,8 @@ public sealed partial class UIElementAnimation : Behaviour
     public bool debugsEnabled { get; init; }
 
     /// <summary>
-    /// True from the moment the element begins to appear until it begins to disappear. Deactivating the object doesn't change this value.
+    /// True from the moment the element begins to appear until it begins to disappear. Doesn't change if the object is deactivated, or hidden while it
+    /// is inactive.
     /// </summary>
     public bool IsShown { get; private set; }
 
@@ -62,7 +63,7 @@ public sealed partial class UIElementAnimation : Behaviour
         App.Tweens.Kill(this);
     }
 
-    /// <summary>Stores the current position as the visible one.</summary>
+    /// <summary>Stores the current position, to which the element returns whenever it is shown.</summary>
     public void SetInitialValues()
     {
         var position = animatableRectTransform.AnchoredPosition;
@@ -122,7 +123,7 @@ public sealed partial class UIElementAnimation : Behaviour
         _fadeTween = animatableCanvasGroup?.FadeTo(appear ? 1 : 0, animationDuration / 2).SetTarget(this);
     }
 
-    /// <summary>Creates the animation that shows or hides the element. Null if the animation type needs none.</summary>
+    /// <summary>Creates the animation that shows or hides the element. Null if there is nothing to animate.</summary>
     private Tween? CreateTransition(bool show)
     {
         if (animationType == fadeIn && animatableCanvasGroup is { } group)

@@ -7,7 +7,7 @@ public sealed class MorvaneLogoAnimations(Image stonesImage, Image nameImage) : 
     private sealed record Stone(Picture Icon, float X, float Y, float Rotation, float Scale, float StartTime);
 
     /// <summary>
-    /// X and Y are the centre of a stone within the picture of all three. StartTime is the time in seconds at which the stone begins to grow.
+    /// X and Y: centre of the stone, from the upper left corner of the picture with all three stones. StartTime: seconds until the stone begins to grow.
     /// </summary>
     private static readonly Stone[] Stones =
     [

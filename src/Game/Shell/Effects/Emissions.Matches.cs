@@ -29,7 +29,7 @@ public static partial class Emissions
         AlphaOverLifetime = LateFadeCurve, SizeOverLifetime = new Curve((0, 0.5f), (0.3f, 1), (1, 1)),
     };
 
-    /// <summary>Rain that falls behind the tiles for about a second.</summary>
+    /// <summary>A short shower of rain behind the tiles.</summary>
     public static readonly ParticleSettings Rain = new()
     {
         Sprites = new Shown(Picture.rain_drop), ParticlesPerSecond = 75, Duration = 0.9f, Area = new(1500, 120), Direction = (-96, -90), Speed = (1500, 2300),

@@ -19,7 +19,7 @@ public static partial class Emissions
         Sprites = new Shown(Picture.petal_1, Picture.petal_2, Picture.petal_3, Picture.spark, Picture.praise_star),
     };
 
-    /// <summary>Sparks where the stars meet after the player has cleared the queue bar.</summary>
+    /// <summary>Sparks where two flying stars meet, before a word of praise appears there.</summary>
     public static readonly ParticleSettings ClearSparks = SparksExplosion with { BurstCount = 16, Area = new(120), Speed = (250, 900), Size = (30, 60) };
 
     /// <summary>Confetti that shoots up from behind the left end of the queue bar, towards the centre.</summary>

@@ -109,7 +109,7 @@ public static partial class Emissions
     public static readonly ParticleSettings FinalTripleStars =
         GoldenExplosion with { BurstCount = 46, Speed = (1.5f, 7), Size = (0.14f, 0.42f), Lifetime = (0.5f, 1.1f) };
 
-    /// <summary>Small sparkle for a slot of the queue bar that disappears.</summary>
+    /// <summary>Small sparkle in each slot of the queue bar when the bar disappears at the end of a level.</summary>
     public static readonly ParticleSettings MinorSparkle = GoldenExplosion with { BurstCount = 5, Speed = (0.5f, 1.4f), Gravity = Vector2.Zero };
 
     /// <summary>Sparks at the point where lightning has struck.</summary>

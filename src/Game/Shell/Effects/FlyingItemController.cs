@@ -22,7 +22,7 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
         _flightTask = new TaskSlot(App);
     }
 
-    /// <summary>Ends the flight if the target was hidden, because its window was closed.</summary>
+    /// <summary>Ends the flight if the target has disappeared, because its window was closed.</summary>
     public void Update(float seconds)
     {
         if (_wasTargetVisible && !IsVisible(Target))

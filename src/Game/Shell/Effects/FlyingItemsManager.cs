@@ -7,7 +7,7 @@ public enum FlyingItemAnimationType
     /// <summary>The icon jumps aside first, then flies to the target. The target is enlarged for a moment when the icon arrives.</summary>
     Default,
 
-    /// <summary>The icon flies to the target in a curve. The callback isn't called.</summary>
+    /// <summary>The icon flies to the target in a curve. Callers aren't notified when the icon arrives.</summary>
     UpperCurve,
 }
 

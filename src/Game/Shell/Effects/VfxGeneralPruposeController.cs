@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Plays effects on elements of any screen. They are drawn in front of all screens.</summary>
+/// <summary>Plays effects on elements of any screen. The effects are drawn in front of all screens.</summary>
 public sealed class VfxGeneralPruposeController : Behaviour
 {
     private Particles _attractor = null!, _explosion = null!;

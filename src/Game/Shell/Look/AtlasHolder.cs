@@ -1,7 +1,7 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Loads atlases and keeps them loaded while this behaviour is enabled. Use it for screens that need all their pictures before they open.
+/// Loads atlases of pictures, and keeps them loaded while this behaviour is enabled. For screens that need all their pictures before they open.
 /// </summary>
 public sealed class AtlasHolder(params string[] atlases) : Behaviour
 {

@@ -1,7 +1,8 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Closes the screen on the same object. Also disables its buttons for half a second, otherwise a second tap could claim a reward twice.
+/// Closes the screen that this behaviour was added to. Also disables the screen's buttons for half a second, otherwise a second tap could claim a
+/// reward twice.
 /// </summary>
 public sealed class CloseScreenHelperController : Behaviour
 {

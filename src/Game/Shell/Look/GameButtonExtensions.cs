@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Extensions for the game's buttons, all of which are created by <c>MakeButton</c>.</summary>
+/// <summary>Extensions for the game's buttons. Use <c>MakeButton</c> to create a normal one.</summary>
 public static class GameButtonExtensions
 {
     /// <summary>Makes an element react to taps without a sound or animation, for example the background behind a window.</summary>

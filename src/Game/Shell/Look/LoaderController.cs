@@ -5,7 +5,7 @@ namespace Morvane.Game;
 /// <summary>Loading animation: small tiles that pop up one after another.</summary>
 public sealed class LoaderController : Behaviour
 {
-    /// <summary>Icons on the tiles. With five tiles, the first one has just disappeared when it is due to pop up again.</summary>
+    /// <summary>Icons of the tiles. There are five, so that the first tile has just disappeared when the animation starts again.</summary>
     private static readonly Picture[] Icons = [Picture.leaf, Picture.lotus, Picture.bell, Picture.star_full, Picture.heart];
 
     private readonly List<UIRect> _loaderTiles = [];

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Sets the text of the label on the same object, in the player's language.</summary>
+/// <summary>Sets the text of its object's label, in the player's language.</summary>
 public sealed class LocalizeString : Behaviour
 {
     public string localizationKey { get; set; } = "";
@@ -22,7 +22,7 @@ public sealed class LocalizeString : Behaviour
 
     protected override void OnEnabled() => Listen(LocalizationManager.OnLocalizedStringUpdate, UpdateText);
 
-    /// <summary>Redraws the text after the fonts have changed.</summary>
+    /// <summary>Redraws the label when a language was loaded, because the fonts may have changed. The text stays the same.</summary>
     public void UpdateText() => localizedTextComponent.Refresh();
 }
 

@@ -1,7 +1,7 @@
 namespace Morvane.Game;
 
-/// <summary>Moves the parts of a page closer together in a low window.</summary>
-/// <param name="arrange">Called with a value from 0 (the window has at least its normal height) to 1 (it has the minimum height).</param>
+/// <summary>Moves the parts of a page closer together if the window isn't tall enough for the page's design.</summary>
+/// <param name="arrange">Called with a value from 0 (the window is tall enough) to 1 (it has the minimum height).</param>
 public sealed class LowWindowLayout(Action<float> arrange) : WindowLayout
 {
     protected override void UpdateLayout()

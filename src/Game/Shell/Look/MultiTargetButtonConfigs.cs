@@ -5,8 +5,8 @@ namespace Morvane.Game;
 public enum E_ButtonEffects { None, Pressed, Bounce, ShrinkHorizontal }
 
 /// <summary>
-/// Gives a control the animation and sound of the game's buttons, and blocks it while the <see cref="ButtonLock"/> is closed. Add this behaviour
-/// before the control, so that it receives taps first.
+/// Gives a control the animation and sound of the game's buttons, and lets the <see cref="ButtonLock"/> block it. Add this behaviour before the
+/// control, so that the behaviour receives taps first.
 /// </summary>
 public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPointerTarget
 {
@@ -26,7 +26,7 @@ public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPoint
     /// <summary>Seconds for which the button is disabled after a tap; 0 to keep it enabled.</summary>
     public float disableTimeAfterClick { get; set; }
 
-    /// <summary>True for buttons of ads and dialogs, which still work while the <see cref="ButtonLock"/> is closed.</summary>
+    /// <summary>True for buttons of ads, dialogs and purchases, which still work while the <see cref="ButtonLock"/> blocks all others.</summary>
     private bool IsAboveButtonLock => Object.GetBehaviourInParents<SortingGroup>() is { SortingOrder: >= SortOrders.Checkout };
 
     protected override void OnCreated()

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Morvane.Game;
 
 /// <summary>
-/// Shrinks a page to fit into windows that are lower than its design. In wide windows, the top and bottom of the page are cut off instead. They are
-/// empty, because their elements move to the window's corners.
+/// Shrinks a page if the window isn't tall enough for the page's design. In wide windows, the top and bottom of the page are cropped instead. Nothing
+/// is lost, because the elements there move to the window's corners.
 /// </summary>
 public sealed class PageScaler : Behaviour
 {

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Loads a picture, shows it on the same object, and keeps it loaded while it is visible.</summary>
+/// <summary>Shows one of the game's pictures on its object. Loads the picture's atlas, and keeps it loaded while the object is active.</summary>
 public sealed class PictureLoader : Behaviour
 {
     private SpriteVisual _visual = null!;
@@ -59,11 +59,11 @@ public sealed class PictureLoader : Behaviour
 /// <summary>Extensions to show the game's pictures on a screen.</summary>
 public static class PictureExtensions
 {
-    /// <summary>Adds an image with a picture of the game. Its default size is that of the picture.</summary>
+    /// <summary>Adds an image that shows one of the game's pictures in its original size.</summary>
     public static Image AddPicture(this IRect parent, Picture picture) =>
         parent.AddImage(null).Sized(picture.Width, picture.Height).Named(picture.Name).Show(picture);
 
-    /// <summary>Adds an image with a picture of the game, scaled to the given width.</summary>
+    /// <summary>Adds an image that shows one of the game's pictures, scaled to the given width.</summary>
     public static Image AddPicture(this IRect parent, Picture picture, float width) =>
         parent.AddPicture(picture).Sized(width, width * picture.Height / picture.Width);
 

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>A progress bar. Unless the bar is empty, its filling is at least as wide as high, so that both round ends fit.</summary>
+/// <summary>A progress bar. Unless the bar is empty, the filled part is never narrower than it is tall, so that both round ends fit.</summary>
 public sealed class ProgressBar(UIRect filling) : Arranger
 {
     /// <summary>Progress from 0 to 1.</summary>

@@ -11,8 +11,8 @@ public static partial class Theme
     private const float TabHeight = 132, TabOverlap = 4;
 
     /// <summary>
-    /// Adds tabs with a page for all content: <c>page.AddTabbedPage(596, ["THIS MONTH", "ALL TIME"], Choose)</c>. Positions on the page are relative
-    /// to its upper edge.
+    /// Adds a row of tabs and a single page, which all tabs share: <c>page.AddTabbedPage(596, ["THIS MONTH", "ALL TIME"], ChangeContent)</c>. Positions
+    /// on the new page are relative to its upper edge.
     /// </summary>
     /// <param name="y">Distance of the tabs from the top of the parent. The page begins 128 further down.</param>
     public static TabbedPage AddTabbedPage(this UIRect page, float y, IReadOnlyList<string> texts, Action<int> changed)

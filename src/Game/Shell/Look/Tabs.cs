@@ -33,6 +33,8 @@ public sealed class Tabs : Behaviour
 
     internal static float GetTabWidth(float width, int count) => (width + Spacing) / count - Spacing;
 
+    /// <param name="tab">Shows whether the tab is selected.</param>
+    /// <param name="button">Selects the tab. On the same object as <paramref name="tab"/>.</param>
     internal void Add(ToggleButton tab, Button button)
     {
         var index = _tabs.Count;

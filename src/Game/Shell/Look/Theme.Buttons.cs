@@ -2,7 +2,7 @@ namespace Morvane.Game;
 
 public static partial class Theme
 {
-    /// <summary>Height of a button's lower edge, as a fraction of its total height.</summary>
+    /// <summary>Height of the darker strip along the bottom of a button, as a fraction of the button's height.</summary>
     private const float EdgeRatio = 0.07f;
 
     /// <summary>Adds a button with round ends, a text and an optional icon: <c>page.AddButton(Theme.Jade, "PLAY", Play)</c>.</summary>
@@ -15,7 +15,7 @@ public static partial class Theme
         });
 
     /// <summary>
-    /// Adds a button like <see cref="AddButton"/>, but with rounded corners instead of round ends. Use it for rows of a list, and for buttons higher
+    /// Adds a button like <see cref="AddButton"/>, but with rounded corners instead of round ends. Use it for rows of a list, and for buttons taller
     /// than 230.
     /// </summary>
     public static Button AddRowButton(this IRect parent, ThemeColor color, string text, Action tapped, Picture? icon = null, float fontSize = 60) =>
@@ -47,7 +47,7 @@ public static partial class Theme
     private static void AddCaption(this Button button, ThemeColor color, string text, Picture? icon, float fontSize, float sidePadding)
     {
         var caption = button.Rect.AddRect("Caption").Add(new Caption { Padding = new Edges(sidePadding, 16) });
-        // Centre the text on the button's face, which doesn't include the lower edge.
+        // Centre the text on the button's face, above the darker strip.
         (caption.Rect.AnchorMin, caption.Rect.AnchorMax) = (new(0, EdgeRatio), new(1, 1));
         (caption.Rect.OffsetMin, caption.Rect.OffsetMax) = (default, default);
         if (icon is not null)

@@ -5,7 +5,7 @@ public static partial class Theme
     private const float LineWidth = 1074, LineHeight = 124;
 
     /// <summary>
-    /// Adds a card for lines of settings, as high as its content: <c>page.AddSettingsCard().At(84, 330).With(card => card.AddSwitchLine(…))</c>.
+    /// Adds a card for lines of settings, as tall as its content: <c>page.AddSettingsCard().At(84, 330).With(card => card.AddSwitchLine(…))</c>.
     /// </summary>
     public static Column AddSettingsCard(this IRect parent) => parent.AddPicture(Picture.card_sand).Object
         .Add(new Column { Stretch = true, Padding = new Edges(0, 6, 0, 12) }).SizeToContent().Sized(LineWidth);
@@ -40,7 +40,8 @@ public static partial class Theme
         line.AddRoundIcon(icon, 46).Centred(68, height / 2 - 3);
         var size = height > LineHeight ? 52 : 45;
         var label = line.AddLabel(text, StyleText).With(label => (label.Align, label.FontSize) = (Align.Left, size));
-        // Shrink a long text slightly to fit on one line. If that isn't enough, it wraps onto two lines. High lines have room for larger text.
+        // Shrink a long text slightly, so that it needn't wrap. If that isn't enough, the text wraps. Taller lines of settings have room for larger
+        // text.
         var (maxWidth, minSize) = (line.Width - 430, height > LineHeight ? 46 : 37);
         label.FontSize = label.Measure().X is var width && width <= maxWidth ? size : MathF.Max(minSize, MathF.Floor(size * maxWidth / width));
         label.At(134, 0, maxWidth, height).Pin(Side.LeftAndRight);

@@ -46,7 +46,7 @@ public static partial class Theme
         });
     }
 
-    /// <summary>Adds a small ribbon with an advertising text for an offer.</summary>
+    /// <summary>Adds a small ribbon with a promotional text, such as "50% extra".</summary>
     public static Image AddSaleRibbon(this IRect parent, string text, float width)
     {
         var ribbon = parent.AddPicture(Picture.sale_ribbon).Sized(width, 0.27f * width);
@@ -54,7 +54,7 @@ public static partial class Theme
         return ribbon;
     }
 
-    /// <summary>Adds white text on a dark field. Texts with highlighted words need this background.</summary>
+    /// <summary>Adds white text on a dark panel. Texts with highlighted words need this background.</summary>
     public static LabelPanel AddDarkTextPanel(this IRect parent, string text, float fontSize = 50)
     {
         var panel = parent.AddPicture(Picture.well);
@@ -110,7 +110,7 @@ public static partial class Theme
         return face;
     }
 
-    /// <summary>Adds a red dot that draws attention to an element.</summary>
+    /// <summary>Adds a red badge that draws attention to an element.</summary>
     public static Image AddBadge(this IRect parent, string text = "!")
     {
         var badge = parent.AddPicture(Picture.badge);

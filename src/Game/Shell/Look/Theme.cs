@@ -8,7 +8,7 @@ public static partial class Theme
     public static readonly Color Ink = Color.FromHex("#4B3563"), SoftInk = Color.FromHex("#7A6690"), Paper = Color.FromHex("#FFF8EA"),
         DarkPaper = Color.FromHex("#F3E6D0");
 
-    /// <summary>Colour of highlighted words in white text on a dark field.</summary>
+    /// <summary>Colour of highlighted words in white text on a dark panel.</summary>
     public static readonly Color Highlight = Color.FromHex("#FFD800");
 
     /// <summary>Markup around words in the colour <see cref="Highlight"/>.</summary>
@@ -16,7 +16,7 @@ public static partial class Theme
 
     public static string FormatHighlight(object text) => $"{HighlightStartTag}{text}{HighlightEndTag}";
 
-    /// <summary>Colour of a screen's main button. There is only one such button per screen.</summary>
+    /// <summary>Colour of a screen's main button, which the Enter key presses. Use it for only one visible button at a time.</summary>
     public static readonly ThemeColor Jade = new(Color.FromHex("#2FA37C"), Color.FromHex("#1F7F60"), Color.White,
         Picture.button_jade, Picture.slab_jade, Picture.round_jade);
 
@@ -55,7 +55,7 @@ public static partial class Theme
     public static void StyleNote(Label label) => (label.FontSize, label.Weight, label.Color) = (36, FontWeight.Bold, SoftInk);
 
     /// <summary>
-    /// Style for text directly on a landscape. White text gets a shadow, because sun rays and mist brighten even dark landscapes in places.
+    /// Style for text directly on a background picture. White text gets a shadow, because sun rays and mist brighten some parts of dark pictures.
     /// </summary>
     public static void StyleForLandscape(this Label label, bool isDark) => (label.Color, label.Shadow) = isDark
         ? (Color.FromHex("#FFF8EA"), new Shadow(Color.FromHex("#1E1636").WithAlpha(0.75f), new(0, -2), 9)) : (Ink, (Shadow?)null);

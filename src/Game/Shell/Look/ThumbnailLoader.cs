@@ -17,8 +17,8 @@ public sealed class Thumbnail(Texture texture) : IDisposable
 }
 
 /// <summary>
-/// Loads a thumbnail and fades it in on the image of the same object. Loading begins after a short delay, to skip the rows of a list that is
-/// scrolled quickly. Until the background is downloaded, shows that of the daily challenge instead.
+/// Loads the thumbnail of a background, and fades it in on its object's image. Loading begins after a short delay, to skip the rows of a list that is
+/// scrolled quickly. If the background isn't downloaded yet, shows that of the daily challenge in the meantime.
 /// </summary>
 public sealed class ThumbnailLoader : Behaviour, IUpdate
 {

@@ -5,12 +5,14 @@ namespace Morvane.Game;
 /// <summary>Layout of wide windows. Pages keep their width and are centred, with free space on both sides.</summary>
 public static class WideLayout
 {
-    /// <summary>Minimum aspect ratio of a wide window, and aspect ratio above which the corners of the interface stop moving apart.</summary>
+    /// <summary>
+    /// From <see cref="MinAspect"/> on, a window counts as wide. Above <see cref="MaxAspect"/>, the elements in its corners don't move further apart.
+    /// </summary>
     private const float MinAspect = 1.2f, MaxAspect = 16 / 9f;
 
     public static bool IsActive(App app) => app.Camera.AspectRatio >= MinAspect;
 
-    /// <summary>Horizontal distance between the page and the outer corners of the interface.</summary>
+    /// <summary>Returns how far the elements in the window's corners are outside of the page, in design units. 0 in narrow windows.</summary>
     public static float GetCornerOffset(App app)
     {
         var canvas = app.Camera.CanvasSize;

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Gives an element the height that it needs, or less if the window is too low.</summary>
+/// <summary>Gives an element the height that it needs, or less if the window isn't tall enough.</summary>
 /// <param name="margin">Total free space above and below the element.</param>
 public sealed class WindowHeightFitter(float height, float margin) : WindowLayout
 {

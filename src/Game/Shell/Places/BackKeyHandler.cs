@@ -1,6 +1,8 @@
 namespace Morvane.Game;
 
-/// <summary>Handles Escape, or the back key of a phone: closes the topmost dialog or screen, or leaves the current place.</summary>
+/// <summary>
+/// Handles the Escape key: closes the topmost dialog or screen. If none is open, leaves the level or its results, or asks whether to quit the game.
+/// </summary>
 public sealed class BackKeyHandler : Behaviour, IUpdate, IAppEvents
 {
     private const float MinPressInterval = 0.5f;
@@ -57,19 +59,19 @@ public sealed class BackKeyHandler : Behaviour, IUpdate, IAppEvents
         return true;
     }
 
-    /// <summary>Closes the "exit game" question when the game goes to the background, because the player has already left it.</summary>
+    /// <summary>Closes the "exit game" question when the game goes to the background, because the player has left the game anyway.</summary>
     public void OnAppPaused()
     {
         if (PopUpsManager.Instance is { simpleDialog: { isScreenOpen: true, CurrentDialogType: E_SimpleDialogType.exit_game } } popups)
             popups.CloseSimpleDialog();
     }
 
-    /// <summary>Closes a dialog. In the profile or the shop, also leaves that place, because the dialog reports that it has no content.</summary>
+    /// <summary>Closes a dialog. Also leaves the profile or the shop if one of them is open, because it may be empty after an error message.</summary>
     private static void CloseDialog(PopUpsManager popups)
     {
         if (popups.simpleDialog.CurrentDialogType is E_SimpleDialogType.purchase_completed or E_SimpleDialogType.empty_tournament_response)
         {
-            // Run the action of the dialog's button, which shows the purchased items or leaves the tournament without results.
+            // Press the dialog's button. It shows the items that were bought, or leaves a tournament whose results the server hasn't sent.
             popups.simpleDialog.Agree();
             return;
         }
@@ -78,7 +80,7 @@ public sealed class BackKeyHandler : Behaviour, IUpdate, IAppEvents
             popups.CloseSimpleDialog();
         else
             popups.simpleDialog.Decline();
-        // Only leave the place if its own screen is on top. Otherwise the dialog belonged to a window above it.
+        // Don't leave the profile or the shop if a window is open in front of it. The dialog then belonged to that window.
         if (State is E_CurrentGameState.profile or E_CurrentGameState.shop && Places.Find(State) is { } place
             && ScreensManager.Instance?.currentScreenName == place.Screen)
             Leave(place);

@@ -21,7 +21,7 @@ internal static class Exit
 
     public static void Level()
     {
-        ButtonLock.HoldFor(1, "way out of the level");
+        ButtonLock.HoldFor(1, "leaving the level");
         Board();
         AdsMediatorManager.Instance.ClearCallbacks();
     }

@@ -2,7 +2,7 @@ namespace Morvane.Game;
 
 /// <summary>
 /// A place where the player can be, such as the dashboard, a level or the shop. By default, its screen covers the dashboard, and the back button
-/// leaves it.
+/// returns to the previous place.
 /// </summary>
 /// <param name="Screen">Screen that the place opens. None for the dashboard, a level and its results.</param>
 public sealed record PlaceRow(E_CurrentGameState State, E_ScreenName Screen = E_ScreenName.None)
@@ -14,7 +14,8 @@ public sealed record PlaceRow(E_CurrentGameState State, E_ScreenName Screen = E_
     private static int _lastGeneratedId = 1000;
 
     /// <summary>
-    /// Creates a place for a screen class that has no members in the enums of states and screens. Enter it with <see cref="Places.Enter{TScreen}"/>.
+    /// Creates a place for a screen class without values in <see cref="E_CurrentGameState"/> and <see cref="E_ScreenName"/>, and generates these
+    /// values. Enter the place with <see cref="Places.Enter{TScreen}"/>.
     /// </summary>
     public static PlaceRow Create<TScreen>() where TScreen : ScreenBase, new() =>
         new((E_CurrentGameState)(++_lastGeneratedId), (E_ScreenName)_lastGeneratedId)
@@ -33,17 +34,17 @@ public sealed record PlaceRow(E_CurrentGameState State, E_ScreenName Screen = E_
     public string TopBar { get; init; } = "--+.----";
 
     /// <summary>
-    /// Like <see cref="TopBar"/>, but for the bottom bar. The characters stand for: profile, club, leaderboards, question after a level.
+    /// Like <see cref="TopBar"/>, but for the bottom bar. The characters stand for: profile, club, leaderboards, request for feedback.
     /// </summary>
     public string BottomBar { get; init; } = "----";
 
     /// <summary>Whether the place completely covers the garden of the dashboard. If so, the garden isn't drawn.</summary>
     public bool CoversHome { get; init; } = true;
 
-    /// <summary>Whether the place hides the results of a level.</summary>
+    /// <summary>Whether the results of a level are hidden while the player is in this place.</summary>
     public bool CoversResult { get; init; } = true;
 
-    /// <summary>Action of the back button.</summary>
+    /// <summary>Action of the back button. Null if the place has none.</summary>
     public Action? OnBack { get; init; } = Places.Leave;
 
     /// <summary>Action of the Escape key, if it differs from <see cref="OnBack"/>.</summary>

@@ -2,7 +2,9 @@ using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game;
 
-/// <summary>All places, one per row. Values that a row doesn't set are the defaults of <see cref="PlaceRow"/>.</summary>
+/// <summary>
+/// All places of the game, such as the dashboard and the shop, one per row. Values that a row doesn't set are the defaults of <see cref="PlaceRow"/>.
+/// </summary>
 public static class PlaceTable
 {
     public static readonly PlaceRow[] Rows =

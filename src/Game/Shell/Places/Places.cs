@@ -1,15 +1,15 @@
 namespace Morvane.Game;
 
-/// <summary>Finds the place of a game state or screen, and enters or leaves places.</summary>
+/// <summary>Enters and leaves the places of the game, such as the shop and the profile. Also finds the <see cref="PlaceRow"/> of a place.</summary>
 public static class Places
 {
-    /// <summary>All places. Set when the game starts.</summary>
+    /// <summary>A row for each place: dashboard, level, results, and full-page screens such as the shop. Set when the game starts.</summary>
     public static List<PlaceRow> Rows { get; set; } = [];
 
-    /// <summary>Returns the place of a game state. Null if the state isn't a place.</summary>
+    /// <summary>Returns the place that corresponds to a game state, or null if there is none.</summary>
     public static PlaceRow? Find(E_CurrentGameState state) => Rows.Find(place => place.State == state);
 
-    /// <summary>Returns the place of a screen. Null for windows, which open on top of a place.</summary>
+    /// <summary>Returns the place that a full-page screen belongs to. Null for windows, which open in front of any place.</summary>
     public static PlaceRow? Find(E_ScreenName screen) => screen == E_ScreenName.None ? null : Rows.Find(place => place.Screen == screen);
 
     /// <summary>Finds a place by its <see cref="PlaceRow.Name"/>, ignoring case.</summary>
@@ -17,13 +17,13 @@ public static class Places
 
     public static void Enter<TScreen>() where TScreen : ScreenBase => Enter(Find(typeof(TScreen).Name)!.State);
 
-    /// <summary>Opens a place on top of the current one. The current place appears again when the new one is left.</summary>
+    /// <summary>Opens a place, such as the shop, on top of the current one. When the player leaves it, the current place appears again.</summary>
     public static void Enter(E_CurrentGameState place) => ScreensManager.Instance!.ShowScreen(Find(place)!.Screen);
 
-    /// <summary>Leaves the current place. Does nothing on the dashboard, in a level and on its results.</summary>
+    /// <summary>Leaves the current place, such as the shop. Does nothing on the dashboard, in a level or on its results.</summary>
     public static void Leave() => Leave(GameManager.CurrentGameState);
 
-    /// <summary>Leaves a place, and everything that was opened from there. Does nothing if the player has already left it.</summary>
+    /// <summary>Leaves a place, such as the shop, and closes everything that was opened from there. Does nothing if the player has already left.</summary>
     public static void Leave(E_CurrentGameState place)
     {
         if (Find(place) is { Screen: not E_ScreenName.None and var screen })

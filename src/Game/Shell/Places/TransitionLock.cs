@@ -1,12 +1,12 @@
 namespace Morvane.Game;
 
-/// <summary>Blocks all buttons while a level starts, and from its last tile until the player can continue from the results.</summary>
+/// <summary>Blocks all buttons while a level starts, and from its last tile until the player can continue on the results screen.</summary>
 public static class TransitionLock
 {
-    private static readonly ButtonLockHold _hold = new("the way between home, level and result");
+    private static readonly ButtonLockHold _hold = new("transition between dashboard, level and results");
 
     public static void Begin() => _hold.Acquire();
 
-    /// <summary>Unblocks all buttons. Call this when the player can act again.</summary>
+    /// <summary>Releases the lock when the player can act again. One call is enough, even if <see cref="Begin"/> was called several times.</summary>
     public static void End() => _hold.Dispose();
 }

@@ -61,7 +61,7 @@ public abstract class GenericPool<T>(Func<SceneObject, T> factory) : Behaviour w
     /// </summary>
     public T GetObject()
     {
-        // An instance that has kept another parent may have been destroyed with it.
+        // Skip destroyed instances. An instance that wasn't moved back to the pool's object is destroyed together with its last parent.
         while (AvailableObjects.Count > 0 && GetSceneObject(AvailableObjects[^1]).IsDestroyed)
             AvailableObjects.RemoveAt(AvailableObjects.Count - 1);
         if (AvailableObjects.Count == 0)

@@ -19,15 +19,15 @@ public static partial class DialogTable
         _ => E_SimpleDialogType.server_silent,
     };
 
-    /// <summary>Creates a placeholder for a number. The number is never wrapped.</summary>
+    /// <summary>Creates a placeholder for a number, whose digits are grouped as in "10 000".</summary>
     private static (string, Func<string>) CreateNumberPlaceholder(Func<int> value, string name = "{num}") =>
         (name, () => Notation.SpacedNumber(value()));
 
     private static string GetProviderName(E_AccountConnectProvider provider) =>
         Enum.IsDefined(provider) ? Text($"{provider}".ToLowerInvariant()) : "{provider_name}";
 
-    /// <summary>Logs that the player needs the server, but it can't be reached.</summary>
-    /// <returns>Action that leaves the shop or the profile, which need the server. Null in other places.</returns>
+    /// <summary>Logs that a required connection to the server is missing.</summary>
+    /// <returns>Action that leaves the shop or the profile, which are empty without the server. Null if the player is elsewhere.</returns>
     internal static Action? HandleOffline()
     {
         FirebaseManager.LogNoInternetConnectionException(new IOException("no_internet_connection"));
@@ -39,6 +39,8 @@ public static partial class DialogTable
         };
     }
 
+    /// <summary>Called when the store isn't available. Closes the current screen, but keeps the shop open behind the message.</summary>
+    /// <returns>Action that leaves the shop after the message. Null if the player isn't in the shop.</returns>
     private static Action? LeaveStoreScreen()
     {
         var isInShop = GameManager.CurrentGameState == E_CurrentGameState.shop;
@@ -47,7 +49,8 @@ public static partial class DialogTable
         return isInShop ? SidebarTopController.CloseShopAction : null;
     }
 
-    /// <summary>Closes the offer that was just bought. Returns the action that shows the purchased items.</summary>
+    /// <summary>Closes the offer that was just bought.</summary>
+    /// <returns>Action that shows the purchased items after the message.</returns>
     private static Action CloseOffer()
     {
         if (ScreensManager.Instance is { currentScreenName: E_ScreenName.RemoveAdsScreen or E_ScreenName.FeaturedOffer } screens)
@@ -59,8 +62,8 @@ public static partial class DialogTable
     {
         if (GameManager.CurrentGameState == E_CurrentGameState.zenEvent && ZenEvent.PlayerPurchasedZenPass)
         {
-            // The zen event presents the rewards of a new pass itself. If the window that sells the pass isn't open, the message is about another
-            // purchase, which was made offline earlier: show its items.
+            // If the player has just bought the pass in its window, the screen of the zen event shows the rewards. If that window isn't open, this
+            // dialog confirms an earlier purchase, which was made without a connection. Its items are shown below.
             var hasBoughtPass = ScreensManager.Instance is { currentScreenName: E_ScreenName.PurchaseZenPass };
             ZenEvent.PurchaseZenPass();
             if (hasBoughtPass)

@@ -5,18 +5,18 @@ namespace Morvane.Game;
 /// <summary>Buttons and behaviour of a message.</summary>
 /// <param name="YesTextKey">Text key of the "yes" button or the only button. Null to show a loading animation instead.</param>
 /// <param name="NoTextKey">Text key of the "no" button; null if there is none.</param>
-/// <param name="ClosesOnOutsideTap">Whether a tap beside the message closes it.</param>
+/// <param name="ClosesOnOutsideTap">Whether a tap outside the message closes it.</param>
 public sealed record DialogRow(string? YesTextKey = null, string? NoTextKey = null, bool ClosesOnOutsideTap = false)
 {
     /// <summary>Placeholders in the text, with their values. Markup in a value is interpreted, so escape text from outside the game.</summary>
     public (string Name, Func<string> Value)[] Placeholders { get; init; } = [];
 
     /// <summary>
-    /// Called when the message appears. May return a follow-up action, which runs after the player has chosen "yes" and the message has closed.
+    /// Called when the message appears. Returns the action to run after the player has pressed "yes" and the message has closed, or null for none.
     /// </summary>
     public Func<Action?>? OnShown { get; init; }
 
-    /// <summary>Whether a tap beside the message also runs the follow-up action of <see cref="OnShown"/>.</summary>
+    /// <summary>Whether a tap outside the message also runs the action that <see cref="OnShown"/> has returned.</summary>
     public bool OutsideTapRunsFollowUp { get; init; }
 }
 

@@ -14,5 +14,6 @@ public enum E_ScreenType
     /// <summary>A screen that fills the whole window.</summary>
     FullScreen,
 
+    /// <summary>Like <see cref="BehindUI"/>, but doesn't hide a <see cref="FullScreen"/> screen. Currently, no screen has this type.</summary>
     BehindFull,
 }

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Covers the whole window while an ad or a purchase is loading. Open screens stay open behind it.</summary>
+/// <summary>Covers the whole window with a loading animation, e.g. before a level starts. Open screens stay open behind the overlay.</summary>
 public sealed class LoadingOverlayScreenController : ScreenBase
 {
     private UIRect _loader = null!;

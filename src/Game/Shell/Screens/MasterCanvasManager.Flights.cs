@@ -8,17 +8,18 @@ public sealed partial class MasterCanvasManager
 
     public FlyingItemsManager flyingItemsManager { get; private set; } = null!;
 
-    // Targets of flying rewards. Set by the bars that contain them.
+    /// <summary>Target of flying coins. Set by the top bar.</summary>
     public UIRect? coinsIconRectTransform { get; set; }
 
+    /// <summary>The profile button, which is the target of flying boosters. Set by the bottom bar.</summary>
     public UIRect? profileRectTransform { get; set; }
 
-    /// <summary>Target that replaces <see cref="profileRectTransform"/> until the player has a profile.</summary>
+    /// <summary>Target of flying boosters while the profile button isn't visible, e.g. because the profile is still locked.</summary>
     public UIRect? noProfileRectTransform { get; set; }
 
     public UIRect canvasCenterTargetTransform => _flyingItemsCanvas;
 
-    /// <summary>Target of boosters that the player has received.</summary>
+    /// <summary>Where the icons of received boosters fly to.</summary>
     public UIRect? InventoryTargetTransform =>
         Profile.IsPlayerProfileUnlocked ? profileRectTransform : noProfileRectTransform;
 
@@ -30,7 +31,9 @@ public sealed partial class MasterCanvasManager
     }
 
     /// <summary>Shows a reward as icons that fly from where it was won to its counter or button.</summary>
-    /// <param name="finishedFlyCallback">Called once for each icon that reaches the target.</param>
+    /// <param name="finishedFlyCallback">
+    /// Called once for each icon that reaches the target, but never with <see cref="FlyingItemAnimationType.UpperCurve"/>.
+    /// </param>
     public void ShowFlyingItems(E_RewardType rewardType, int amount, SceneObject? source, SceneObject? target,
         float delay = 0.01f, FlyingItemAnimationType flyingItemAnimationType = FlyingItemAnimationType.Default,
         Action? finishedFlyCallback = null) =>

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Blocks the buttons of a scene while the <see cref="ButtonLock"/> is closed. Also provides the targets of flying rewards.</summary>
+/// <summary>Blocks the buttons of a scene while there is a hold on the <see cref="ButtonLock"/>. Also provides the targets of flying rewards.</summary>
 public sealed partial class MasterCanvasManager : Behaviour
 {
     private readonly List<Control> _buttonsInMasterCanvas = [];
@@ -37,7 +37,7 @@ public sealed partial class MasterCanvasManager : Behaviour
         foreach (var button in _buttonsInMasterCanvas)
             button.IsBlocked = !isOpen;
         if (LogsEnabled)
-            Log.Debug($"[MasterCanvas] The gate is {(isOpen ? "open" : "closed")}. Buttons: ({_buttonsInMasterCanvas.Count}):\n " +
+            Log.Debug($"[MasterCanvas] The buttons are {(isOpen ? "enabled" : "blocked")} ({_buttonsInMasterCanvas.Count}):\n " +
                 string.Concat(_buttonsInMasterCanvas.Select(button => $"{button.Object.Path}\n")));
     }
 

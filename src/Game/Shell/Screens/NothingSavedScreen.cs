@@ -28,7 +28,7 @@ public sealed class NothingSavedScreen : ScreenBase
         if (open)
         {
             UpdateReason();
-            // If the storage reports no error, the disk still had space for the game's small files, but not for a larger one.
+            // If the storage reports no error, the disk still had space for the game's small files, but not for a larger one, such as a web page.
             if (App.Storage.SaveError is null)
                 _reason.Text = Text("fault_disk_full");
             App.AddBackHandler(CloseScreen);

@@ -4,13 +4,13 @@ namespace Morvane.Game;
 
 public sealed partial class PopUpsManager
 {
-    /// <summary>First level after which the player may be asked for a rating.</summary>
+    /// <summary>First level after which the player may be asked to rate the game.</summary>
     private const int FirstLevelToRate = 33;
 
     /// <summary>Whether a tutorial follows the results. If so, no other window may open.</summary>
     public bool ATutorialWillBeShown;
 
-    /// <summary>Starts a tutorial or opens a window, if one is due. Called after the results of a level were shown.</summary>
+    /// <summary>Starts a tutorial or opens a window, if one is due. Called when the player has seen the results of a level, or returns to them.</summary>
     public void TryTriggerPopupForGameResultFinal()
     {
         var (_, wonLevels, levelCount) = Gameplay.GetLevelProgress();
@@ -60,11 +60,14 @@ public sealed partial class PopUpsManager
             Gameplay.shouldTriggerOutOfThunderPopUp = false;
     }
 
-    /// <returns>False if the player has left the results or opened another screen.</returns>
+    /// <returns>
+    /// False if the player has left the results or opened another screen. True doesn't mean that the window opens: it needs a connection to the server.
+    /// </returns>
     private static bool TryToShowPiggyBank() => RunIfOnline(static () => OpenAfterLevel(E_ScreenName.PiggyBank));
 
     private static bool OpenAfterLevel(E_ScreenName screen) => OpenAutomatically(screen, E_CurrentGameState.game_result_final);
 
+    /// <summary>Calls an action if the server responds. Returns false, without sending a request, if no window may open now.</summary>
     private static bool RunIfOnline(Action action)
     {
         if (!CanOpenAutomatically(E_CurrentGameState.game_result_final))

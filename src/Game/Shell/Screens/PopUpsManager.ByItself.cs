@@ -14,8 +14,8 @@ public sealed partial class PopUpsManager
     public static bool CanOpenAutomatically(E_CurrentGameState place) => GameManager.CurrentGameState == place
         && SidebarCenterController.Instance is not { LevelButtonAlreadyPressed: true } && ScreensManager.IsNothingOpen;
 
-    /// <summary>Opens a screen if <see cref="CanOpenAutomatically"/> allows it.</summary>
-    /// <returns>Whether the screen is open now. Offers close again immediately if the store isn't available.</returns>
+    /// <summary>Opens a screen if <see cref="CanOpenAutomatically"/> allows it. On the results of a level, only opens one screen per level.</summary>
+    /// <returns>Whether the screen is open now. Also false for an offer that has closed itself because the store isn't available.</returns>
     public static bool OpenAutomatically(E_ScreenName screen, E_CurrentGameState place)
     {
         var followsLevel = place == E_CurrentGameState.game_result_final;

@@ -18,7 +18,7 @@ public sealed class SaveErrorMonitor : Behaviour
             _screen.ShowScreen(true);
     }
 
-    /// <summary>Called periodically by a timer. This isn't a task, because a restart of the game ends all tasks.</summary>
+    /// <summary>Called once a second. Don't use a task for this, because a restart of the game ends all tasks.</summary>
     private void CheckSaveError()
     {
         if (_screen is null && App.Storage.SaveError is not null && GameManager.CurrentGameState != E_CurrentGameState.none && ButtonLock.IsOpen)

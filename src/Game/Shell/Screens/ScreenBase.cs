@@ -52,7 +52,7 @@ public abstract class ScreenBase : Behaviour
     /// <summary>Adds all content to the page. Called once, before the screen opens for the first time.</summary>
     protected abstract void Build(UIRect page);
 
-    /// <summary>Gradient that tints the garden behind this screen. Windows don't use it.</summary>
+    /// <summary>Gradient that tints the garden behind a full page. Not used for windows, which have a dark overlay behind them.</summary>
     protected virtual Gradient BackgroundTint => Backdrop.Dusk;
 
     /// <summary>Creates the layer behind the page: the tinted garden for full pages, or a dark overlay for windows.</summary>
@@ -81,7 +81,8 @@ public abstract class ScreenBase : Behaviour
     }
 
     /// <summary>
-    /// Finishes closing when the game restarts. The restart stops the closing animation, and the invisible underlay would stay and block all input.
+    /// Called when the game restarts, which stops all animations. A screen that was just closing has to be deactivated here, otherwise its invisible
+    /// underlay would block all input.
     /// </summary>
     private void CompleteClosing()
     {
@@ -127,12 +128,14 @@ public abstract class ScreenBase : Behaviour
     /// <summary>Called after the closing animation. Clear the content here, otherwise the player would see it disappear.</summary>
     protected virtual void OnClosed() { }
 
-    /// <summary>Closes the screen. Called by its close button and all other elements that close it.</summary>
+    /// <summary>
+    /// Closes the screen. Called by its close button and all other elements that close it. By default, only works for screens with a name.
+    /// </summary>
     public virtual void CloseScreen() => _closeHelper.CloseCurrentScreen();
 
     /// <summary>
-    /// Closes the screen after a delay, so that the player can see its last animation. Further calls don't extend the delay. Closing the screen
-    /// earlier cancels it.
+    /// Closes the screen after a delay, so that the player can see its last animation. If another screen covers it by then, waits until that one is
+    /// closed. Further calls don't extend the delay. If the screen is closed earlier, nothing more happens.
     /// </summary>
     protected void CloseIn(float seconds) => _delayedClose.Run(() => C_CloseIn(seconds), OverlapMode.Drop, Object);
 

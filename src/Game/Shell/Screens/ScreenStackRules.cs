@@ -14,7 +14,7 @@ internal static class ScreenStackRules
         _ => false,
     };
 
-    /// <summary>Whether the screen below appears again when a screen closes.</summary>
+    /// <summary>Whether a hidden screen appears again when the screen above it closes.</summary>
     public static bool ShowsAgain(E_ScreenType below, E_ScreenType closed) => below switch
     {
         AboveUI => true,

@@ -9,13 +9,13 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
     private readonly Dictionary<E_ScreenName, ScreenBase?> _screens = [];
     private readonly List<ScreenBase> _openScreens = [];
 
-    /// <summary>Returns the type and factory of a screen. Null if there is no screen with this name. Set when the game starts.</summary>
+    /// <summary>Function that returns the type and factory of a screen, or null if there is no screen with this name. Set when the game starts.</summary>
     public static Func<E_ScreenName, ScreenRow?> RowProvider { get; set; } = static _ => null;
 
     /// <summary>Null in scenes without this manager, such as the loading scene.</summary>
     public static ScreensManager? Instance { get; private set; }
 
-    /// <summary>Raised after a screen was opened by name.</summary>
+    /// <summary>Raised by <see cref="ShowScreen"/> with the requested name, even if there is no such screen.</summary>
     public static Signal<E_ScreenName> OnScreenOpened { get; } = new();
 
     /// <summary>Raised by <see cref="Close"/>, with the name of the closed screen.</summary>
@@ -79,8 +79,8 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
         Log.Breadcrumb($"[ScreenManager][ShowScreen] {Places.Find(p_screenName)?.Name ?? $"{p_screenName}"}");
         if (Find(p_screenName) is { } screen)
         {
-            // Close a tutorial before a window opens, because the window would cover the explained elements. If a place opens, the tutorial closes
-            // by itself.
+            // Close a tutorial before a window opens, because the window would cover the explained element. If a place such as the shop opens, the
+            // tutorial closes by itself.
             if (currentScreenName == E_ScreenName.Tutorial && !IsPlace(screen))
                 RemoveCurrentScreen();
             Push(screen);
@@ -135,8 +135,8 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
     }
 
     /// <summary>
-    /// Returns the screens directly below another one. Below a place, these can be several windows, all of which would cover the place, because
-    /// windows are drawn in front of places.
+    /// Returns the screens that another one can hide when it opens, and reveal when it closes. Usually, this is just the next one in the stack. But a
+    /// place such as the shop has to hide all windows that were open before, because windows are drawn in front of places.
     /// </summary>
     private List<ScreenBase> GetScreensBelow(ScreenBase screen)
     {

@@ -57,7 +57,7 @@ public sealed class SimpleDialog : ScreenBase
         button.Label!.Text = key is null ? "" : Text(key);
     }
 
-    /// <summary>Makes the box higher for long messages, and the buttons wider for long words.</summary>
+    /// <summary>Makes the box taller for long messages, and the buttons wider for long words.</summary>
     private void AdjustVerticalSize()
     {
         _panel.Height = Height + MathF.Max(_message.WrapEvenly(TextWidth).Measure().Y - TextHeight, 0);

@@ -2,7 +2,7 @@ namespace Morvane.Game;
 
 /// <summary>
 /// Sort orders of the canvases on the sorting layer "UI", from back to front. The sort order of an open screen is the value for its type plus its
-/// index in the stack. Buttons from <see cref="Checkout"/> upwards work even while the <see cref="ButtonLock"/> is closed.
+/// index in the stack. The <see cref="ButtonLock"/> doesn't block buttons with a sort order of <see cref="Checkout"/> or more.
 /// </summary>
 public static class SortOrders
 {

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Window to choose the language. The game restarts after the player has confirmed the choice.</summary>
+/// <summary>Window in which the player selects the language. The game restarts after the player has confirmed the choice.</summary>
 public sealed class ChangeLanguageScreenController : ScreenBase, IListSource
 {
     private const float Width = 1030, RowHeight = 146;
@@ -17,7 +17,7 @@ public sealed class ChangeLanguageScreenController : ScreenBase, IListSource
     {
         _languages = [.. Enum.GetValues<E_GameLanguage>().Select(language => new SortedLanguageData(language, GetLanguageName(language)))
             .OrderBy(language => language.languageName, StringComparer.InvariantCulture)];
-        // Show all rows if the window is high enough.
+        // Make room for all rows. If the game's window isn't tall enough, the list becomes shorter and scrolls.
         var view = _languages.Count * RowHeight;
         var window = page.AddWindow(Text("choose_language_upper"), Width, view + 412, CloseScreen);
         _list = window.AddList(this).At(52, 142, 892, view).Pin(Side.TopAndBottom);

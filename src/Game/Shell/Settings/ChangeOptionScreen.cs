@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Base class of windows to choose one of a few values for a setting. The setting doesn't change until the player confirms.</summary>
+/// <summary>Base class for windows in which the player selects the value of a setting. The setting doesn't change until the player confirms.</summary>
 public abstract class ChangeOptionScreen<T>(string title, params (T Value, string Text)[] options) : ScreenBase where T : struct, Enum
 {
     private const float Width = 1030, RowDistance = 166;

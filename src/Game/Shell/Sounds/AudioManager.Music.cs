@@ -9,8 +9,10 @@ public sealed partial class AudioManager
 
     private E_BgMusicBehaviourType _lastBgMusicPlaying;
 
-    /// <summary>The regular music, for players without alternative music. The tracks with index 1 to 3 are for levels.</summary>
+    /// <summary>The regular music. The tracks with index 1 to 3 are for levels.</summary>
     public List<SoundData> backgroundMusicList { get; private set; } = [];
+
+    /// <summary>Replaces the music of the dashboard and the levels for some A/B test groups.</summary>
     public BackgroundMusicSelectorSO backgroundMusicSelectorSO { get; private set; } = null!;
 
     private void InitializeMusic(List<SoundData> tracks)
@@ -92,7 +94,9 @@ public sealed partial class AudioManager
             _fades.Start(track, 0, seconds);
     }
 
-    /// <summary>Pauses the music while the player uses another window, which may hide the game.</summary>
+    /// <summary>
+    /// Pauses the music while the player uses another window. Only called on systems that don't report whether that window hides the game.
+    /// </summary>
     public void OnAppUnattendedChanged(bool unattended) => App.Audio.GetGroup(SoundData.MusicGroup).Paused = unattended;
 
     public void SwitchMusicBehaviour()

@@ -102,7 +102,7 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
         }
     }
 
-    /// <summary>Plays only the last part of a sound, which is shorter for fewer tiles, and fades it out.</summary>
+    /// <summary>Plays the sound of flying tiles. The fewer tiles there are, the closer to its end the sound starts, and the earlier it fades out.</summary>
     private void PlayLastPart(SoundData sound, int amountOfTiles)
     {
         var (length, part) = (sound.clip.Duration, Math.Clamp(amountOfTiles, 1, 100) / 100f);

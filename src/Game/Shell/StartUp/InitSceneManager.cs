@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>First scene of the game. Loads the player's settings and the pictures of the loading screen, then opens it.</summary>
+/// <summary>First scene of the game. Loads the player's settings and the pictures of the loading screen, then opens the loading scene.</summary>
 public sealed class InitSceneManager : Behaviour
 {
     private AtlasHolder _atlases = null!;

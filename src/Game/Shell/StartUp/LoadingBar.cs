@@ -5,15 +5,21 @@ public sealed class LoadingBar(ProgressBar progressBar) : Behaviour, IUpdate
 {
     public const int LOADING_STEPS_AMOUNT = 14;
 
-    /// <summary>Minimum and maximum speed in bar lengths per second, so that the bar neither crawls nor jumps.</summary>
+    /// <summary>Limits of the animation's speed, in bar lengths per second. They prevent the bar from crawling or jumping.</summary>
     private const float MinSpeed = 1.2f, MaxSpeed = 2.2f;
 
-    /// <summary>Number of steps that the bar shows, and number of steps completed since the scene was loaded.</summary>
+    /// <summary>
+    /// Number of steps that the bar shows as complete, and number of steps that are actually complete. The numbers can differ after a restart: see <see
+    /// cref="InitialBarLoadingSize"/>.
+    /// </summary>
     private int _shownSteps, _index;
 
     public bool IsFull => progressBar.Progress >= 1;
 
-    /// <summary>Number of steps that the bar shows initially. If the game restarts while it is loading, the bar continues from there.</summary>
+    /// <summary>
+    /// Number of steps that the bar shows as complete from the beginning. Above 0 after the game has restarted while it was loading, so that the bar
+    /// doesn't jump back.
+    /// </summary>
     private int InitialBarLoadingSize
     {
         get => Math.Clamp(App.Preferences.GetInt(GameManager.LoadedStepsKey), 0, LOADING_STEPS_AMOUNT);
@@ -28,6 +34,7 @@ public sealed class LoadingBar(ProgressBar progressBar) : Behaviour, IUpdate
 
     private float TargetProgress => (float)_shownSteps / LOADING_STEPS_AMOUNT;
 
+    /// <summary>Called when a loading step is complete. The bar doesn't move for a step that it already shows as complete.</summary>
     public void ModifyLoadingBar()
     {
         if (_index++ < InitialBarLoadingSize)

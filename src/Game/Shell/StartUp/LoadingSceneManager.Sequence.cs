@@ -2,13 +2,13 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-// The start sequence. Steps that only write to the log stand for services that only exist on phones.
+// The start sequence. Some steps only write to the log, because their services only exist on phones.
 public sealed partial class LoadingSceneManager
 {
     private static GameManager Game => GameManager.Instance;
     private static bool LogsEnabled => Game.enableLoadingScreenDebugs;
 
-    /// <summary>Preference key of the last language for which the player was told that this computer has no font.</summary>
+    /// <summary>Preference key for the language of the last missing-font warning. The warning isn't repeated for the same language.</summary>
     private const string MissingFontWarningKey = "told_unreadable";
 
     private bool _isNewUser;
@@ -79,7 +79,7 @@ public sealed partial class LoadingSceneManager
         LogStep("Consent");
         yield return Wait.Until(() => !UsercentricsManager.Instance.IsAsking);
         LogStep("Found account");
-        // The server may have found an older account for this computer. Only offer it while connected, because the server has to transfer it.
+        // The server may have found an older account for this computer. Only offer that account while connected, because the server has to transfer it.
         if (APIManager.playerUpdated && Game.RecoverableAccount is { } foundAccount && foundAccount["username"].Text.Length > 0 && foundAccount["max_level"].Text.Length > 0)
         {
             var popup = App.Scenes[SceneNames.Loading]!.Root.AddScreen(new LoadFoundAccountPopup());
@@ -192,7 +192,10 @@ public sealed partial class LoadingSceneManager
     private bool HasNewLanguage =>
         !_isNewUser && Settings.language is { Length: > 0 } chosen && chosen != $"{_languageWithoutFont ?? LocalizationManager.currentLanguageType}";
 
-    /// <summary>Loads the objectives and purchases of a recovered account, and the texts if its language differs.</summary>
+    /// <summary>
+    /// Loads what the player's account has on the server but not on this computer: the language, objectives and purchases. Mostly needed after the
+    /// player has recovered an account.
+    /// </summary>
     private IEnumerator<Wait> ApplyRecoveredAccount()
     {
         var account = Accounts;
@@ -215,7 +218,7 @@ public sealed partial class LoadingSceneManager
         yield return Wait.NextFrame;
     }
 
-    /// <summary>Applies the progress in levels that the server has sent since the game connected.</summary>
+    /// <summary>Applies the level progress that the server has sent since the game connected.</summary>
     private static IEnumerator<Wait> ApplyReceivedProgress()
     {
         var progress = Progress;
@@ -259,7 +262,7 @@ public sealed partial class LoadingSceneManager
         FirebaseManager.CrashlyticsCustomKey("device_type", "Desktop");
     }
 
-    /// <summary>Downloads content from the server, which needs a connection.</summary>
+    /// <summary>Downloads texts, tilesets and pictures. Requires a connection.</summary>
     private IEnumerator<Wait> DownloadContent()
     {
         Log.Debug("[LoadingSceneManager][C_LoadGameData] Updating Language File....");
@@ -282,7 +285,7 @@ public sealed partial class LoadingSceneManager
         load.Activate = false;
         yield return Wait.Until(() => load.Progress >= 0.9f);
         _bar.Fill();
-        // Let the player see the full bar for a moment.
+        // Wait until the animated bar has reached its end.
         yield return Wait.Until(() => _bar.IsFull);
         load.Activate = true;
         Log.Breadcrumb("Dashboard Scene loaded");

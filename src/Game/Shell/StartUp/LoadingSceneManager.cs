@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>The loading screen. Other classes can show messages on it. The start sequence is in LoadingSceneManager.Sequence.cs.</summary>
+/// <summary>The loading screen: logo, progress bar and status of downloads. The start sequence is in LoadingSceneManager.Sequence.cs.</summary>
 public sealed partial class LoadingSceneManager : Behaviour
 {
     private CanvasGroup _logo = null!;
@@ -11,7 +11,7 @@ public sealed partial class LoadingSceneManager : Behaviour
     /// <summary>Null outside of the loading scene.</summary>
     public static LoadingSceneManager? Instance { get; private set; }
 
-    /// <summary>Task that runs the start sequence. Other code can pause or stop it.</summary>
+    /// <summary>Task that runs the start sequence. Paused while a window suggests an update of the game.</summary>
     public TaskSlot LoadingFlowHandle { get; private set; } = null!;
 
     public static void Build(Scene scene)

@@ -3,7 +3,7 @@ using Morvane.Base;
 
 namespace Morvane.Game;
 
-/// <summary>Removes emoji from the input field on the same object, and limits the text to the length that the server accepts.</summary>
+/// <summary>Removes emoji from its object's input field, and limits the text to the length that the server accepts.</summary>
 /// <param name="maxLength">Maximum length in UTF-16 code units. A letter with several accents counts as more than one.</param>
 public sealed partial class InputFieldHelper(int maxLength) : Behaviour
 {
@@ -30,7 +30,7 @@ public sealed partial class InputFieldHelper(int maxLength) : Behaviour
     /// <param name="callback">Called whenever the player has finished typing.</param>
     public void InitInputField(Action callback) => _cachedEditCallback = callback;
 
-    /// <summary>Sets the text of the field without cleaning it.</summary>
+    /// <summary>Sets the text of the field without removing emoji or shortening the text.</summary>
     public void InitCachedstring(string value) => _inputField.Text = cachedString = value;
 
     private void CleanText()

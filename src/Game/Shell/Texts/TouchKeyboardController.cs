@@ -1,8 +1,8 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Input field at the lower edge of the window, for screens without their own. Enter or its button sends the text. Escape or a tap beside it
-/// cancels.
+/// Input field at the lower edge of the window, for screens without a field of their own. Enter or the button in the field sends the text. Escape or a
+/// tap outside the field cancels.
 /// </summary>
 public sealed class TouchKeyboardController : Behaviour
 {

@@ -28,8 +28,13 @@ public sealed class ChatMessageCellView(bool isOwn, Action<ChatMessage> openProf
 {
     public const float TextWidth = 846, TextSize = 50, LineSpacing = 1.12f;
 
-    /// <summary>Minimum height of a message, maximum height of a text that fits into it, and total space above and below a taller text.</summary>
-    private const float BaseHeight = 352, BaseTextHeight = 198, TextMargins = 184;
+    private const float
+        // Height of a message with a short text or an emoji.
+        BaseHeight = 352,
+        // Maximum height of a short text.
+        BaseTextHeight = 198,
+        // Total space above and below a longer text.
+        TextMargins = 184;
 
     private Image _emoji = null!;
     private Label _name = null!, _time = null!, _text = null!;

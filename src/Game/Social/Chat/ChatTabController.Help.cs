@@ -60,7 +60,7 @@ public sealed partial class ChatTabController
             Tutorials.Show(TutorialSO.GiveHelp, request.HelpButtonRect);
     }
 
-    /// <summary>Called when the tutorial about requesting help has closed.</summary>
+    /// <summary>Called when the tutorial about requesting help has closed. Continues with the one about giving help.</summary>
     public void CheckMessagesForGiveHelpTutorial()
     {
         if (IsActiveAndEnabled)

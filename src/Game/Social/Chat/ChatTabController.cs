@@ -13,7 +13,10 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
     /// The messages in the list. A completed help request is removed from the stored chat at once, but stays in this list until it has collapsed.
     /// </summary>
     private readonly List<ChatMessage> _shown = [];
+
+    /// <summary>Completed help requests that are collapsing, with the remaining part of their height: from 1 down to 0.</summary>
     private readonly Dictionary<ChatMessage, float> _collapsingMessages = [];
+
     private UIRect _content = null!, _listFrame = null!, _overlay = null!, _emptyHint = null!;
     private ListView _list = null!;
     private JoinRequestDisplayer _joinRequest = null!;
@@ -24,7 +27,7 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
     /// <summary>Id of the club whose messages are in the list.</summary>
     private int _clubId;
 
-    /// <summary>Whether the newest message is in view. If so, the list keeps it in view when the list is resized.</summary>
+    /// <summary>Whether the newest message is in view. If so, the list scrolls to the end when it is resized, or when a new message arrives.</summary>
     private bool _isAtEnd;
 
     protected override void OnCreated()
@@ -108,7 +111,8 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
             Reload(_isAtEnd ? 1 : null);
     }
 
-    /// <param name="progress">Scroll position from 0 to 1. Null keeps the messages in view that the player is reading.</param>
+    /// <summary>Shows the messages of the stored chat.</summary>
+    /// <param name="progress">Scroll position from 0 to 1, the end. Null keeps the messages in view that the player is reading.</param>
     private void UpdateChat(double? progress)
     {
         _collapsingMessages.Clear();
@@ -219,7 +223,10 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
         _keyboard.onTouchKeyboardFinishEdit += SendChatMessage;
     }
 
-    /// <summary>Replaces emoji that the game can show with emoticons such as ":)", and removes all other emoji.</summary>
+    /// <summary>
+    /// Prepares a typed text for sending. Emoji that the game has a picture for become emoticons such as ":)". All other emoji are removed, and a
+    /// long text is truncated.
+    /// </summary>
     public static string FormatMessage(string text) =>
         World.TextCleaner.Clean(InputFieldHelper.EraseEmojis(EmojisSO.ReplaceAsciiByPermitedEmojis(text)), MaxMessageLength);
 

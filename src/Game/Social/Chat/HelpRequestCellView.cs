@@ -50,7 +50,7 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
         Message = message;
         _card.Show(message.self ? Picture.card_mint : Picture.card_gold);
         var name = $"<size=111%><b>{Profiles.GetDisplayName(message.self, message.username)}</b></size>";
-        // Players without a name are called "You". In most languages, "requested help" has a different form after "You", so only show the name.
+        // Without a name, the player is called "You". In most languages, "requested help" has a different form after "You", so leave it out.
         _name.Text = message.self && !Profiles.HasName ? name : Text("requested_help", ("username", name));
         _portrait.SetAvatar(message.self, message.avatar, message.user_id, message.avatar_url, message.crown_level);
         if (!isDone)

@@ -18,7 +18,7 @@ public sealed class ClubCard : Behaviour
     private Image _divider = null!;
     private UIRect _facts = null!;
 
-    /// <summary>Text such as "38/50 members".</summary>
+    /// <summary>Returns a text such as "38/50 members".</summary>
     public static string FormatMemberCount(int count) =>
         Text("value_members", ("num_of_members", $"{count}/{Morvane.Rules.ClubChoices.MaxMembers}"));
 

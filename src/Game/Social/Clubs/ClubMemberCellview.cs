@@ -3,6 +3,7 @@ namespace Morvane.Game;
 /// <summary>A club member and their rank within the club.</summary>
 public readonly record struct RankedMember(int Place, ClubMember Member)
 {
+    /// <param name="members">Members in the order of their ranks.</param>
     public static List<RankedMember> Rank(IEnumerable<ClubMember> members) => [.. members.Select(static (member, i) => new RankedMember(i + 1, member))];
 }
 

@@ -25,5 +25,6 @@ public sealed class ClubMemberList(RankingList<RankedMember, ClubMemberCellview>
             ResetPosition();
     }
 
+    /// <summary>Makes the list scroll to the player's own row the next time it is shown.</summary>
     public void ResetPosition() => _clubId = 0;
 }

@@ -48,7 +48,7 @@ public sealed class ClubNavigation : Behaviour
         Places.Enter(E_CurrentGameState.clubOverview);
     }
 
-    /// <summary>Closes all screens, which takes the player back to where they opened the clubs.</summary>
+    /// <summary>Closes all screens, including those from which the player has opened the clubs.</summary>
     public static void CloseClubScreens() => ScreensManager.Instance!.CloseAllScreens();
 
     private void OpenNewClub()
@@ -78,8 +78,8 @@ public sealed class ClubNavigation : Behaviour
     }
 
     /// <summary>
-    /// Called after the player's data was reloaded. Checks whether the player has joined or was removed from a club, as the server's message about
-    /// it may have been lost.
+    /// Called after the player's data was reloaded. Opens or closes the club screens if the player has joined a club or was removed from one, as the
+    /// server's message about it may have been lost.
     /// </summary>
     private void CheckMembership(JsonData response)
     {

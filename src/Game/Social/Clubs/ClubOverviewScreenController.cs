@@ -66,7 +66,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
             return;
         if (!Club.IsPlayerInAClub)
         {
-            // The player has left this club for another one, which didn't accept them. There is no club to show, so close the screen.
+            // The player has left this club to join another one, but couldn't join it. There is no club to show, so close the screen.
             App.Tasks.RunDelayed(0, ClubNavigation.CloseClubScreens, Object);
             return;
         }
@@ -151,8 +151,8 @@ public sealed class ClubOverviewScreenController : ScreenBase
     }
 
     /// <summary>
-    /// Called when the club has changed, and after a reconnect. Reloads the open tab, as its content may be outdated: for example, only the leader
-    /// sees requests to join in the chat.
+    /// Called when the club has changed, and after a reconnect. Reloads the open tab, as its content may be outdated. For example, a new leader now
+    /// sees the join requests above the chat's buttons.
     /// </summary>
     private void OnClubChanged()
     {
@@ -173,7 +173,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
     private void OnRequestsChanged(bool leftAnotherClub) => RepeatSearch();
     private void RepeatSearch() => _search.RepeatSearch();
 
-    /// <summary>Reloads the open tab after the game was in the background, as it may have missed messages.</summary>
+    /// <summary>Called when the game returns from the background. Reloads the open tab, as the game may have missed messages.</summary>
     private void OnAfterSoftClose(bool dueToAd) => App.Tasks.RunDelayed(0.75f, () =>
     {
         if (isScreenOpen)

@@ -85,7 +85,9 @@ public sealed class ClubprofileScreenController : ScreenBase
         _members.Show(club);
     }
 
-    /// <summary>Unlocks the join button when a request has succeeded or failed, so that the player can try again.</summary>
+    /// <summary>
+    /// Called when the club's profile has arrived, or any request about clubs has failed. Unlocks the join button, so that the player can try again.
+    /// </summary>
     private void UnlockJoinButton()
     {
         _join.SetLocked(false);

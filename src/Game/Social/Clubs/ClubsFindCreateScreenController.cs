@@ -139,7 +139,7 @@ public sealed class ClubsInfoScreenController : ScreenBase
 {
     protected override void Build(UIRect page)
     {
-        // Mention that some players are simulated, so that nobody mistakes them for real people.
+        // Leave space for a note that some players are simulated, so that nobody mistakes them for real people.
         var line = APIManager.HasSimulatedPlayers ? 104 : 0;
         var window = page.AddWindow(Text("clubs_info_upper"), 1030, 1010 + line, CloseScreen);
         var stage = window.AddSunburstPanel(Color.FromHex("#8CCBE8"), Color.FromHex("#FFE9C4")).At(44, 44, 942, 440);

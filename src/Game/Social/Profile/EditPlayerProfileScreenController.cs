@@ -13,7 +13,7 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
 
     internal int SelectedAvatar { get; private set; }
 
-    /// <summary>Opaque, otherwise the page behind this screen would be visible around the panel.</summary>
+    /// <summary>Adds an opaque background, otherwise the page behind this screen would be visible around the panel.</summary>
     protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Backdrop(BackgroundTint));
 
     protected override float UnderlayOpacity => 1;

@@ -103,7 +103,7 @@ public sealed class LeaderboardsScreenController : ScreenBase
     }
 
     /// <summary>
-    /// Shows a tutorial on the first visit. It points to the player's own row, which opens their profile. From then on, the profile is unlocked.
+    /// Shows a tutorial on the first visit. It points to the player's own row, which opens the player's profile. Afterwards, the profile is unlocked.
     /// </summary>
     private IEnumerator<Wait> C_ShowOwnRowTutorial()
     {
