@@ -41,7 +41,7 @@ public class ChapterPacksTests : StoreTest
         CheckInstalledPacks();
         Assert.Equal("1 2 3", Present);
 
-        // The game was updated, and its chapters have changed.
+        // Simulate an update of the game that has changed the chapter.
         var version = Path.Combine(Pilot.App.Storage.Home, "packs", "Chapter_3", ".version");
         File.WriteAllText(version, "an older one");
         CheckInstalledPacks();
@@ -74,7 +74,7 @@ public class ChapterPacksTests : StoreTest
     }
 
     [Fact]
-    public void The_start_only_waits_for_the_current_chapter_and_one_that_fails_does_not_stop_others()
+    public void The_start_waits_only_for_the_current_chapter_and_a_failed_download_does_not_stop_others()
     {
         Progress.LastAvailableLevel = 400;
         Progress.CurrentChapter = 6;

@@ -3,8 +3,7 @@ using Morvane.Evenings;
 namespace Morvane.Game.Tests;
 
 /// <summary>
-/// Simulates evenings on which days end, connections break and windows close at the end of a level: see <see cref="RandomSession"/>. Each takes some
-/// seconds.
+/// Simulates evenings on which several events coincide, such as the last tile and midnight: see <see cref="RandomSession"/>. Each takes some seconds.
 /// </summary>
 public sealed class EveningTests(ITestOutputHelper output)
 {

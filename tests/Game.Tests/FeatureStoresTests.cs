@@ -1,10 +1,11 @@
 using System.Text.RegularExpressions;
+
 namespace Morvane.Game.Tests;
 
 /// <summary>Tests what all data stores of the features have in common.</summary>
 public class FeatureStoresTests : StoreTest
 {
-    /// <summary>The files that the first start saves. Later versions must be able to read them.</summary>
+    /// <summary>Names and contents of the files that the first start saves. Later versions must be able to read them.</summary>
     private static readonly Dictionary<string, string> _files = new()
     {
         ["chat_data"] = """{"member_count":0,"online_count":0,"chats":[],"pending":[],"help_request_wait":0,"help_request_available_again_date":""}""",
@@ -17,7 +18,7 @@ public class FeatureStoresTests : StoreTest
         ["zen_event_data"] = """{"startDate":"06/22/2026 12:00:00","endDate":"06/22/2026 12:00:00","playerIsParticipating":false,"eventStarted":false,"playerMustClaimRewards":false,"week":0,"weekWithYear":"","completedWeekWithYear":"","hasZenPass":false,"progress":0,"tiersData":[]}""",
     };
 
-    /// <summary>The saved files, without the time zone of this machine.</summary>
+    /// <summary>Names and contents of the saved files, without the time zone of this machine.</summary>
     private static Dictionary<string, string> Saved() => _files.Keys.ToDictionary(name => name,
         name => Regex.Replace(SaveLoadManager.LoadFile(name + ".qdrz", "Data"), " [+-][0-9][0-9]:[0-9][0-9]\"", "\""));
 

@@ -21,7 +21,7 @@ public sealed class GameSettingsTests
     }
 
     [Fact]
-    public void Each_server_has_its_own_home_folder_and_the_last_played_one_keeps_the_old_shared_one()
+    public void Each_server_has_its_own_home_folder_and_the_old_shared_one_goes_to_the_last_played_server()
     {
         var usual = Directory.CreateTempSubdirectory().FullName;
         var former = Path.Combine(usual, "servers", "example.org_443");
@@ -49,7 +49,7 @@ public sealed class GameSettingsTests
         }
     }
 
-    /// <summary>Otherwise one server could use the device id to open the player's account on another.</summary>
+    /// <summary>If all servers got the same device id, one of them could use it to take over the player's account on another.</summary>
     [Theory]
     [InlineData("wss://example.org", "wss://example.org:443/", true)]
     [InlineData("wss://example.org", "wss://example.org:8443", false)]

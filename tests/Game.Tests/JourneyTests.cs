@@ -3,7 +3,7 @@ using System.Runtime.CompilerServices;
 namespace Morvane.Game.Tests;
 
 /// <summary>
-/// Plays the scripts in tests/journeys: long sessions, offline and only by taps. The pilot can run them, too: see the top of each file.
+/// Plays long sessions from the scripts in tests/journeys, on the built-in server. The pilot can run them, too: see the top of each file.
 /// </summary>
 public class JourneyTests
 {
@@ -11,7 +11,7 @@ public class JourneyTests
     public void A_new_player_can_play_five_levels_and_replay_one_after_a_restart() => Play("first_evening");
 
     [Fact]
-    public void Purchases_are_credited_once_even_if_the_game_is_killed_before_the_response() => Play("shopping");
+    public void Purchases_are_credited_once_even_if_the_game_restarts_before_the_response() => Play("shopping");
 
     [Fact]
     public void Shop_offers_open_by_themselves_after_their_levels_and_can_be_bought() => Play("offers");

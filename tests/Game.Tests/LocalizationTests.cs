@@ -102,7 +102,7 @@ public class LocalizationTests
         Assert.Equal(shown == "JOUONS", pilot.App.Files.List("Languages").Count > 0);
     }
 
-    /// <summary>The game's own servers use the hash of a table as its ETag, others may use anything.</summary>
+    /// <summary>Servers of this game use the hash of a table as its ETag. Other servers have their own ETags, which the game must store.</summary>
     [Fact]
     public async Task Translations_are_requested_with_the_ETag_of_the_current_ones()
     {
@@ -134,7 +134,7 @@ public class LocalizationTests
         Assert.Equal("OK", Text("ok_upper"));
     }
 
-    /// <summary>Answers one request, and returns it.</summary>
+    /// <summary>Answers one request, and returns the text of the request.</summary>
     private static async Task<string> Answer(TcpListener server, string text, string code = "200 OK", string tag = "\"1\"")
     {
         using var client = await server.AcceptTcpClientAsync();

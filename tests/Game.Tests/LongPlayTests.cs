@@ -25,7 +25,7 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
     [Fact(Explicit = true)]
     public void Two_hundred_levels_can_be_won_and_each_is_recorded_once() => WinLevels(200);
 
-    /// <summary>The pictures have to be checked by eye: artifacts/groups.png has a row for each combination of groups.</summary>
+    /// <summary>The pictures have to be checked by eye: artifacts/groups.png has a row for each combination of test groups.</summary>
     [Fact(Explicit = true)]
     public void A_level_a_loss_and_a_result_can_be_drawn_in_all_test_groups()
     {
@@ -108,7 +108,8 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
     public void The_next_level_can_be_won_after_ten_minutes_of_random_input(int seed) => PlayRandomly(600, seed);
 
     /// <summary>
-    /// Random taps, the back key, other window sizes, and time in the background. Afterwards it must be possible to win the next level.
+    /// Plays with random taps, boosters, the back key, other window sizes, and time in the background. Afterwards it must be possible to win the next
+    /// level.
     /// </summary>
     private void PlayRandomly(float seconds, int seed)
     {
@@ -116,7 +117,7 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
         _pilot.Execute("reach 6", "level 6", "wait for playing 20");
         while (seconds > 0)
         {
-            // A tap has confirmed to exit.
+            // A random tap has confirmed the exit dialog.
             if (_pilot.App.QuitRequested)
                 _pilot.Restart();
             var app = _pilot.App;

@@ -21,7 +21,7 @@ public class PartTests
     }
 
     [Fact]
-    public void A_killed_task_runs_its_finally()
+    public void A_killed_task_runs_its_finally_block()
     {
         using var pilot = Play.Part(page =>
         {

@@ -28,12 +28,12 @@ public class PinnedRowTests
         });
         pilot.Execute("wait 0.1");
         Assert.Single(pilot.Screen.FindAll("Place 48"));
-        // Some rows ask their list for its scroll position when they are tapped.
+        // Some rows save the scroll position of their list when they are tapped, so the pinned row must know the list, too.
         Assert.Same(list, own.Object.GetBehavioursInTree<Row>()[0].List);
         list.ScrollToCell(47, 1);
         pilot.Execute("wait 0.1", "wait for Place 48 0");
         Assert.Null(pilot.Screen.Find("Pinned"));
-        // A row counts as out of view if half of it is below the lower edge.
+        // A row counts as out of view as soon as a part of it is below the lower edge. Here it is half of the row.
         list.Offset -= 74;
         pilot.Execute("wait 0.1", "wait for Pinned 0");
         list.Progress = 1;

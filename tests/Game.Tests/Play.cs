@@ -9,7 +9,7 @@ namespace Morvane.Game.Tests;
 /// <summary>Starts games for tests, each as a new player with a home folder of its own.</summary>
 internal static class Play
 {
-    /// <summary>The game's own options, but with atlases that are decoded only once for all tests.</summary>
+    /// <summary>The game's own options, and a cache, so that each atlas is only decoded once for all tests.</summary>
     public static AppOptions Options { get; } = GameStart.Options with { ImageCache = new SharedImageCache() };
 
     /// <summary>Starts the game with everything that players get, including ads and news.</summary>
@@ -21,7 +21,7 @@ internal static class Play
     public static Pilot Game(int seed = 1, string culture = "") =>
         GamePilot.Start(Options with { Seed = seed, Language = CultureInfo.GetCultureInfo(culture) }, disableAdsAndNews: true);
 
-    /// <summary>Like <see cref="Game"/>, but on the dashboard. A new player starts in the first level.</summary>
+    /// <summary>Like <see cref="Game"/>, but on the dashboard. Restarts the game for this, as the first start opens the first level.</summary>
     public static Pilot Home()
     {
         var pilot = Game();
@@ -70,7 +70,7 @@ internal static class Play
         app.Scenes.Load("Empty");
     });
 
-    /// <summary>Starts the game with an empty page, to test its data. This is much faster.</summary>
+    /// <summary>Starts the game with an empty page, to test its data. This is much faster than starting the whole game.</summary>
     public static Pilot Unseen(string culture = "") =>
         Part(_ => { }, Options with { Language = CultureInfo.GetCultureInfo(culture) });
 

@@ -8,13 +8,13 @@ namespace Morvane.Game.Tests;
 /// </summary>
 public sealed class PressEverythingTests : IDisposable
 {
-    /// <summary>Screens that only work on their occasion, such as a holiday.</summary>
+    /// <summary>Screens that only work on certain occasions, such as a holiday.</summary>
     private static readonly E_ScreenName[] _occasional =
         [E_ScreenName.Tutorial, E_ScreenName.FTUETutorial, E_ScreenName.HolidayGift, E_ScreenName.NewTilesetPurchased, E_ScreenName.NoMoreMoves];
 
     /// <summary>
-    /// Requests for rewards that the game credits at once, and the server to its own copy of the wallet. All new rewards have to be credited by
-    /// the server.
+    /// Requests for older rewards, which the game credits at once, and the server to its own copy of the wallet. All other rewards must be credited
+    /// by the server, with <c>context.CreditReward</c>.
     /// </summary>
     private static readonly string[] _creditedTwice = ["level_start", "objectives_collect", "zen_event_claim"];
 
@@ -36,20 +36,20 @@ public sealed class PressEverythingTests : IDisposable
         {
             Open(screen);
             faults.AddRange(InFront().Where(seen => LooksLikeButton(seen.Visual) && TargetAt(seen.Box.Centre) is null)
-                .Select(seen => $"{screen}: {seen.Visual.Object.Path} is no button"));
+                .Select(seen => $"{screen}: {seen.Visual.Object.Path} looks like a button, but does not react"));
             for (var i = 0; Controls().ElementAtOrDefault(i) is { } control; i++)
             {
                 var (path, wallet, sentBefore) = (control.Object.Path, Wallet, Requests.Sent.Count());
                 if (!HasEffect(control, out var paysAtOnce))
-                    faults.Add($"{screen}: nothing comes of a press on {path}");
+                    faults.Add($"{screen}: a press on {path} has no visible effect");
                 _pilot.WaitFor(() => App.QuitRequested, 0.1f);
                 string[] requests = [.. Requests.Sent.Skip(sentBefore).Select(static request => request.Split(' ')[0])];
-                // Later changes may come from the server's response.
+                // Only a change right after the press is the game's own. Later ones may come from the server's response.
                 if (paysAtOnce && !requests.Intersect(_creditedTwice).Any() || Wallet != wallet && requests.Length == 0)
-                    faults.Add($"{screen}: a press on {path} pays by itself, and a shared server takes that back: let the world pay, by call.Give");
-                // The built-in server has no use for ad_view, which reports the revenue of an ad.
+                    faults.Add($"{screen}: a press on {path} changes the wallet itself, which a shared server reverts: use context.CreditReward");
+                // Servers ignore ad_view, which reports the revenue of an ad.
                 faults.AddRange(requests.Except([.. World.RequestRouter.RequestNames, "ad_view"])
-                    .Select(request => $"{screen}: a press on {path} asks for \"{request}\", and the world has no such row in Requests"));
+                    .Select(request => $"{screen}: a press on {path} sends \"{request}\", which has no handler in RequestRouter"));
                 Open(screen);
             }
         }
@@ -75,7 +75,7 @@ public sealed class PressEverythingTests : IDisposable
         _pilot.Wait(1.5f);
     }
 
-    /// <summary>Everything that a press could reach, which is all above the topmost element that covers the window.</summary>
+    /// <summary>All visuals that a press could reach: the topmost one that covers the window, and everything above it.</summary>
     private List<(Visual Visual, Box Box)> InFront()
     {
         App.Drawing.Update();
@@ -83,7 +83,7 @@ public sealed class PressEverythingTests : IDisposable
         return seen[Math.Max(0, seen.FindLastIndex(one => one.Visual.ReceivesInput && one.Box.Size.X > view.X && one.Box.Size.Y > view.Y))..];
     }
 
-    /// <summary>Whether the picture is that of a button. Violet ones are for titles.</summary>
+    /// <summary>Whether the visual shows the picture of a button. Violet slabs are titles.</summary>
     private static bool LooksLikeButton(Visual visual) => visual.Object.GetBehaviour<PictureLoader>()?.Picture?.Name is { } name
         && (name.StartsWith("button_", StringComparison.Ordinal) || name.StartsWith("slab_", StringComparison.Ordinal) && name != Picture.slab_violet.Name
             || name == Picture.close.Name || name == Picture.chevron.Name || name == Picture.toggle_off.Name || name == Picture.plus_white.Name);
@@ -94,7 +94,8 @@ public sealed class PressEverythingTests : IDisposable
     /// <summary>
     /// All controls with a hand as the cursor that can be pressed near their left end. The selected one of several choices needn't react.
     /// </summary>
-    private IEnumerable<Control> Controls() => InFront().Select(static seen => seen.Visual.Object.GetBehaviourInParents<Control>()).OfType<Control>().Distinct()
+    private IEnumerable<Control> Controls() => InFront()
+        .Select(static seen => seen.Visual.Object.GetBehaviourInParents<Control>()).OfType<Control>().Distinct()
         .Where(control => control.Cursor == Cursor.Hand && TargetAt(EndOf(control)) == control
             && !control.Object.GetBehavioursInTree<PictureLoader>()
                 .Exists(static shown => shown.Picture == Picture.selected || shown.Picture == Picture.day_chosen));

@@ -4,7 +4,7 @@ using Morvane.Evenings;
 
 namespace Morvane.Game.Tests;
 
-/// <summary>Monkey test for screens: random taps, text in every input field, the back key, and a server that sometimes doesn't answer.</summary>
+/// <summary>Monkey test for screens: random taps, text in every focused input field, the back key, and a server that sometimes doesn't answer.</summary>
 internal static class RoughHands
 {
     /// <param name="doors">Names of the dashboard buttons to press.</param>
@@ -14,7 +14,7 @@ internal static class RoughHands
         var (random, seen) = (new RandomSource(seed), new HashSet<E_ScreenName>());
         for (var i = 0; i < steps; i++)
         {
-            // A tap has confirmed to exit, or to change the language.
+            // A random tap can end the game, e.g. by confirming the exit dialog.
             if (pilot.App.QuitRequested)
                 pilot.Restart();
             Assert.True(pilot.WaitFor(static () => ScreensManager.Instance?.AreAllScreensClosed is not null, 20));

@@ -29,7 +29,8 @@ public abstract class StoreTest : IDisposable
             Pilot.RunFrame();
     }
 
-    /// <summary>Ends the program and starts it again later.</summary>
+    /// <summary>Ends the program, starts it again, and loads the player's data.</summary>
+    /// <param name="pause">Time between the end and the start.</param>
     protected void Restart(TimeSpan pause = default)
     {
         var then = Clock.UtcNow + pause;

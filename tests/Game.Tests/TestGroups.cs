@@ -1,8 +1,8 @@
 namespace Morvane.Game.Tests;
 
 /// <summary>
-/// Combinations of A/B test groups for players. Tests with two groups are tried in all combinations, as they can affect the same board. Of the
-/// others, each group has its turn.
+/// Combinations of A/B test groups for players. They contain all combinations of the tests with two groups, which can affect the same board. Each
+/// group of the other tests is in at least one of them.
 /// </summary>
 internal static class TestGroups
 {

@@ -15,11 +15,11 @@ public partial class WordsTests
     private static readonly Dictionary<string, string> Limits = Read("limits");
     private static readonly Dictionary<string, string> Notes = Read("notes");
 
-    /// <summary>Texts that some languages share with English.</summary>
+    /// <summary>Keys of texts that are the same in English and some other languages.</summary>
     private static readonly string[] SameAsEnglish =
         ["black_friday_upper", "cyber_monday_upper", "halloween_upper", "saint_patrick_upper"];
 
-    /// <summary>Values for the placeholders in texts, as long as they usually get.</summary>
+    /// <summary>Sample values for the placeholders in texts. They are as long as the real values usually get.</summary>
     private static readonly Dictionary<string, string> Samples = new()
     {
         ["num"] = "20", ["number"] = "234", ["number2"] = "85", ["level"] = "1 234", ["level_value"] = "1 234",
@@ -49,7 +49,7 @@ public partial class WordsTests
     }
 
     /// <summary>
-    /// Finds texts that still have to be translated. A single word may be the same as in English, but not in languages with another script.
+    /// Finds texts that still have to be translated. A single English word is accepted, as many languages share it, except in Chinese and Hindi.
     /// </summary>
     [Fact]
     public void No_translation_is_still_in_English()
@@ -82,9 +82,9 @@ public partial class WordsTests
             return "a loose brace or tag";
         var tags = string.Concat(Placeholders(text).Select(name => name.Contains("open") ? "(" : name.Contains("close") ? ")" : ""));
         if (tags.Replace("()", "").Length > 0)
-            return "a colour that doesn't end";
+            return "a colour tag that isn't closed";
         var length = new StringInfo(Fill(text, texts)).LengthInTextElements;
-        return int.TryParse(Limits.GetValueOrDefault(key), out var limit) && length > limit ? $"{length} signs, room for {limit}" : null;
+        return int.TryParse(Limits.GetValueOrDefault(key), out var limit) && length > limit ? $"{length} characters, but the limit is {limit}" : null;
     }
 
     private static string Fill(string text, Dictionary<string, string> texts) => Placeholder().Replace(text, match =>

@@ -5,8 +5,8 @@ using Morvane.Rules;
 namespace Morvane.Assets;
 
 /// <summary>
-/// Writes resource files for the Android and iOS projects. In each language, they contain the game's name, and the reason why it asks for permission
-/// to track the player.
+/// Writes resource files for the Android and iOS projects, with the game's name in each language. Those for iOS also contain the reason why the game
+/// asks for permission to track the player.
 /// </summary>
 internal static class AppNames
 {

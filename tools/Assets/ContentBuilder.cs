@@ -43,8 +43,8 @@ internal sealed class ContentBuilder
     }
 
     /// <summary>
-    /// Adds all tile sets. The original one becomes part of the game's content. Each of the others becomes a content pack, which the game installs
-    /// when it is needed.
+    /// Adds all tile sets. The original set becomes part of the game's content. Each of the others becomes a content pack, which the game installs
+    /// when the player owns the set.
     /// </summary>
     private void AddTileSets(string folder)
     {
@@ -62,8 +62,8 @@ internal sealed class ContentBuilder
     }
 
     /// <summary>
-    /// Adds the backgrounds of the daily challenge and the first two chapters. The game itself paints the backgrounds of later chapters when players
-    /// reach them.
+    /// Adds the backgrounds of the daily challenge and the first two chapters. The game itself paints the backgrounds of later chapters, shortly before
+    /// the player reaches them.
     /// </summary>
     private void AddBackgrounds()
     {
@@ -75,7 +75,9 @@ internal sealed class ContentBuilder
             }));
     }
 
-    /// <summary>Adds the pictures that the game requests by address, as from a web server. They are stored in the game's "network" folder.</summary>
+    /// <summary>
+    /// Adds the pictures that the game requests by URL. They are stored in a folder named "network", from which the game or its server reads them.
+    /// </summary>
     private void AddNetworkPictures(string folder)
     {
         var settings = ReadSettings(folder);
@@ -97,7 +99,8 @@ internal sealed class ContentBuilder
         var hashFile = Path.Combine(_output, HashFileName);
         var previousHashes = Json.TryRead<Dictionary<string, string>>(File.Exists(hashFile) ? File.ReadAllText(hashFile) : null, out var read) ? read : [];
         var codeHash = HashDrawingCode();
-        var hashes = _contentFiles.AsParallel().ToDictionary(product => product.OutputPath, product => product.ComputeHash(_sources, codeHash));
+        var hashes = _contentFiles.AsParallel().ToDictionary(product => product.OutputPath,
+            product => product.ComputeHash(_sources, codeHash));
         var outdated = _contentFiles.FindAll(product =>
             previousHashes.GetValueOrDefault(product.OutputPath) != hashes[product.OutputPath] || !File.Exists(GetPath(product.OutputPath)));
         var faults = new System.Collections.Concurrent.ConcurrentBag<string>();
@@ -127,8 +130,8 @@ internal sealed class ContentBuilder
     }
 
     /// <summary>
-    /// Hash of everything in the code that affects the pictures: the code that draws them and writes atlases, and the versions of the graphics
-    /// packages. Comments and other code are left out, otherwise almost every change would build all pictures again.
+    /// Hashes the code that draws the pictures and writes the atlases, and the versions of the graphics packages. Leaves out comments and all other
+    /// code, otherwise almost every change would build all pictures again.
     /// </summary>
     private byte[] HashDrawingCode()
     {
@@ -138,7 +141,7 @@ internal sealed class ContentBuilder
         var packages = ReadCodeLines("", "Directory.Packages.props").Where(static line => line.Contains("Skia", StringComparison.Ordinal));
         return SHA256.HashData(System.Text.Encoding.UTF8.GetBytes(string.Join('\n', code.Concat(packages))));
 
-        // In tests, the sources are in another folder, without the code.
+        // The folders are missing in tests, which build a few pictures in a temporary folder without any code.
         IEnumerable<string> ReadCodeLines(string folder, string pattern) => Directory.Exists(Path.Combine(project, folder))
             ? Directory.GetFiles(Path.Combine(project, folder), pattern).Order(StringComparer.Ordinal)
                 .SelectMany(File.ReadLines).Select(static line => line.Trim())
@@ -180,7 +183,7 @@ internal sealed class ContentBuilder
     }
 
     /// <summary>
-    /// Checks the JSON files that the game reads directly. If a text table were invalid, the game would show keys instead of texts.
+    /// Checks the JSON files that the build doesn't convert. If a text table were invalid, the game would show keys instead of texts.
     /// </summary>
     private void CheckJsonFiles()
     {

@@ -4,10 +4,12 @@ namespace Morvane.Assets;
 
 /// <summary>A content file that is built from source files.</summary>
 /// <param name="OutputPath">Path in the output folder.</param>
-/// <param name="Sources">Files on which the content depends.</param>
+/// <param name="Sources">Paths of all files on which the content depends.</param>
+/// <param name="Write">Creates the content, and writes it to the given stream.</param>
 internal sealed record ContentFile(string OutputPath, IEnumerable<string> Sources, Action<Stream> Write)
 {
     /// <summary>Computes a hash that changes if a source file is changed, added or removed.</summary>
+    /// <param name="root">Folder of all sources. The hash contains paths relative to this folder, and so doesn't depend on its location.</param>
     /// <param name="codeHash">Hash of the code that builds the file.</param>
     public string ComputeHash(string root, byte[] codeHash)
     {

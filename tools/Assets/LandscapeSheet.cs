@@ -5,14 +5,15 @@ using SkiaSharp;
 namespace Morvane.Assets;
 
 /// <summary>
-/// Draws the backgrounds of whole chapters side by side. That helps to check that those of a chapter have the same light, but different scenery.
+/// Draws the backgrounds of whole chapters side by side, to check that all backgrounds of a chapter have the same light, but show different places.
 /// </summary>
 internal static class LandscapeSheet
 {
     private const int Height = 433, Gap = 8, MaxSubchapters = 5;
 
     /// <param name="arguments">
-    /// Chapters, as numbers or as ranges like 1-16. If the first element is "wide", the backgrounds are drawn for wide windows.
+    /// Chapters, as numbers or as ranges like 1-16. All chapters if there are none. If the first argument is "wide", the backgrounds are drawn for
+    /// landscape windows.
     /// </param>
     public static void Draw(string file, IReadOnlyList<string> arguments)
     {

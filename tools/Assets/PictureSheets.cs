@@ -8,7 +8,7 @@ internal static class PictureSheets
 {
     private const float CellSize = 230, Gap = 16, Columns = 10;
 
-    /// <summary>Pixels per unit of the screen design, as in the largest common window.</summary>
+    /// <summary>Pixels per unit, as in a window that is 1080 pixels wide: the game's screens are designed with a width of 1242 units.</summary>
     private const float PixelsPerUnit = 1080 / 1242f;
 
     public static void Draw(string contentFolder, string folder)

@@ -10,7 +10,8 @@ internal sealed class TextTables(string folder)
 
     /// <summary>Adds a text to all tables, or changes an existing text in the given tables.</summary>
     /// <param name="texts">
-    /// Texts by the name of the table. For a new key, all other languages get the English text, and a test fails until the text is translated.
+    /// Texts by the name of their table. For a new key, all other languages get the English text. A test fails until the text is translated,
+    /// unless it is a single word, which most languages may share with English.
     /// </param>
     public void Write(string key, IReadOnlyDictionary<string, string> texts)
     {

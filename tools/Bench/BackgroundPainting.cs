@@ -2,7 +2,9 @@ using Morvane.Landscapes;
 
 namespace Morvane.Bench;
 
-/// <summary>Measures how long it takes to paint a background. For each new chapter, the game paints five backgrounds in parallel.</summary>
+/// <summary>
+/// Measures how long it takes to paint a background. The game paints five of them for each new chapter, on a quarter of the processor's cores.
+/// </summary>
 internal static class BackgroundPainting
 {
     public static void Measure()

@@ -18,7 +18,8 @@ internal static class BoardSaving
         var describe = MeasureMedian(board.SaveCurrentGameStatus);
         var text = SaveLoadManager.LoadFile(PlayerProgressSO.CURRENT_LEVEL_STATUS, "");
 
-        // Measure the saving in another app. Unlike a player's game, a game that is controlled by a pilot waits for the disk.
+        // Write the file in another app without a pilot. A game that is controlled by a pilot waits until its files are written, but a player's game
+        // doesn't.
         using var home = new TemporaryFolder();
         using var app = new App(new AppOptions { Name = "Picks", Home = home.Path });
         app.Scenes.Register("Empty", _ => { });
@@ -29,8 +30,10 @@ internal static class BoardSaving
             app.Files.Write(PlayerProgressSO.CURRENT_LEVEL_STATUS, text);
             app.Step(0.01f);
         });
-        Report.WriteLine($"saving a board of {board.TileCount} tiles", $"{describe + save - rest:0.00} ms", "0.20 ms", "in the frame that takes the tile");
+        Report.WriteLine($"saving a board of {board.TileCount} tiles", $"{describe + save - rest:0.00} ms",
+            "0.20 ms", "in the frame that takes the tile");
     }
 
-    private static double MeasureMedian(Action action) => Report.Median([.. Enumerable.Range(0, RepetitionCount).Select(_ => Report.MeasureTime(action))]);
+    private static double MeasureMedian(Action action) =>
+        Report.Median([.. Enumerable.Range(0, RepetitionCount).Select(_ => Report.MeasureTime(action))]);
 }

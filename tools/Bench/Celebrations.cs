@@ -6,7 +6,9 @@ using SkiaSharp;
 
 namespace Morvane.Bench;
 
-/// <summary>Compares a level in which all celebration effects play at once with the same board while nothing happens.</summary>
+/// <summary>
+/// Measures how much CPU time a frame takes while all effects that praise the player are shown at once, compared with the same board at rest.
+/// </summary>
 internal static class Celebrations
 {
     private const int FrameCount = 60;
@@ -23,7 +25,7 @@ internal static class Celebrations
         Report.WriteLine("the same with praise, confetti and stars at once", $"{praised:0.00} ms", $"{1.3 * rest:0.00} ms", "");
     }
 
-    /// <summary>Returns the CPU time per frame in milliseconds. Other programs hardly affect it.</summary>
+    /// <summary>Returns the CPU time per frame in milliseconds. Unlike the elapsed time, other programs hardly affect the CPU time.</summary>
     public static double MeasureFrameTime(App app, SKCanvas canvas, int frames = FrameCount)
     {
         var before = Process.GetCurrentProcess().TotalProcessorTime;

@@ -5,7 +5,10 @@ using SkiaSharp;
 
 namespace Morvane.Bench;
 
-/// <summary>Measures a club's chat with 500 messages of different lengths: first opening it, then scrolling through it quickly.</summary>
+/// <summary>
+/// Measures how long it takes to open a club's chat with 500 messages of different lengths, and how long a frame takes while the player scrolls
+/// through them quickly.
+/// </summary>
 internal static class ChatScrolling
 {
     private const int MessageCount = 500, FrameCount = 400;

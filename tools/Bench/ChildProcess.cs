@@ -11,7 +11,8 @@ namespace Morvane.Bench;
 internal static class ChildProcess
 {
     /// <summary>
-    /// Results of a child process. Times are in seconds since its start, memory is in megabytes, and the idle load is in percent of one core.
+    /// Results of a child process. Times are in seconds since the process started, except for <see cref="ProcessorSeconds"/>, which is the CPU time
+    /// that the process took until the player could tap. Memory is in megabytes, and the CPU load is in percent of one core.
     /// </summary>
     private sealed class Findings
     {
@@ -26,7 +27,7 @@ internal static class ChildProcess
         List<Findings> starts = [RunProcess(0)];
         if (!starts[0].HasScreen)
         {
-            Report.WriteLine("startup, memory and idle load", "", "", "not measured: there is no screen (run it with xvfb-run)");
+            Report.WriteLine("startup, memory and idle load", "", "", "not measured: there is no display (run it with xvfb-run)");
             return;
         }
         starts.AddRange(Enumerable.Range(0, 4).Select(_ => RunProcess(0)));
@@ -46,8 +47,8 @@ internal static class ChildProcess
     }
 
     /// <summary>
-    /// Arguments needed to start this program again. It is the path of its assembly if the program was started by the dotnet command, otherwise
-    /// there are none.
+    /// Arguments with which <see cref="Environment.ProcessPath"/> starts this program again: the path of its assembly if the process is the dotnet
+    /// command, otherwise none.
     /// </summary>
     public static string[] RestartArguments =>
         Path.GetFileNameWithoutExtension(Environment.ProcessPath) == "dotnet" ? [typeof(ChildProcess).Assembly.Location] : [];
@@ -71,12 +72,13 @@ internal static class ChildProcess
         return Json.Read<T>(output);
     }
 
-    /// <returns>Null if there is no screen.</returns>
+    /// <returns>Null if the game can't open its window, usually because there is no display.</returns>
     public static Pilot? StartGame(string home, bool quiet = false)
     {
         try
         {
-            return GamePilot.Start(GameStart.Options with { Home = home, Language = CultureInfo.GetCultureInfo("en-US") }, inWindow: true, quiet);
+            return GamePilot.Start(GameStart.Options with { Home = home, Language = CultureInfo.GetCultureInfo("en-US") },
+                inWindow: true, quiet);
         }
         catch (CannotStartException)
         {
@@ -84,7 +86,8 @@ internal static class ChildProcess
         }
     }
 
-    /// <summary>Measures the startup time for a new player. Also measures memory and idle load, unless <paramref name="seconds"/> is 0.</summary>
+    /// <summary>Runs in the child process: plays the game as a new player, and prints the results for the parent process.</summary>
+    /// <param name="seconds">Seconds in the first level until its memory is measured. If 0, only the startup time is measured.</param>
     public static int Run(float seconds)
     {
         using var home = new TemporaryFolder();

@@ -7,7 +7,8 @@ using SkiaSharp;
 namespace Morvane.Bench;
 
 /// <summary>
-/// Measures the screens with the most content, in a large window without a graphics card. Each frame is drawn completely, as it is while scrolling.
+/// Measures how much CPU time a frame takes on the screens with the most content, at the size of a large window and without a graphics card. Each
+/// frame is drawn completely, as while the player scrolls.
 /// </summary>
 internal static class LargeScreens
 {
@@ -28,7 +29,8 @@ internal static class LargeScreens
         Home(pilot);
         Measure(pilot, "the shop", "open Shop");
         Home(pilot);
-        Measure(pilot, "a club's chat", "open ClubsFindCreate", "wait 2", "tap JoinClubButton", "wait 2", "tap JoinButton", "wait for clubOverview 5");
+        Measure(pilot, "a club's chat", "open ClubsFindCreate", "wait 2", "tap JoinClubButton", "wait 2", "tap JoinButton",
+            "wait for clubOverview 5");
         Home(pilot);
         Measure(pilot, "a board", "level 100", "wait for playing 20");
     }
@@ -53,7 +55,7 @@ internal static class LargeScreens
             times.Add(ThreadClock.Milliseconds - begun);
         }
         times.Sort();
-        // Report one of the faster frames, as other programs have hardly affected it.
+        // Report one of the fastest frames, because other programs can slow down the others.
         Report.WriteLine($"a frame of {page} at {Width}x{Height}", $"{times[FrameCount / 10]:0.0} ms", "17.0 ms",
             $"{pilot.App.Drawing.Count} visuals, all drawn; CPU time");
     }

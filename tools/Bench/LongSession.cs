@@ -4,7 +4,8 @@ using Morvane.Game;
 namespace Morvane.Bench;
 
 /// <summary>
-/// Measures a long play session in a window without a graphics card: a level played at human speed, many more levels, and the idle home screen.
+/// Measures a long session in a window, without a graphics card: the longest frame while levels are played, the memory after many levels, and the CPU
+/// load of the idle home screen.
 /// </summary>
 internal static class LongSession
 {
@@ -21,7 +22,7 @@ internal static class LongSession
         var found = ChildProcess.RunProcess<Findings>("evening", $"{levels}");
         if (!found.HasScreen)
         {
-            Report.WriteLine("an evening in the window", "", "", "not measured: there is no screen (run it with xvfb-run)");
+            Report.WriteLine("a long session in the window", "", "", "not measured: there is no display (run it with xvfb-run)");
             return;
         }
         Report.WriteLine("the longest frame in a level at human speed", $"{found.LongestFrame:0} ms", "25 ms", "CPU time");
@@ -29,6 +30,7 @@ internal static class LongSession
         Report.WriteLine("CPU load of the idle home screen", $"{found.Home:0.0} %", "12.0 %", "of one core");
     }
 
+    /// <summary>Runs in the child process: plays the levels, and prints the results for the parent process.</summary>
     public static int Run(int levels)
     {
         using var home = new TemporaryFolder();
@@ -40,7 +42,7 @@ internal static class LongSession
         }
         var found = new Findings { HasScreen = true };
         pilot.Execute($"reach {FirstLevel}", $"level {FirstLevel}", "wait for playing 20");
-        // The player first looks at the board. These frames aren't measured.
+        // Don't measure the frames of the first second, in which the player only looks at the board.
         pilot.Execute("wait 1");
         double begun = 0;
         pilot.FrameStarting += () => begun = ThreadClock.Milliseconds;

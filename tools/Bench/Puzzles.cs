@@ -9,7 +9,10 @@ internal static class Puzzles
 {
     private const int TileCount = 144, RepetitionCount = 2000;
 
-    /// <summary>A layer of 8 x 10 tiles, a smaller layer on top that is shifted by half a tile, and a single tile above both.</summary>
+    /// <summary>
+    /// The lowest 144 places of a pyramid: a layer of 8 x 10 tiles, a layer of 7 x 9 tiles that is shifted by half a tile, and one tile of the third
+    /// layer.
+    /// </summary>
     private static readonly TilePosition[] _tilePositions =
     [
         .. (from layer in Enumerable.Range(0, 4)
@@ -35,7 +38,8 @@ internal static class Puzzles
         Report.WriteLine("creating the first chapter", $"{Report.MeasureTime(() => LevelGenerator.GenerateChapter(3)) / 1000:0.00} s",
             "2.00 s", "80 levels, including the plan of all 10,000");
         Report.WriteLine("each later chapter",
-            $"{Enumerable.Range(4, 20).Average(chapter => Report.MeasureTime(() => LevelGenerator.GenerateChapter(chapter))) / 1000:0.00} s", "2.00 s", "");
+            $"{Enumerable.Range(4, 20).Average(chapter => Report.MeasureTime(() => LevelGenerator.GenerateChapter(chapter))) / 1000:0.00} s",
+            "2.00 s", "");
     }
 
     private static double MeasureMedian(Action action)

@@ -5,12 +5,15 @@ using SkiaSharp;
 
 namespace Morvane.Bench;
 
-/// <summary>Measures scrolling through a tournament's rankings: a hundred players with portraits, crowns and prizes.</summary>
+/// <summary>
+/// Measures how much CPU time a frame takes while the player scrolls through a tournament's rankings: a hundred players with portraits, crowns and
+/// prizes.
+/// </summary>
 internal static class Rankings
 {
     private const int FrameCount = 120;
 
-    /// <summary>Opens the rankings for a player who has won golden tiles, and has already seen the tutorials about them.</summary>
+    /// <summary>Opens a tournament's rankings, for a player who has won golden tiles and has already seen the tournament's tutorials.</summary>
     public static void Open(Pilot pilot) => pilot.Execute("clock 2027-05-01 08:00", "reach 100", "pref set Tutorial_Level_-2_completed 1",
         "pref set Tutorial_Level_-3_completed 1", "restart", "wait for dashboard 20", "level 100", "wait for playing 20", "win 3 9",
         "wait for game_result_final 20", "restart", "wait for dashboard 20", "wait 3", "tap GoldenTileTournament", "wait for GoldenTileTournament 5", "wait 3");

@@ -29,13 +29,16 @@ internal static class Regular
         var found = ChildProcess.RunProcess<Findings>("regular", home.Path);
         if (!found.HasScreen)
         {
-            Report.WriteLine("memory for a regular player", "", "", "not measured: there is no screen (run it with xvfb-run)");
+            Report.WriteLine("memory for a regular player", "", "", "not measured: there is no display (run it with xvfb-run)");
             return;
         }
-        Report.WriteLine($"memory on the home screen, at level {Level}", $"{found.Home:0} MB", "220 MB", "after a level, rankings, club and tile sets");
+        Report.WriteLine($"memory on the home screen, at level {Level}", $"{found.Home:0} MB",
+            "220 MB", "after a level, rankings, club and tile sets");
         Report.WriteLine("memory in the next level", $"{found.LevelMemory:0} MB", "220 MB", "");
     }
 
+    /// <summary>Runs in the child process: plays a level, opens some screens, and prints the results for the parent process.</summary>
+    /// <param name="home">Home folder of the player.</param>
     public static int Run(string home)
     {
         using var pilot = ChildProcess.StartGame(home, quiet: true);

@@ -18,6 +18,7 @@ internal static class Report
         return Stopwatch.GetElapsedTime(start).TotalMilliseconds;
     }
 
+    /// <summary>Sorts the list, and returns its median.</summary>
     public static double Median(List<double> times)
     {
         times.Sort();

@@ -6,13 +6,15 @@ using Morvane.World;
 
 namespace Morvane.Bench;
 
-/// <summary>Measures a full server after a restart, when all players reconnect at once.</summary>
+/// <summary>Measures how fast a server responds in the first minute after a restart, when all players reconnect.</summary>
 internal static class Restart
 {
-    /// <summary>Number of levels that each player has won. Real players need years for that.</summary>
+    /// <summary>Number of levels that each player has won. Real players need years for so many.</summary>
     private const int LevelsPerPlayer = 1800;
 
-    /// <summary>Each simulated player sends as many requests as five real players. So the measurement needs fewer sockets.</summary>
+    /// <summary>
+    /// Average time between two requests from a player. Each simulated player replaces five real ones, so that the benchmark needs fewer sockets.
+    /// </summary>
     private const double SecondsBetweenRequests = ServerLoad.SecondsBetweenRequests / 5;
 
     private const int DurationSeconds = 60;
@@ -38,7 +40,8 @@ internal static class Restart
             var sortedReconnectTimes = reconnectTimes.Order().ToArray();
             var sorted = responseTimes.Order().ToArray();
             Report.WriteLine($"of {players} players reconnected within a minute", $"{100.0 * sortedReconnectTimes.Length / players:0.0} %", "99 %",
-                sortedReconnectTimes.ElementAtOrDefault(players * 99 / 100) is > 0 and var most ? $"99 % after {most:0} s; {refused} attempts refused or timed out"
+                sortedReconnectTimes.ElementAtOrDefault(players * 99 / 100) is > 0 and var most
+                    ? $"99 % after {most:0} s; {refused} attempts refused or timed out"
                     : $"{refused} attempts refused or timed out");
             Report.WriteLine("99 % of requests in that minute answered within", $"{sorted[sorted.Length * 99 / 100]:0} ms", "100 ms",
                 $"half within {sorted[sorted.Length / 2]:0} ms; {sorted.Length} requests");
@@ -84,7 +87,10 @@ internal static class Restart
         }
     }
 
-    /// <summary>Creates players who registered a month ago, then won all their levels offline, and reported them at once.</summary>
+    /// <summary>
+    /// Creates players who registered a month ago and, ten days later, reported that they had won their last level. The server then counts all earlier
+    /// levels as won, too. On the first day it wouldn't accept so many, as nobody wins more than one level per minute.
+    /// </summary>
     private static List<Account> CreatePlayers(string file, int players)
     {
         var (now, accounts) = (DateTime.UtcNow.AddDays(-30), new List<Account>());

@@ -4,7 +4,8 @@ using Morvane.Game;
 namespace Morvane.Bench;
 
 /// <summary>
-/// Measures loading and saving for a player who has won many levels, but was never online. So all requests to the server are still stored.
+/// Measures how long loading and saving take for a player who has won many levels, but was never online, so that all requests to the server are
+/// still stored.
 /// </summary>
 internal static class Saving
 {
@@ -30,9 +31,10 @@ internal static class Saving
         using var later = StartApp(home);
         var load = MeasureRoutine(later, DataManager.Instance.LoadPlayerDataAsync());
         Report.WriteLine($"loading a player at level {Levels}", $"{load:0} ms", "150 ms", "all stores, without waiting for frames");
-        // Don't measure the first load, which also merges the lines that were appended to the file one by one.
+        // Don't measure the first load. It takes longer, because it also merges the file's many short lines, one for each request.
         MeasureRoutine(later, APIManager.LoadQueue());
-        Report.WriteLine($"loading {RequestCount} requests", $"{MeasureRoutine(later, APIManager.LoadQueue()):0} ms", "", "at the next start");
+        Report.WriteLine($"loading {RequestCount} requests", $"{MeasureRoutine(later, APIManager.LoadQueue()):0} ms",
+            "", "at the next start");
     }
 
     private static App StartApp(TemporaryFolder home)
@@ -55,10 +57,11 @@ internal static class Saving
                 APIManager.GameplayAPI.GoldenMatch();
                 app.Step(0.01f);
             }));
-        Report.WriteLine($"storing a request in addition to {storedRequestCount}", $"{Report.Median(times):0.00} ms", "", "including the frame that saves it");
+        Report.WriteLine($"storing a request in addition to {storedRequestCount}", $"{Report.Median(times):0.00} ms",
+            "", "including the frame that saves it");
     }
 
-    /// <returns>Total time in milliseconds that the steps of the routine took.</returns>
+    /// <returns>Total milliseconds of all frames until the routine has ended.</returns>
     private static double MeasureRoutine(App app, IEnumerator<Wait> routine)
     {
         GameTask? task = null;

@@ -3,7 +3,9 @@ using System.Diagnostics;
 
 namespace Morvane.Bench;
 
-/// <summary>Measures a single server process under load. This process simulates the players, on the same machine.</summary>
+/// <summary>
+/// Measures the response times and the memory of a single server process under load. This process simulates the players, on the same machine.
+/// </summary>
 internal static class ServerLoad
 {
     /// <summary>
@@ -14,7 +16,7 @@ internal static class ServerLoad
 
     private const int DurationSeconds = 15;
 
-    /// <summary>Requests that take the most time, or make the server write the most data.</summary>
+    /// <summary>Requests of the attackers: those that take the most time or make the server write the most data, and one that doesn't exist.</summary>
     private static readonly (string Request, (string, object)[] Parameters)[] _attackRequests =
     [
         ("leaderboards", []), ("golden_tournament", []), ("user_reload", []), ("club_list", []), ("club_search", [("club_name", "a")]), ("golden_match", []),
@@ -43,7 +45,7 @@ internal static class ServerLoad
             });
             Report.WriteLine("new players per second, including login and data", $"{players / clock.Elapsed.TotalSeconds:0}", "", "without TLS");
 
-            // Run the attackers in another process. Otherwise, they would slow down the players that are simulated in this one.
+            // Run the attackers in another process. In this process, they would slow down the simulated players.
             using var attackers = underAttack ? Process.Start(Environment.ProcessPath!, [.. ChildProcess.RestartArguments, "besiege", address]) : null;
             if (underAttack)
                 await Task.Delay(2000);
@@ -53,7 +55,8 @@ internal static class ServerLoad
             var sorted = responseTimes.Order().ToArray();
             Report.WriteLine($"{players} players: half of the requests answered within", $"{sorted[sorted.Length / 2]:0} ms", "50 ms",
                 $"{sorted.Length} requests in {DurationSeconds} s");
-            Report.WriteLine("99 % answered within", $"{sorted[sorted.Length * 99 / 100]:0} ms", underAttack ? "100 ms" : "", "saved before the response");
+            Report.WriteLine("99 % answered within", $"{sorted[sorted.Length * 99 / 100]:0} ms",
+                underAttack ? "100 ms" : "", "saved before the response");
             Report.WriteLine("memory of the server per player", $"{(GetMemory(server) - before) / players / 1024.0:0} KB", "100 KB",
                 $"{GetMemory(server) >> 20} MB in total");
             foreach (var client in clients)
@@ -66,7 +69,8 @@ internal static class ServerLoad
         }
     }
 
-    /// <param name="folder">Folder with the database. If there is no database, a new one is created.</param>
+    /// <param name="folder">Folder with the database. If there is no database, the server creates one.</param>
+    /// <param name="address">Address to which clients can connect.</param>
     public static Process StartServer(string folder, out string address)
     {
         var start = new ProcessStartInfo("dotnet", [Path.Combine(AppContext.BaseDirectory, "Morvane.Server.dll")]) { RedirectStandardOutput = true };
@@ -96,7 +100,7 @@ internal static class ServerLoad
         }
     }
 
-    /// <summary>Floods the server until it closes the connections, or until this process is killed.</summary>
+    /// <summary>Floods the server with requests until the server closes the connections, or until this process is killed.</summary>
     public static Task Attack(string address) => Task.WhenAll(Enumerable.Range(0, 20).Select(async number =>
     {
         using var client = await TestClient.Connect(address, from: "203.0.113.7");

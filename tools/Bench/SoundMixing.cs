@@ -2,7 +2,7 @@ using Morvane.Engine;
 
 namespace Morvane.Bench;
 
-/// <summary>Measures how long it takes to mix sounds. The game does that on the thread of the sound device.</summary>
+/// <summary>Measures how long it takes to mix sounds. While a player plays, this happens on the sound device's thread.</summary>
 internal static class SoundMixing
 {
     public static void Measure()

@@ -4,7 +4,10 @@ using Morvane.Base;
 
 namespace Morvane.Bench;
 
-/// <summary>Measures how much CPU time sound takes with a sound server, which requests small amounts of data many times per second.</summary>
+/// <summary>
+/// Compares the CPU load of the game with and without PulseAudio. Such a sound server requests small amounts of data many times per second, which
+/// could take much CPU time.
+/// </summary>
 internal static class SoundServerLoad
 {
     private sealed class Findings
@@ -27,7 +30,7 @@ internal static class SoundServerLoad
         server.WaitForExit();
         if (!loud.HasScreen)
         {
-            Report.WriteLine("the first level, with sound", "", "", "not measured: there is no screen (run it with xvfb-run)");
+            Report.WriteLine("the first level, with sound", "", "", "not measured: there is no display (run it with xvfb-run)");
             return;
         }
         Report.WriteLine("CPU load of the first level, without sound output", $"{silent.ProcessorLoad:0.0} %", "", "of one core");
@@ -44,8 +47,8 @@ internal static class SoundServerLoad
     }
 
     /// <summary>
-    /// Starts a sound server without a real device, for this program and its child processes. If these are killed, the sound server exits after five
-    /// minutes.
+    /// Starts a sound server without a real device, for this program and its child processes. Without any clients, the sound server exits after five
+    /// minutes, so that it doesn't stay if this program is killed.
     /// </summary>
     private static Process? StartServer(string home)
     {
@@ -62,6 +65,8 @@ internal static class SoundServerLoad
         }
     }
 
+    /// <summary>Runs in the child process: plays the first level, and prints the results for the parent process.</summary>
+    /// <param name="seconds">Seconds during which the CPU load is measured.</param>
     public static int Run(float seconds)
     {
         using var home = new TemporaryFolder();

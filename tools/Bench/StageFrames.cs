@@ -7,8 +7,8 @@ using SkiaSharp;
 namespace Morvane.Bench;
 
 /// <summary>
-/// Measures how long it takes to draw frames of test scenes. For comparison, it also replays the recorded Skia calls of each frame without the
-/// engine. Nearly all of this time is spent on pixels. So the engine's own part is measured separately, on a canvas that draws nothing.
+/// Measures how long a frame of some test scenes takes, and compares this with the time that Skia needs to repeat the same drawing commands without
+/// the engine. As nearly all of this time goes into rasterisation, the engine's own share is also measured on a canvas that draws nothing.
 /// </summary>
 internal static class StageFrames
 {
@@ -51,14 +51,15 @@ internal static class StageFrames
         }
         var (with, without) = (Report.Median(frameTimes), Report.Median(replayTimes));
         Report.WriteLine($"a frame of {scene}, {app.Drawing.Count} visuals{details}", $"{with:0.00} ms", "", "drawn by the CPU");
-        Report.WriteLine("compared to the same Skia calls in a bare loop", $"{with / without:0.00} x", "1.30 x", $"which takes {without:0.00} ms");
+        Report.WriteLine("compared to the same Skia calls in a bare loop", $"{with / without:0.00} x", "1.30 x",
+            $"which takes {without:0.00} ms");
         Report.WriteLine("without any pixels", $"{Report.Median(engineTimes):0.000} ms", "0.400 ms", "the engine's own part");
         Report.WriteLine("allocated per frame at rest", $"{MeasureAllocatedBytes(app, surface.Canvas)} B", "0 B", "");
     }
 
     /// <summary>
-    /// Returns the median number of bytes allocated per frame. It ignores the few frames in which the runtime itself allocates memory to recompile a
-    /// method.
+    /// Returns the median of the bytes that are allocated per frame. An average would include the few frames in which the runtime itself allocates
+    /// memory to recompile a method.
     /// </summary>
     internal static long MeasureAllocatedBytes(App app, SKCanvas canvas)
     {

@@ -17,15 +17,15 @@ internal sealed class TestClient : IDisposable
     private byte[] _buffer = new byte[1024];
     private int _nextId = 1;
 
-    /// <summary>Credentials of the player, with which another client can log in later.</summary>
+    /// <summary>Credentials of this client's player. Another client can log in with them later.</summary>
     public Account Account { get; private set; } = new("", "");
 
-    /// <summary>Timeout for the connection, and for each part of a message.</summary>
+    /// <summary>How long to wait for the connection, and later for each part of a message.</summary>
     private TimeSpan _timeout = Timeout.InfiniteTimeSpan;
 
     /// <param name="account">Player to log in as; null to register a new one.</param>
     /// <param name="from">Client address to send in the X-Forwarded-For header, as a proxy does; null to send none.</param>
-    /// <param name="timeout">Timeout for the connection, and for each part of a message; null for none.</param>
+    /// <param name="timeout">How long to wait for the connection, and later for each part of a message; null to wait forever.</param>
     public static async Task<TestClient> Connect(string address, Account? account = null, string? from = null, TimeSpan? timeout = null)
     {
         var client = new TestClient { _timeout = timeout ?? Timeout.InfiniteTimeSpan };
@@ -57,7 +57,8 @@ internal sealed class TestClient : IDisposable
         await SendRequest("user_auth", -1, ("user_id", account.Id), ("access_token", account.Token));
     }
 
-    public Task<JsonData> Request(string request, params (string Key, object Value)[] parameters) => SendRequest(request, _nextId++, parameters);
+    public Task<JsonData> Request(string request, params (string Key, object Value)[] parameters) =>
+        SendRequest(request, _nextId++, parameters);
 
     private async Task<JsonData> SendRequest(string request, int id, params (string Key, object Value)[] parameters)
     {
@@ -66,7 +67,8 @@ internal sealed class TestClient : IDisposable
     }
 
     public static string CreateMessage(string request, int id, (string Key, object Value)[] parameters) =>
-        Envelope.CreateMessage(request, id, parameters.Select(parameter => KeyValuePair.Create(parameter.Key, (string?)$"{parameter.Value}")), default, Salt);
+        Envelope.CreateMessage(request, id, parameters.Select(parameter => KeyValuePair.Create(parameter.Key, (string?)$"{parameter.Value}")),
+            default, Salt);
 
     public Task Send(string message) => _socket.SendAsync(Encoding.UTF8.GetBytes(message), WebSocketMessageType.Text, true, default);
 

@@ -4,16 +4,17 @@ using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Evenings;
 
-/// <summary>Checks whether the game is in a state that is always a fault.</summary>
+/// <summary>Detects states in which the game must never be.</summary>
 internal static class Faults
 {
-    /// <summary>Values that a restart must not reduce. It can increase them, e.g. by a prize.</summary>
+    /// <summary>The player's possessions and progress. A restart of the game must not reduce any of these values, but a prize may increase them.</summary>
     public static int[] ProgressValues =>
     [
         Inventory.Coins, Inventory.Wisdom, Inventory.ZenSilver, Inventory.PiggybankCoins, Progress.LastAvailableLevel,
         Profile.selfPlayerProfileData.levelsCompleted,
     ];
 
+    /// <summary>Describes each fault in the current state. Waits some seconds before it reports a state that may be temporary.</summary>
     public static IEnumerable<string> Find(PersistentPlayer player)
     {
         if (AdsMediatorManager.Instance.IsAdBeingShown)
@@ -24,7 +25,7 @@ internal static class Faults
             if (!ButtonLock.IsOpen)
                 yield return "All buttons have been disabled for 24 s";
         }
-        // The payment screen may be in front of the window from which it was opened.
+        // Ignore the payment screen, as it may be in front of the window from which it was opened.
         var open = ScreenBase.OpenScreens.Where(static screen => screen is not CheckoutScreen).ToList();
         var windows = open.FindAll(static screen =>
             screen is SimpleDialog || screen.screenType is E_ScreenType.AboveUI or E_ScreenType.FullScreen);

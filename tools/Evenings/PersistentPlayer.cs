@@ -2,11 +2,11 @@ using Morvane.Game;
 
 namespace Morvane.Evenings;
 
-/// <summary>Simulated player who never gets stuck. They leave screens that don't respond, and start the game again if it has ended.</summary>
-/// <param name="log">Called with the time and text of each command, so that the session can be repeated.</param>
+/// <summary>Simulated player who never gets stuck: leaves screens that don't respond, and starts the game again if it has ended.</summary>
+/// <param name="log">Called with a line for each command: its time in seconds and its text. With these lines, the session can be repeated.</param>
 public class PersistentPlayer(Pilot pilot, Action<string> log)
 {
-    /// <summary>Buttons that close windows if the back key doesn't.</summary>
+    /// <summary>Names of buttons that close windows which the back key doesn't close.</summary>
     private static readonly string[] _closingButtons = ["close", "No", "OK", "Collect", "Refuse", "LevelButton", "Accept", "ProceedButton", "LeaveAd"];
 
     public static bool IsAtHome => GameManager.CurrentGameState == E_CurrentGameState.dashboard && ScreensManager.IsNothingOpen && ButtonLock.IsOpen;
@@ -54,7 +54,7 @@ public class PersistentPlayer(Pilot pilot, Action<string> log)
         pilot.Restart();
     }
 
-    /// <summary>Starts the game again if it has ended. A random tap can confirm that the player wants to quit.</summary>
+    /// <summary>Starts the game again if it has ended. This happens when a random tap hits the button that confirms quitting.</summary>
     public void RestartIfEnded()
     {
         if (!pilot.App.QuitRequested)

@@ -2,12 +2,12 @@ using System.Globalization;
 using Morvane.Evenings;
 
 const string usage = """
-    Plays random evenings without a window, and reports faults.
+    Plays random sessions without a window, and reports faults.
 
         dotnet run --project tools/Evenings -- FROM TO FOLDER
 
-    FROM TO  numbers of the first and the last evening; each number always leads to the same evening
-    FOLDER   receives a log of each evening, with all that the player did, and a screenshot of each fault
+    FROM TO  numbers of the first and the last session; the same number always leads to the same session
+    FOLDER   receives a log of each session, with all commands of the simulated player, and a screenshot of each fault
 
     """;
 

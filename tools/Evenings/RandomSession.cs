@@ -8,8 +8,10 @@ namespace Morvane.Evenings;
 
 /// <summary>
 /// Plays a random session in which several events coincide, such as the last tile and midnight, a gift and a lost connection, or an ad and another
-/// window. The same seed always leads to the same session. After each round, <paramref name="reportFault"/> is called with each fault.
+/// window. The same seed always leads to the same session.
 /// </summary>
+/// <param name="log">Called with a line for each command of the simulated player.</param>
+/// <param name="reportFault">Called with a description of each fault. Faults are looked for after each round.</param>
 public sealed class RandomSession(int seed, Action<string> log, Action<string> reportFault, SharedImageCache? imageCache = null) : IDisposable
 {
     private const int RoundCount = 3;
@@ -31,8 +33,8 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
     ];
 
     /// <summary>
-    /// Kinds of tiles for small boards. Boards with more than seven kinds are always lost: the player picks one tile of each kind, which fills the
-    /// queue.
+    /// Small boards, each described by its kinds of tiles. There are three tiles of each kind. If a board has more than seven kinds, the player picks
+    /// only one tile of each, which fills the queue and loses the level.
     /// </summary>
     private static readonly string[] _boards =
     [
@@ -42,7 +44,10 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
 
     private static readonly string[] _windowSizes = ["540x1170", "1920x1080", "800x600", "600x800", "1280x1024"];
 
-    /// <summary>Events that can interrupt the player. Events that are listed several times are more frequent.</summary>
+    /// <summary>
+    /// Events that can interrupt the player: pilot commands, separated by semicolons, or a keyword of <see cref="RunInterruption"/>. Those that are
+    /// listed several times are more frequent.
+    /// </summary>
     private static readonly string[] _interruptions =
     [
         "clock +10m", "clock +10m", "clock +10m", "clock +1d", "clock +4d", "clock +7d", "clock +31d",
@@ -54,7 +59,7 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
     private const string Gift = """{"response":"user_reload","announcements":[{"id":"a1","title":"announcement_gift_title","""
         + """ "description":"announcement_gift_desc","gift_type":"coins","gift_amount":50}]}""";
 
-    /// <summary>Buttons to tap at random, if they are visible.</summary>
+    /// <summary>Names of buttons that the player taps at random if they are visible.</summary>
     private static readonly string[] _buttons =
     [
         "PlayButton", "LevelButton", "Revive", "Skip", "Home", "Replay", "Accept", "Refuse", "LevelSettingsButton", "BackButton", "DailyGift",
@@ -133,6 +138,7 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
         }
     }
 
+    /// <returns>False if the level couldn't be started or won.</returns>
     private bool PlayLevel()
     {
         if (!_player.TryExecute(OneIn(5) ? $"timed {Progress.LastAvailableLevel}" : "next"))
@@ -140,10 +146,12 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
         _player.Wait(_random.Range(0f, 3f));
         if (OneIn(3))
             Interrupt(1);
-        // Tiles can't be picked while a window covers the board.
+        // Only win if no window covers the board, as a real player couldn't pick any tiles below it.
         return ScreensManager.IsNothingOpen && _player.TryExecute($"win {_random.Range(0, 4)} {PickRandom(0, 4, 9)}");
     }
 
+    /// <summary>Picks the tiles of a small board until the level is won or lost.</summary>
+    /// <returns>Always true, so that the round continues as after <see cref="PlayLevel"/>.</returns>
     private bool PlayBoard(string kinds)
     {
         _player.Execute($"lay {kinds}", "wait for playing 10", "wait 1.5");
@@ -156,7 +164,7 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
         {
             if (tile == tiles[^1] && OneIn(2))
                 Interrupt(1);
-            // Try again, as another tile may still be in the way.
+            // Tap repeatedly, as another tile may still cover this one for a moment.
             for (var tries = 0; tries < 40 && Gameplay.playerIsInGameplay && tile is { IsDestroyed: false, Active: true }; tries++)
             {
                 _player.TryExecute($"tap {tile.Object.Path}");
@@ -201,7 +209,7 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
         }
     }
 
-    /// <summary>Waits until all animations have ended, then looks for faults.</summary>
+    /// <summary>Waits until all animations have ended, then reports all faults. Sometimes also checks that a restart loses nothing.</summary>
     private void CheckForFaults()
     {
         _player.RestartIfEnded();

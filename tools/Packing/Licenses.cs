@@ -8,7 +8,7 @@ internal static class Licenses
     private static readonly string[] _filePatterns = ["license*", "third-party-notices*", "notice*", "ofl*"];
 
     /// <summary>
-    /// Folder with licences for packages that don't contain one. Each applies to all packages whose names start with the name of its file.
+    /// Folder with licences for packages that don't contain one. Each file applies to all packages whose names start with the file's name.
     /// </summary>
     private static readonly string _fallbackFolder = Path.Combine(AppContext.BaseDirectory, "licenses");
 

@@ -32,7 +32,7 @@ internal static class MacBundle
         File.WriteAllText(Path.Combine(folder, $"{name}.app/Contents/Info.plist"), CreateInfoPlist(name, version));
     }
 
-    /// <returns>False if this isn't a Mac, as other systems can't sign.</returns>
+    /// <summary>Signs the application bundle. Returns false if this isn't a Mac, as only macOS has the necessary tool.</summary>
     public static bool Sign(string folder, string name)
     {
         if (!OperatingSystem.IsMacOS())

@@ -20,7 +20,7 @@ try
     Archive.Write(folder, program, archive);
     Console.WriteLine($"Packed into {Path.GetFullPath(archive)}");
     if (!isSigned)
-        Console.WriteLine($"macOS only opens signed programs. On a Mac, unpack it, run \"{MacBundle.SignCommand} {name}.app\", and pack it again");
+        Console.WriteLine($"macOS only opens signed programs. Unpack the ZIP on a Mac, run \"{MacBundle.SignCommand} {name}.app\", and pack it again");
     return 0;
 }
 catch (InvalidDataException error)

@@ -17,9 +17,9 @@ public abstract class BoardTest : StoreTest
 
     private static string Letters(IEnumerable<MorvaneTile> tiles) => string.Concat(tiles.Select(tile => (char)('A' - 1 + (int)tile.Type)));
 
-    /// <summary>Opens a level with these tiles, in rows of six from top to bottom.</summary>
+    /// <summary>Opens a level with the given tiles, in rows of six from top to bottom.</summary>
     /// <param name="tiles">Tiles of the upper layer, which are all free.</param>
-    /// <param name="under">Tiles of the lower layer, below the first ones of the upper.</param>
+    /// <param name="under">Tiles of the lower layer. Each lies below the tile with the same index in <paramref name="tiles"/>, if there is one.</param>
     /// <param name="wait">Seconds to wait for the last tiles to appear.</param>
     protected void Lay(string tiles, string under = "", float wait = 0.5f)
     {
@@ -50,12 +50,13 @@ public abstract class BoardTest : StoreTest
     {
         for (var frame = 0; !condition(); frame++)
         {
-            Assert.True(frame < 600, "It does not come");
+            Assert.True(frame < 600, "The condition was not met within ten seconds");
             Pilot.RunFrame();
         }
     }
 
-    /// <summary>Taps tiles by their numbers, ten per second.</summary>
+    /// <summary>Taps ten tiles per second.</summary>
+    /// <param name="numbers">Indices in <see cref="Tiles"/>, which begins with the lower layer.</param>
     protected void Tap(params ReadOnlySpan<int> numbers)
     {
         foreach (var number in numbers)

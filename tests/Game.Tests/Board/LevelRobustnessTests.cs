@@ -84,7 +84,7 @@ public class LevelRobustnessTests
         Assert.Equal(0, Inventory.Coins);
     }
 
-    /// <summary>The magic wand waits until the queue bar is at rest, and is only paid for then.</summary>
+    /// <summary>The magic wand waits until the queue bar's animations have ended. The player only pays for it then.</summary>
     [Fact]
     public void Two_boosters_in_quick_succession_cannot_cost_more_coins_than_the_player_has()
     {

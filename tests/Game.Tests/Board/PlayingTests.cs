@@ -33,7 +33,8 @@ public class PlayingTests : BoardTest
     }
 
     /// <summary>
-    /// A triple leaves the logical queue at once, but the bar a little later. Tiles that are taken in between must not change the order.
+    /// A triple is removed from the logical queue at once, but from the bar a little later. Tiles that are taken in between must have the same order in
+    /// both.
     /// </summary>
     [Fact]
     public void The_logical_queue_and_the_queue_bar_keep_the_same_order()

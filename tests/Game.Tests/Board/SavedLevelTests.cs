@@ -162,7 +162,7 @@ public class SavedLevelTests : BoardTest
         Assert.Equal(("", "BBB"), (Queue, OnBoard));
     }
 
-    /// <summary>The picture is missing if the game has started offline, or if another tileset was selected on the dashboard.</summary>
+    /// <summary>The picture of the art tiles is missing if the game has started offline, or if another tileset was selected on the dashboard.</summary>
     [Fact]
     public void Art_tiles_of_a_resumed_level_become_common_ones_if_their_picture_is_missing()
     {
@@ -175,7 +175,7 @@ public class SavedLevelTests : BoardTest
         Assert.Equal(("", $"{Common}AAA{Common}{Common}"), (Queue, OnBoard));
     }
 
-    /// <summary>Opens a level with three art tiles, followed by these.</summary>
+    /// <summary>Opens a level with three art tiles, followed by the given tiles.</summary>
     private void LayArt(string tiles)
     {
         using var picture = SKImage.Create(new SKImageInfo(1, 1));
@@ -192,7 +192,7 @@ public class SavedLevelTests : BoardTest
         Lay("ABCDEFGABCDEFGABCDEFG");
         Tap(0, 1, 2, 3, 4, 5, 6);
         Pilot.Wait(1);
-        // Levels with a time limit are also saved when they begin.
+        // Give the level a time limit: such levels are also saved when they begin, which must not discard the second chance.
         Gameplay.currentLevel.remainingSeconds = 90;
         Board.GiveSecondChance("coins");
         Pilot.Wait(seconds);
@@ -263,7 +263,7 @@ public class SavedLevelTests : BoardTest
     }
 
     [Fact]
-    public void The_magic_wand_waits_until_the_queue_bar_is_at_rest()
+    public void The_magic_wand_waits_until_the_animations_of_the_queue_bar_have_ended()
     {
         Lay("ABCABCABC");
         Tap(0);
@@ -274,14 +274,14 @@ public class SavedLevelTests : BoardTest
     }
 
     [Fact]
-    public void A_magic_wand_paid_for_by_an_ad_takes_effect_even_if_the_game_is_killed_before()
+    public void A_magic_wand_paid_for_by_an_ad_takes_effect_even_if_the_game_is_killed_first()
     {
         Lay("ABCABCABC");
         Tap(0);
         GameFunctionButtonManager.TriggerBooster(E_BoosterName.magic_wand, E_BoosterOrigin.ad, 0);
         Pilot.RunFrame();
         Assert.Equal("A", Queue);
-        // This is the state that a killed game would find.
+        // If the game were killed now, the next start would find this state.
         var saved = SaveLoadManager.LoadFile(PlayerProgressSO.CURRENT_LEVEL_STATUS, "");
         Pilot.Wait(2);
         SaveLoadManager.SaveFile(saved, PlayerProgressSO.CURRENT_LEVEL_STATUS, "");

@@ -48,7 +48,7 @@ public class TilesTests : IDisposable
 
         App.Pointer.Press(on);
         _pilot.RunFrame();
-        Assert.True(tile.animableTile.spritesGroupTransform.LocalScale.X > 1, "It lifts in the next frame");
+        Assert.True(tile.animableTile.spritesGroupTransform.LocalScale.X > 1, "The tile does not rise in the next frame");
         App.Pointer.Move(off);
         App.Pointer.Move(on);
         App.Pointer.Release(on);

@@ -14,7 +14,7 @@ public class ArtTileTests : StoreTest
     {
         Progress.LastAvailableLevel = level;
         Settings.selectedTileset = tileset;
-        // With this option for developers, they don't depend on chance.
+        // With this option for developers, art tiles don't depend on chance.
         GameManager.Instance.gameEnvironmentType = E_GameEnvironmentType.Development;
         ABTests.developersPanelSO.AlwaysArtTilesEnabled = true;
         using var picture = SKImage.Create(new SKImageInfo(1, 1));

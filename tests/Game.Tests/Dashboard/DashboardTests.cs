@@ -217,7 +217,7 @@ public class DashboardTests
         Take();
         Assert.False(Stores.Announcements.HasNotShownAnns);
 
-        // Another account is taken over, which hasn't had the gift yet.
+        // The player changes to another account, which hasn't received the gift yet.
         Take("a coins 50", "b none 0");
         Stores.Announcements.MarkAnnouncementAsShown("a");
         Stores.Announcements.MarkAnnouncementAsShown("b");
@@ -259,7 +259,7 @@ public class DashboardTests
     }
 
     [Fact]
-    public void The_daily_gift_changes_every_day_and_can_be_collected_once()
+    public void The_daily_gift_varies_and_can_be_collected_once_a_day()
     {
         using var pilot = Play.Home();
         pilot.Execute("clock 2026-12-21 09:00", "reach 30", "restart", "wait for dashboard 9", "wait 2");

@@ -6,7 +6,7 @@ public class GardenTests
     [InlineData("621x1344")]
     [InlineData("720x1280")]
     [InlineData("900x1200")]
-    public void The_mountains_keep_their_distance_below_the_logo_in_any_window_size(string size)
+    public void The_mountains_keep_their_distance_below_the_logo_except_in_wide_windows(string size)
     {
         using var pilot = Play.Part(page => Garden.ShowImmediately(page.App, 1));
         pilot.Execute($"size {size}", "wait 0.1");

@@ -131,7 +131,7 @@ public class MapTests(ITestOutputHelper output)
         pilot.Execute("reach 38", "open ChapterOverview", "wait 1.5", "tap Subchapter 1_2", "wait for LEVEL 6 2", "wait 1", "size 400x900", "tap LEVEL 6");
     }
 
-    /// <summary>The chapter of the level that was played last must not matter.</summary>
+    /// <summary>The last played level is in another chapter, which must not matter.</summary>
     [Fact]
     public void A_master_level_asks_to_download_the_missing_chapter_whose_board_it_replays()
     {

@@ -7,7 +7,6 @@ namespace Morvane.Game.Tests.Dashboard;
 
 public partial class ResultTests
 {
-
     [GeneratedRegex(@"^\s+big_star ", RegexOptions.Multiline)]
     private static partial Regex Star();
 
@@ -86,7 +85,7 @@ public partial class ResultTests
     /// The player keeps tapping where the level button is or will be. After level 20, a gift opens, and the next subchapter is presented.
     /// </summary>
     /// <param name="level">The level that is won.</param>
-    /// <param name="ads">Whether ads are loaded. This player has bought the game without ads.</param>
+    /// <param name="ads">"on" if ads are available. None may appear, because the player has paid for the ad-free version.</param>
     [Theory]
     [InlineData(14, "off")]
     [InlineData(20, "off")]

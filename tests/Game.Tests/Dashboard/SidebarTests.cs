@@ -9,7 +9,7 @@ public class SidebarTests
         protected override void Build(UIRect page) => page.AddRibbon("PLACE").At(261, 140);
     }
 
-    /// <summary>Starts only the bars around the dashboard, with a screen for each of their buttons.</summary>
+    /// <summary>Starts only the bars around the dashboard. Simple screens replace most places that their buttons open.</summary>
     private static Pilot Bars(int level, bool hasName = true)
     {
         var pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());

@@ -100,7 +100,7 @@ public sealed class ABTestTests : IDisposable
     [InlineData("B", "600,500,400,300,200", 50, 400)]
     [InlineData("B", "600,500,400,300", 50, 180)]
     [InlineData("B", "600,5oo,400,300,200", 50, 180)]
-    public void The_ad_cooldown_depends_on_the_test_group_and_the_time_since_the_first_session(string group, string server, double hours, int seconds)
+    public void The_ad_cooldown_depends_on_server_test_group_and_time_since_the_first_session(string group, string server, double hours, int seconds)
     {
         DataManager.Instance.SavePlayerInfo();
         ABTests.AdCooldownGeo = group;

@@ -49,7 +49,7 @@ public sealed class DamagedHomeFolderTests : IDisposable
         Assert.IsAssignableFrom<IOException>(Assert.Throws<PilotException>(() => pilot.Execute("wait 0")).InnerException);
     }
 
-    /// <summary>Otherwise the game would run as if it were offline, without telling the player why.</summary>
+    /// <summary>If the game started, it would run without its built-in server, as if it were offline, and not tell the player why.</summary>
     [Fact]
     public void The_game_refuses_to_start_on_server_data_of_a_newer_version_and_changes_no_files()
     {
@@ -70,7 +70,7 @@ public sealed class DamagedHomeFolderTests : IDisposable
             .ToDictionary(file => file, file => Convert.ToHexString(SHA256.HashData(File.ReadAllBytes(file))));
     }
 
-    /// <summary>A virus scanner may lock the database, for example, or another user may own it.</summary>
+    /// <summary>The database may be locked by a virus scanner, or belong to another user, for example.</summary>
     [Fact]
     public void The_game_starts_although_the_database_of_the_built_in_server_is_locked()
     {
@@ -97,7 +97,7 @@ public sealed class DamagedHomeFolderTests : IDisposable
         File.Delete($"{_home}/preferences.json");
         using (var pilot = GamePilot.Start(Play.Options with { Home = _home }))
             pilot.Execute("wait for LoadFoundAccount 20", "wait 0.5", "tap LoadFoundAccount", "wait 0.23");
-        // Some data arrives only a moment after the response: small steps make one of the runs end in between.
+        // Some data arrives a moment after the response. End the game after slightly different times, so that one of the runs ends in between.
         for (var seconds = 0.1f; seconds < 1.5f; seconds += 0.1f)
             using (var pilot = GamePilot.Start(Play.Options with { Home = _home }))
                 pilot.Wait(seconds);
@@ -115,7 +115,7 @@ public sealed class DamagedHomeFolderTests : IDisposable
     {
         Write("disk", "");
         using var pilot = GamePilot.Start(Play.Options with { Home = $"{_home}/disk/home" });
-        // A change of language restarts the game like this, which ends all tasks.
+        // Restart the game as a change of the language does. This ends all tasks.
         pilot.Wait(0.5f);
         GameManager.Instance.RestartGame();
         pilot.Execute("wait for NothingSavedScreen 15", "wait 0.5", "tap OK", "wait 1");
@@ -140,8 +140,8 @@ public sealed class DamagedHomeFolderTests : IDisposable
         Assert.NotNull(page);
     }
 
-    /// <summary>The game itself needs less space than a page, so it may still be able to save.</summary>
-    /// <param name="missing">Folder that can't be created: the one of the page, or of the built-in server that writes the page.</param>
+    /// <summary>A web page needs more space than the game's own files, so the game may still be able to save.</summary>
+    /// <param name="missing">Folder that can't be created: either that of the pages, or that of the built-in server, which writes them.</param>
     [Theory]
     [InlineData("pages")]
     [InlineData("server")]

@@ -25,8 +25,8 @@ public sealed class KillTests : IDisposable
     public async Task Killing_the_game_during_a_level_never_loses_or_corrupts_saved_data() => Assert.InRange(await KillRepeatedly("tapper"), 100, int.MaxValue);
 
     /// <summary>
-    /// The built-in server has a database of its own. If that were ahead of the game's files, the level would count as won, but its rewards would
-    /// be lost.
+    /// The built-in server has its own database. If the database contained a win that the game hasn't saved, the level would count as won, but its
+    /// rewards would be lost.
     /// </summary>
     [Fact]
     public void A_win_is_sent_to_the_built_in_server_only_after_the_game_has_saved_it()
@@ -39,7 +39,7 @@ public sealed class KillTests : IDisposable
             won = (Progress.LastAvailableLevel, Inventory.Wisdom, Inventory.PiggybankCoins);
             pilot.Execute("win 3");
             Assert.True(SpinWait.SpinUntil(() => pilot.App.Jobs.RunningCount == 0, 60_000));
-            // The files that a kill within this frame would leave behind.
+            // Copy the files that a kill within this frame would leave behind.
             Copy(home, left);
         }
         using (var pilot = GamePilot.Start(Play.Options with { Home = left }, disableAdsAndNews: true))
@@ -68,13 +68,13 @@ public sealed class KillTests : IDisposable
     private async Task<int> KillRepeatedly(string player) => (await Task.WhenAll(Enumerable.Range(0, 5)
         .Select(number => Task.Run(() => KillRepeatedly(player, _homes.CreateSubdirectory($"{number}").FullName, 10))))).Sum();
 
-    /// <summary>Checks that each start finds the state that the run before has left: all confirmed changes, and none of them incomplete.</summary>
-    /// <returns>Number of frames that changed something.</returns>
+    /// <summary>Checks that each start finds the state that the previous run has left: all confirmed changes, and no incomplete ones.</summary>
+    /// <returns>Number of frames whose changes were confirmed.</returns>
     private static int KillRepeatedly(string player, string home, int times)
     {
         // Logs are most detailed in development mode, and must not contain secrets even then.
         File.WriteAllText(home + "/settings.json", "{\"Development\":true}");
-        // States that the next start may find. Unknown before the first one.
+        // States that the next start may find. Empty before the first start, which may find any state.
         string[] possible = [];
         var frames = 0;
         for (var i = 0; i < times; i++)
@@ -97,19 +97,20 @@ public sealed class KillTests : IDisposable
         return frames;
     }
 
-    /// <returns>The output of the player, up to the last complete line.</returns>
+    /// <param name="inPlay">Whether to kill the game while it plays. Otherwise, it may also be killed while it loads.</param>
+    /// <returns>The output of the player after its first line, and without an incomplete last line.</returns>
     private static string[] PlayAndKill(string player, string home, bool inPlay)
     {
         var program = Path.Combine(AppContext.BaseDirectory, "Morvane.Game.Tests" + (OperatingSystem.IsWindows() ? ".exe" : ""));
         using var process = Process.Start(new ProcessStartInfo(program, [player, home]) { RedirectStandardOutput = true })!;
         var said = new StringBuilder();
         process.StandardOutput.ReadLine();
-        // Kill after a number of lines, not after a time, as the machine may be busy. The player goes on meanwhile.
+        // During play, wait for a number of lines, not for a time, because the machine may be busy. The game continues in the meantime.
         for (var lines = inPlay ? Random.Shared.Next(1, 60) : 0; lines > 0; lines--)
             said.Append(process.StandardOutput.ReadLine()).Append('\n');
         if (!inPlay)
             Thread.Sleep(Random.Shared.Next(400));
-        Assert.False(process.HasExited, "The player ended by itself");
+        Assert.False(process.HasExited, "The game ended by itself");
         process.Kill();
         process.WaitForExit();
         return said.Append(process.StandardOutput.ReadToEnd()).Replace("\r", "").ToString().Split('\n')[..^1];

@@ -57,7 +57,7 @@ public sealed class ProgressTests : IDisposable
         }
     }
 
-    /// <summary>"5:81+82" is the file 5.json, with level 81 won and level 82 only reached.</summary>
+    /// <summary>"1:1+2" is the file 1.json, with level 1 won and level 2 only reached. "hollow" is a chapter that contains no levels.</summary>
     [Theory]
     [InlineData("", 1, "1")]
     [InlineData("1:1+", 2, "1")]
@@ -149,7 +149,7 @@ public sealed class ProgressTests : IDisposable
         Assert.False(Progress.IsCurrentLevelCompleted());
     }
 
-    /// <summary>Levels are written as "level:stars", both those from the server and the expected ones.</summary>
+    /// <summary>Levels are written as "level:stars", both those from the server and the expected ones. -1 stars: not won yet.</summary>
     [Theory]
     [InlineData(41, "40:1", 41, "")]
     [InlineData(12, "1:2 3:1 40:3", 41, "1:2 2:0 3:1 39:0 40:3 41:-1")]
@@ -224,10 +224,10 @@ public sealed class ProgressTests : IDisposable
     /// <summary>Whether the golden tiles of a win count is known only after a response from the server, and the game may end before that.</summary>
     [Theory]
     [InlineData("answers", " golden_tiles_collected=6")]
-    [InlineData("answers somebody else", " golden_tiles_collected=6")]
+    [InlineData("answers during another check", " golden_tiles_collected=6")]
     [InlineData("is silent", "")]
     [InlineData("can't be reached", "")]
-    [InlineData("was not asked in time", " golden_tiles_collected=6")]
+    [InlineData("does not answer before a restart", " golden_tiles_collected=6")]
     public void A_tournament_win_is_reported_to_the_server_exactly_once(string server, string golden)
     {
         ReachLevel(61);
@@ -247,7 +247,7 @@ public sealed class ProgressTests : IDisposable
         Assert.Equal((62, 0), (Progress.LastAvailableLevel, Requests.Stored.Count));
         APIManager.MessageReceivedHandler("""{"response":"user_reload","levels":[{"level":60}]}""");
         _pilot.Wait(0.5f);
-        if (server == "answers somebody else")
+        if (server == "answers during another check")
         {
             APIManager.InternetChecker();
             _pilot.Wait(0.1f);
@@ -256,7 +256,7 @@ public sealed class ProgressTests : IDisposable
             foreach (var question in socket!.Sent.ToArray())
                 if (Base.JsonData.TryParse(question, out var asked) && asked["request"].Text == "hello")
                     socket.Say($$"""{"response":"hello","request_id":{{asked["request_id"].Text}}}""");
-        if (server == "was not asked in time")
+        if (server == "does not answer before a restart")
             _pilot.Restart();
         _pilot.Wait(12);
         Load();

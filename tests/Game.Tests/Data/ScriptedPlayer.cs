@@ -4,8 +4,8 @@ using Morvane.Rules;
 namespace Morvane.Game.Tests;
 
 /// <summary>
-/// Wins levels, spends coins and changes settings until the process is killed. Prints the state of the player at the start and before each
-/// frame that changes something, and "done" when that frame has ended.
+/// Wins levels, spends coins and changes settings until the process is killed. Prints the player's state at the start and after each change, and
+/// "done" at the end of the frame, when the change is saved.
 /// </summary>
 internal static class ScriptedPlayer
 {

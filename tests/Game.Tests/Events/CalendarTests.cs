@@ -15,7 +15,7 @@ public sealed class CalendarTests : IDisposable
     [Fact]
     public void The_calendar_arranges_each_month_by_weekday_and_selects_the_current_day()
     {
-        // Current time, column of the 1st, number of rows, visible arrows, selected day.
+        // Current time, column of the 1st (from 0), number of rows, visible arrows, selected day.
         foreach (var (now, column, rows, arrows, offered) in new[]
         {
             ("2026-02-10 09:00", 6, 5, "left", 10),
@@ -62,7 +62,7 @@ public sealed class CalendarTests : IDisposable
         (DailyChallenges.justEarnedMedal, DailyChallenges.medalEarnedDate) = (true, today);
         _pilot.Execute("open DailyChallengeCalendar", "wait 1");
         Assert.False(ButtonLock.IsOpen);
-        // If the player leaves during the animation, it is shown again the next time. Until then, the buttons work.
+        // If the player leaves during the animation, it is shown again the next time. The buttons must work in between.
         ScreensManager.Instance!.CloseCurrentScreen();
         Assert.True(ButtonLock.IsOpen);
         _pilot.Execute("wait 0.5", "open DailyChallengeCalendar", "wait for DailyChallengeTrophyWon 4", "wait 2");

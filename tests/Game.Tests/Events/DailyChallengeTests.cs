@@ -39,7 +39,8 @@ public class DailyChallengeTests : StoreTest
     public void The_won_days_of_a_recovered_account_replace_the_local_ones_without_a_celebration()
     {
         PlayDay(5);
-        DailyChallenges.RecoveredAccountDailyChallenges(Json($"[{string.Join(',', Enumerable.Range(1, 30).Select(day => $"\"2026-04-{day:00}\""))},\"soon\"]"));
+        DailyChallenges.RecoveredAccountDailyChallenges(
+            Json($"[{string.Join(',', Enumerable.Range(1, 30).Select(day => $"\"2026-04-{day:00}\""))},\"soon\"]"));
         Assert.Equal((true, false, false, 0), (DailyChallenges.IsMonthCompleted(2026, E_Month.April), DailyChallenges.IsDayCompleted(2028, E_Month.February, 5),
             DailyChallenges.shouldTriggerMonthTrophyAwardPopup, FullMonths));
     }
@@ -87,7 +88,7 @@ public class DailyChallengeTests : StoreTest
             Win(Noon);
         Begin(Noon);
         DailyChallenges.SaveCurrentLevelState(SavedLevel(DailyChallenges.CurrentDateDailyChallenge!.Level, 90));
-        // This also saves the calendar.
+        // A win on another day also saves the calendar.
         Win(Noon.AddDays(-1));
         Begin(Noon);
         DailyChallenges.DeleteCurrentlySelectedLevel();

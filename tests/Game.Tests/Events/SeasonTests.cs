@@ -4,7 +4,7 @@ using SkiaSharp;
 namespace Morvane.Game.Tests.Events;
 
 /// <summary>
-/// Plays the tournaments of three weekends, and the zen week between them. Set SEASON_SHEET to a file name to get pictures of all that.
+/// Plays the tournaments of three weekends, and the zen week between the last two. Set SEASON_SHEET to a file name to save a sheet of screenshots.
 /// </summary>
 public sealed class SeasonTests
 {
@@ -59,7 +59,7 @@ public sealed class SeasonTests
         File.WriteAllBytes(file, sheet.Encode(SKEncodedImageFormat.Jpeg, 88).ToArray());
     }
 
-    /// <summary>Claims the next visible reward, or scrolls down the ladder.</summary>
+    /// <summary>Claims the next visible reward, or scrolls down the list of tiers.</summary>
     private static void Claim(Pilot pilot)
     {
         try

@@ -6,7 +6,7 @@ public sealed class TimerChallengeTests : IDisposable
 
     public TimerChallengeTests()
     {
-        // Otherwise the tutorial of an event that runs today could open.
+        // An event may be running on the simulated date, and its tutorial would open on the dashboard.
         TutorialSO.MarkSeen(TutorialSO.ZenEvent);
         TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
     }
@@ -75,7 +75,7 @@ public sealed class TimerChallengeTests : IDisposable
         Assert.InRange(left - TimeLeft, 0, 1);
         _pilot.Execute("wait 10", "tap BackButton", "wait for dashboard 5", "wait 1");
         left = TimeLeft;
-        // As after a restart of the program.
+        // Reset what a restart of the program would lose.
         Progress.RemoveTimerChallengeFromLevel();
         _pilot.Execute("next");
         Assert.Equal((true, 75), (IsChallenge, Inventory.Coins));

@@ -13,7 +13,7 @@ public sealed class TournamentScreenTests
     }
 
     [Fact]
-    public void Tournament_rewards_are_credited_once_even_if_the_game_is_killed_at_the_results()
+    public void Tournament_rewards_are_credited_once_even_if_the_game_restarts_at_the_results()
     {
         using var pilot = Veterans.Start(128, "2026-12-18 12:00");
         var button = Buttons.goldenTileTournamentButtonController;
@@ -21,22 +21,22 @@ public sealed class TournamentScreenTests
         // The first tap opens the introduction of the season.
         pilot.Execute("tap GoldenTileTournament", "wait for GoldenTileIntroPopup 3", "wait 1", "key escape", "wait 0.5");
         Win(pilot, 2);
-        Assert.True(TutorialSO.IsSeen(TutorialSO.TournamentRank), "Its tutorial comes when there is a place to look at");
+        Assert.True(TutorialSO.IsSeen(TutorialSO.TournamentRank), "The tutorial about the rank opens as soon as the player has one");
         Assert.Equal((SocialEventState.InEvent, $"{GoldenTileTournament.CurrentPlayerPosition}"), (button.SocialEventState, button.PositionText));
 
         pilot.Execute("clock 2026-12-21 09:59:58", "wait 4");
         Assert.Equal((SocialEventState.Ended, "!", true), (button.SocialEventState, button.PositionText, GoldenTileTournament.HasPendingRewards));
-        // The server has credited the rewards, but its response never arrives.
+        // The game restarts after the server has credited the rewards, but before its response arrives.
         var coins = Inventory.Coins;
         pilot.Execute("server slow 1", "tap GoldenTileTournament", "wait 1.6");
         pilot.ComeBack();
         Assert.Equal((coins, true), (Inventory.Coins, GoldenTileTournament.HasPendingRewards));
-        // The countdown ends before this response arrives. The screen must stay open for the results.
+        // The countdown on the screen is over before the response arrives. The screen must stay open for the results.
         pilot.Execute("server slow 0.9", "tap GoldenTileTournament", "wait for GoldenTileTournamentEnd 5", "wait 1");
         var reward = GoldenTileTournament.EndTournamentReward;
         Assert.Equal((coins + reward.Coins, reward.Flowers, false),
             (Inventory.Coins, GoldenTileTournament.CurrentFlowers, GoldenTileTournament.HasPendingRewards));
-        // If the game is killed before the player has collected the rewards, they aren't credited again.
+        // If the game restarts before the player has collected the rewards, they aren't credited again.
         pilot.ComeBack();
         Assert.Equal((coins + reward.Coins, reward.Flowers, false),
             (Inventory.Coins, GoldenTileTournament.CurrentFlowers, GoldenTileTournament.HasPendingRewards));
@@ -57,7 +57,7 @@ public sealed class TournamentScreenTests
     }
 
     [Fact]
-    public void Golden_tiles_are_not_lost_if_the_game_is_killed_right_after_a_win()
+    public void Golden_tiles_are_not_lost_if_the_game_restarts_right_after_a_win()
     {
         using var pilot = Veterans.Start(128, "2026-12-18 12:00");
         TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
@@ -131,7 +131,7 @@ public sealed class TournamentScreenTests
         Assert.Equal(width, CrownStrip.GetBarWidth(flowers), 0.1f);
     }
 
-    /// <param name="requested">Clamped to the crowns from 1 to 15.</param>
+    /// <param name="requested">Number of the crown to scroll to. Clamped to the range from 1 to 15.</param>
     [Theory]
     [InlineData("1080x2340", 1, 1)]
     [InlineData("1080x2340", 8, 8)]
@@ -155,7 +155,7 @@ public sealed class TournamentScreenTests
             Assert.Equal(camera.Position.X, crowns[highlighted - 1].Rect.Position.X, 0.01f);
         else
             Assert.Equal(camera.WorldToView(strip.FlowersIcon.Position).X, 1 - camera.WorldToView(crowns[^1].Rect.Position).X, 0.001f);
-        // Only this crown is highlighted, and the bar ends exactly below it when it is reached.
+        // Only this crown is highlighted. With just enough flowers for it, the bar ends exactly below it.
         Assert.Equal([1f], crowns.Select(static crown => crown.HighlightStrength).Where(static closeness => closeness > 0.01f)
             .Select(static closeness => MathF.Round(closeness)));
         strip.SetFlowerCount(GoldenTileTournament.GetNeededFlowersToUnlockCrownIndex(highlighted - 1));

@@ -50,7 +50,7 @@ public class TournamentTests : StoreTest
     {
         Receive(ends: 60, position: 7, clubPosition: 2);
         TickAfter(Noon.AddSeconds(60));
-        // Both have pending results, and the next tournaments are running.
+        // Both tournaments have pending results, and the next ones are running.
         Receive(position: 7, clubPosition: 3, finished: 1);
         ClubTournament.TournamentResult(Json("""{"rankings":[]}"""));
         Assert.True(ClubTournament.ClaimTournamentResult());
@@ -143,7 +143,7 @@ public class TournamentTests : StoreTest
         Assert.Equal((new DateTime(2026, 4, 3), new DateTime(2026, 6, 15)), (GoldenTileTournament.SeasonStartDate, GoldenTileTournament.SeasonEndDate));
     }
 
-    /// <summary>When an account is recovered by a sign-in, it gets its pending rewards without seeing the results.</summary>
+    /// <summary>When a player recovers an account by signing in, pending rewards are credited without showing the results.</summary>
     [Fact]
     public void Rewards_claimed_during_an_account_recovery_are_credited_once()
     {

@@ -14,11 +14,11 @@ internal static class Veterans
         return pilot;
     }
 
-    /// <summary>Kills the game, starts it again, and closes what opens on the dashboard.</summary>
+    /// <summary>Restarts the program, and closes the windows that open on the dashboard.</summary>
     public static void ComeBack(this Pilot pilot)
     {
         pilot.Execute("restart", "wait for dashboard 9", "wait 3");
-        // Close offers and the like, but not a tutorial, as it leads to the event.
+        // Leave a tutorial open, as it leads to the event.
         while (ScreensManager.Instance!.currentScreenName is not (E_ScreenName.None or E_ScreenName.Tutorial)
             || PopUpsManager.Instance!.simpleDialog.isScreenOpen)
             pilot.Execute("key escape", "wait 2");

@@ -62,7 +62,7 @@ public class ZenEventTests : StoreTest
     }
 
     [Fact]
-    public void No_tier_is_reached_before_the_server_has_sent_the_ladder() => Assert.Equal((-1, null, 0, false),
+    public void No_tier_is_reached_before_the_server_has_sent_the_tiers() => Assert.Equal((-1, null, 0, false),
         (ZenEvent.GetMaxReachedTierWithCurrentProgress(), ZenEvent.GetNextTierData(), ZenEvent.GetLocalTierProgress(), ZenEvent.PlayerCompletedAllTiers));
 
     [Fact]
@@ -89,7 +89,7 @@ public class ZenEventTests : StoreTest
         Assert.Equal(1, Objectives.AllTimeUnclaimedObjectives.First(entry => entry.objectiveType == E_ObjectiveType.complete_zen_event_time).progress);
     }
 
-    /// <summary>The last four numbers are the coins, zen silver, undos and thunders after a reward was claimed twice.</summary>
+    /// <summary>The last four numbers are the coins, zen silver, undos and thunders after the reward was claimed twice.</summary>
     [Theory]
     [InlineData(0, E_ZenEventRewardType.free, 0, 10, 0, 0, 0)]
     [InlineData(1, E_ZenEventRewardType.free, 0, 0, 0, 2, 0)]

@@ -34,7 +34,7 @@ public sealed class ZenScreenTests : IDisposable
         _pilot.Execute("clock 2026-12-25 09:59:58", "wait 4");
         Assert.Equal((true, false), (ScreensManager.Instance!.currentScreenName == E_ScreenName.ZenEvent, ZenEvent.IsActive));
         Assert.NotNull(_pilot.Screen.Find("COMPLETED"));
-        // If the game is killed now, the reward can still be claimed, but only once.
+        // The reward can still be claimed after a restart, but only once.
         _pilot.ComeBack();
         Open();
         var coins = Inventory.Coins;
@@ -63,7 +63,7 @@ public sealed class ZenScreenTests : IDisposable
     {
         Open();
         _pilot.Execute("home", "clock 2026-12-26 12:00", "wait 1");
-        // This computer has no data of the week.
+        // Simulate another computer, which has no data of the week.
         ZenEvent.Reset();
         ZenEvent.SaveZenEventData();
         _pilot.ComeBack();
@@ -85,7 +85,7 @@ public sealed class ZenScreenTests : IDisposable
         Open();
         var week = ZenEvent.CurrentWeekAndYear;
         _pilot.Execute("clock 2026-12-25 09:59:58", "wait 4");
-        // The server now sends the next week.
+        // After a new login, the game has the data of the next week.
         APIManager.CloseConnection();
         APIManager.InternetChecker();
         _pilot.Execute("wait 2", "server frames", "tap CLAIM", "wait 1");

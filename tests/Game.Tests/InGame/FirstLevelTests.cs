@@ -4,7 +4,7 @@ namespace Morvane.Game.Tests;
 
 public class FirstLevelTests
 {
-    /// <summary>Plays the complete game, only by taps.</summary>
+    /// <summary>Runs the complete game, and controls it only by taps.</summary>
     [Fact]
     public void A_new_player_gets_a_tutorial_and_can_win_the_first_level()
     {

@@ -2,7 +2,8 @@ namespace Morvane.Game.Tests;
 
 public class MainGameLayoutTests
 {
-    // Queue bar on top, time limit, words of praise; then the vertical positions of the board's space, the bar and the words.
+    // Each row begins with the conditions: queue bar on top, time limit, words of praise. The expected vertical positions follow: upper and lower end of
+    // the board's space, queue bar, words of praise.
     [Theory]
     [InlineData(true, false, false, -175, -155, -84, -275)]
     [InlineData(true, true, false, -231.5, -155, -140.5, -183)]

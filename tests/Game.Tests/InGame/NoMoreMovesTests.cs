@@ -56,7 +56,7 @@ public class NoMoreMovesTests : BoardTest
         WaitForWindow();
         Assert.False(Offers("Revive"));
         Assert.True(Offers("Home"));
-        Assert.False(IsSaved, "A lost level is not taken up again");
+        Assert.False(IsSaved, "A lost level can't be resumed");
     }
 
     [Fact]

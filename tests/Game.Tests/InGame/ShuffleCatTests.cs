@@ -21,12 +21,12 @@ public class ShuffleCatTests : BoardTest
         Pilot.Wait(15);
         Tap(0);
         Pilot.Wait(15);
-        Assert.False(Cat.IsVisible, "A tap begins the count anew");
+        Assert.False(Cat.IsVisible, "A tap restarts the idle time");
         Pilot.Wait(7);
         Assert.True(Cat.IsVisible);
         Tap(6, 12);
         Pilot.Wait(1);
-        Assert.False(Cat.IsVisible, "A triple sends it away");
+        Assert.False(Cat.IsVisible, "A triple hides the cat");
         Pilot.Wait(22);
         Assert.True(Cat.IsVisible);
         Tap(1, 7, 13);
@@ -69,7 +69,7 @@ public class ShuffleCatTests : BoardTest
         Pilot.Wait(22);
         Assert.True(Cat.IsVisible);
         Progress.ClearCurrentLevelStatus();
-        // Lightning saves a level before the player has begun. It still counts as a new one.
+        // Lightning saves the level before the player's first tap. The level still counts as new.
         Inventory.SetBoosterAmount(E_BoosterName.thunder, 9);
         Open();
         Assert.True(IsSaved);
@@ -99,7 +99,7 @@ public class ShuffleCatTests : BoardTest
         AdsMediatorManager.Instance.StartManager();
         Pilot.Wait(23);
         var before = OnBoard;
-        // With a button for an ad on it, the speech bubble itself doesn't react, even if the player could pay with coins.
+        // If the speech bubble has a button for an ad, the rest of the bubble doesn't react, even if the player could pay with coins.
         Inventory.IncreaseCoins(500, updateUI: true, save: false);
         Pilot.Execute("tap hint_bubble", "wait 1");
         Assert.Equal((500, before), (Inventory.Coins, OnBoard));

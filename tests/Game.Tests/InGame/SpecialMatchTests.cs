@@ -3,7 +3,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game.Tests;
 
-/// <summary>Tests the animations of special triples. A is the flame, and E the cherry.</summary>
+/// <summary>Tests the animations of special triples. Tile A is the flame, and E the cherry.</summary>
 public class SpecialMatchTests : BoardTest
 {
     private static QueueBarVisualController QueueBar => MainGameUIController.Instance!.queueBarVisualController;

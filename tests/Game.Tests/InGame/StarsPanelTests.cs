@@ -18,7 +18,10 @@ public sealed class StarsPanelTests : IDisposable
         return level;
     }
 
-    /// <summary>The second star is lost 1.5 times the limit after the first. Halves are rounded to even numbers.</summary>
+    /// <summary>
+    /// The third star is lost at the limit, the second one 1.5 times the limit later, and the first one another two times the limit later. Halves are
+    /// rounded to even numbers.
+    /// </summary>
     [Theory]
     [InlineData(60, 60, 150, 270)]
     [InlineData(1, 1, 3, 5)]

@@ -5,7 +5,8 @@ public class TileSizeTests
     private const float Height = 500;
 
     /// <summary>
-    /// Boosters below the board reduce its height, boosters beside it its width. Each window should have the layout with the larger tiles.
+    /// Boosters below the board reduce its height, and boosters beside the board reduce its width. Each window should have the layout with the larger
+    /// tiles.
     /// </summary>
     [Theory]
     [InlineData(500, false)]
@@ -35,7 +36,7 @@ public class TileSizeTests
             Assert.True(view.Union(Stones()) == view, $"{shape:0.00}: the board is cut off");
         }
 
-        // Distance between two tiles, in pixels.
+        // Resizes the window to an aspect ratio, and returns the distance between two tiles in pixels.
         float Stone(float shape)
         {
             pilot.Execute(FormattableString.Invariant($"size {MathF.Round(Height * shape)}x{Height}"), "wait 0.1");

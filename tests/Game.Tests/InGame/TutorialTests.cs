@@ -9,7 +9,7 @@ public class TutorialTests
 
     private static ScreensManager Screens => ScreensManager.Instance!;
 
-    /// <summary>Starts only the bars around a level with a tutorial.</summary>
+    /// <summary>Starts only the bars around a level, without its board.</summary>
     private static Pilot Level(int number, bool hasShop = true)
     {
         var pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
@@ -57,7 +57,7 @@ public class TutorialTests
         if (then == E_ScreenName.Tutorial)
             return;
         Assert.Null(SidebarsManager.Instance!.sidebarTopBarController.shopAnimationElement.Object.GetBehaviour<SortingGroup>());
-        Assert.False(Tutorials.TryTriggerTutorialOnStart(11), "It comes once");
+        Assert.False(Tutorials.TryTriggerTutorialOnStart(11), "A tutorial appears only once");
     }
 
     [Fact]
@@ -68,7 +68,7 @@ public class TutorialTests
         Assert.False(TutorialSO.IsSeen(TutorialSO.RemoveAds));
         Screens.Add(E_ScreenName.Shop, E_ScreenType.BehindUI, new Place());
         Assert.True(Tutorials.TryTriggerTutorialOnStart(11));
-        Assert.False(Tutorials.TryTriggerTutorialOnStart(13), "One at a time, and who calls keeps the gate");
+        Assert.False(Tutorials.TryTriggerTutorialOnStart(13), "Only one tutorial may be open");
         Assert.False(TutorialSO.IsSeen(TutorialSO.WelcomeGift));
     }
 

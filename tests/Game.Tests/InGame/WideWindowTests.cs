@@ -62,7 +62,7 @@ public class WideWindowTests
         Assert.True(lines.Min.Y - time.Max.Y > 0.1f * time.Size.Y);
     }
 
-    /// <summary>Some are long: "ПОЛЕ ВОЗДУШНЫХ ШАРОВ, ПАНОРАМА" is three times as wide as the space beside the coins on a phone.</summary>
+    /// <summary>Some names are long: "ПОЛЕ ВОЗДУШНЫХ ШАРОВ, ПАНОРАМА" is three times as wide as the space beside the coins on a phone.</summary>
     [Theory]
     [InlineData("540x1170")]
     [InlineData("576x1000")]

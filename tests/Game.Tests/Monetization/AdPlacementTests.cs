@@ -59,7 +59,7 @@ public sealed class AdPlacementTests : IDisposable
         void ExpectRewardedAd(string place, params string[] way) => ExpectAd(place, way);
     }
 
-    /// <summary>The daily gift is claimed first, because its button takes the place of those that offer rewards for ads.</summary>
+    /// <summary>Some cases claim the daily gift first, because its button takes the place of those that offer rewards for ads.</summary>
     [Theory]
     [InlineData("GTT Popup", "2027-03-20 14:00", "tap GoldenTileTournament", "wait 3", "tap LEVEL 128")]
     [InlineData("Club Tournament Intro", "2027-03-20 14:00", "key escape", "wait 2", "tap ClubButton", "wait 2",
@@ -77,7 +77,7 @@ public sealed class AdPlacementTests : IDisposable
         ExpectAd(place, [.. way.SelectMany(static step => step.Split("; "))]);
     }
 
-    /// <summary>An ad that was available may be gone by the time it is to be shown.</summary>
+    /// <summary>In the second case, an ad is available when the level ends, but not any more when it is to be shown.</summary>
     [Theory]
     [InlineData(true, "After Ribbon animation")]
     [InlineData(false, "")]
@@ -101,11 +101,11 @@ public sealed class AdPlacementTests : IDisposable
     }
 
     /// <summary>
-    /// Lets 32 minutes pass, takes the way to a placement, checks its ad and closes it. The time passes in two steps, because no interstitial ad
-    /// comes soon after a gap of half an hour.
+    /// Lets 32 minutes pass, goes to a placement, checks its ad and closes it. The time passes in two steps, because there are no interstitial ads for
+    /// a while after a single step of half an hour, as if the computer had been asleep.
     /// </summary>
     /// <param name="place">The placement that shows an ad; empty if none may.</param>
-    /// <param name="way">Commands for the pilot.</param>
+    /// <param name="way">Pilot commands that lead to the placement.</param>
     private void ExpectAd(string place, params string[] way)
     {
         _pilot.Execute("clock +16m", "wait 2", "clock +16m", "wait 2");

@@ -174,7 +174,7 @@ public sealed class AdsTests : IDisposable
     }
 
     [Fact]
-    public void A_banner_changes_every_few_minutes_even_without_competing_banners()
+    public void A_banner_is_replaced_after_a_while_even_without_competing_banners()
     {
         Start();
         (Progress.LastAvailableLevel, Gameplay.Status) = (13, E_GameplayStatus.gameplay);

@@ -27,7 +27,7 @@ public class ShopDataTests : StoreTest
     }
 
     [Fact]
-    public void Find_searches_all_kinds_of_packs_and_returns_null_if_one_is_not_for_sale()
+    public void FindPack_searches_all_kinds_of_packs_and_returns_null_if_a_pack_is_not_for_sale()
     {
         string[] names = ["pack_thunder_l", "dynamic_piggy_bank", "holiday_halloween_l_2025", "pack_coins_720"];
         Shop.SetShopData(Json($$"""{"items":[{{string.Join(',', names.Select(static name => $$"""{"name":"{{name}}","contents":[]}"""))}}]}"""));

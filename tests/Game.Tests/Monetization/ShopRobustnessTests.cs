@@ -49,7 +49,7 @@ public sealed class ShopRobustnessTests : IDisposable
         Assert.Equal(before + 1500, Inventory.Coins);
     }
 
-    /// <summary>Players who see no result press the button again.</summary>
+    /// <summary>A player who sees no result may press the button again.</summary>
     [Fact]
     public void Buying_again_while_the_server_is_silent_charges_the_player_only_once()
     {

@@ -58,7 +58,7 @@ public class DailyRewardTests : StoreTest
         for (var restart = 0; restart < 5; restart++)
         {
             Restart();
-            // A restart also restarts the sequence of random numbers. Skip one, otherwise even a new draw would give the same gift.
+            // A restart also restarts the sequence of random numbers. Skip one from the second restart on, so that a new draw can give another gift.
             Pilot.App.Random.Range(0, restart);
             Assert.Equal(drawn, DailyReward.SelectGift());
         }

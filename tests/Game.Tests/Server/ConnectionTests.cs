@@ -9,7 +9,7 @@ public sealed class ConnectionTests : IDisposable
         public readonly List<string> Heard = [];
         public Club() => RegisterReceiver("profile", _ => Heard.Add("always"));
         public void Ask(string who) => InternetRequiredRequest("profile", answer => Heard.Add($"{who}: {answer["name"].Text}"),
-            noInternetCallback: () => Heard.Add($"{who}: nobody answers"));
+            noInternetCallback: () => Heard.Add($"{who}: no response"));
     }
 
     private sealed class SlowLink : ServerConnection
@@ -37,7 +37,7 @@ public sealed class ConnectionTests : IDisposable
         Assert.Empty(_club.Heard);
         _pilot.RunFrame();
         _pilot.RunFrame();
-        Assert.Equal((1, "Ann: nobody answers"), (popups, _club.Heard.Single()));
+        Assert.Equal((1, "Ann: no response"), (popups, _club.Heard.Single()));
 
         var answers = new List<string>();
         APIManager.InternetChecker(_ => answers.Add("yes"), () => answers.Add("no"), showNoInternetPopup: false);
@@ -52,7 +52,7 @@ public sealed class ConnectionTests : IDisposable
         GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
         _pilot.RunFrame();
         _pilot.RunFrame();
-        Assert.Equal((1, "Bob: nobody answers"), (popups, _club.Heard.Last()));
+        Assert.Equal((1, "Bob: no response"), (popups, _club.Heard.Last()));
     }
 
     [Fact]
@@ -61,7 +61,8 @@ public sealed class ConnectionTests : IDisposable
         var link = new SlowLink();
         var line = new WebSocketManager(_pilot.App, () => link);
         line.Initialize(2, _ => { }, _ => { }, (_, _) => { });
-        foreach (var next in (Action[])[link.SendPart, link.Answer, () => line.Send("a question", 2), link.SendPart, link.SendPart])
+        foreach (var next in
+            (Action[])[link.SendPart, link.Answer, () => line.Send("a request", 2), link.SendPart, link.SendPart])
         {
             _pilot.Wait(1.5f);
             Assert.Equal(ConnectionFault.None, line.Fault);
@@ -144,7 +145,7 @@ public sealed class ConnectionTests : IDisposable
         }
     }
 
-    /// <summary>Otherwise the server would close the connection at every login from then on.</summary>
+    /// <summary>The server closes the connection when it gets such a request, and the game would repeat the request at every login.</summary>
     [Fact]
     public void Oversized_requests_are_discarded_and_requests_with_an_old_salt_are_signed_again()
     {
@@ -191,7 +192,7 @@ public sealed class ConnectionTests : IDisposable
         APIManager.MessageReceivedHandler(former);
         _pilot.Wait(0.5f);
         Assert.False(Settings.confirmUsingBoosters);
-        // The music was turned off on another computer.
+        // The server has sent no value for the music, which means that it was switched off. It must stop at once.
         Assert.False(AudioManager.Instance!.IsMusicAllowed);
     }
 
@@ -231,7 +232,7 @@ public sealed class ConnectionTests : IDisposable
         if (answer.Length > 0)
             APIManager.MessageReceivedHandler(answer.Replace("ID", Parse(socket.Sent[^1])["request_id"].Text));
         _pilot.Wait(2.5f);
-        Assert.Equal(["Ann: nobody answers"], _club.Heard);
+        Assert.Equal(["Ann: no response"], _club.Heard);
     }
 
     [Fact]
@@ -243,7 +244,7 @@ public sealed class ConnectionTests : IDisposable
         _club.Ask("Ann");
         _pilot.Wait(0.1f);
         APIManager.CloseConnection();
-        Assert.Equal(["Ann: nobody answers"], _club.Heard);
+        Assert.Equal(["Ann: no response"], _club.Heard);
         _pilot.Wait(3);
         Assert.Single(_club.Heard);
     }
@@ -326,7 +327,7 @@ public sealed class ConnectionTests : IDisposable
     [InlineData("""{"booster_thunder":2}""", "2 2 6")]
     [InlineData("""{"booster_undo":5,"booster_shuffle":1}""", "2 1 9")]
     [InlineData("null", "2 2 9")]
-    public void The_lower_of_the_local_and_the_server_booster_count_is_used(string inventory, string stock)
+    public void Only_the_first_booster_amount_that_is_lower_on_the_server_is_adopted_after_a_use(string inventory, string stock)
     {
         Inventory.UpdateInventory(0, 0, 0, new PlayerBoosters { booster_undo = 2, booster_shuffle = 2, booster_thunder = 3 }, 0);
         APIManager.MessageReceivedHandler($$"""{"response":"booster_use","inventory":{{inventory}}}""");

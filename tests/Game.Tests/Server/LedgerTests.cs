@@ -79,7 +79,7 @@ public sealed class LedgerTests(ITestOutputHelper output) : IDisposable
             $"wand {boosters.booster_magic_wand} shuffle {boosters.booster_shuffle} thunder {boosters.booster_thunder}";
     }
 
-    /// <summary>Forwards all requests that the game has sent since the last call to the second server, and requests the wallet from it.</summary>
+    /// <summary>Forwards the requests that the game has sent since the last call to a second server, and returns the wallet on that server.</summary>
     private string WalletOnServer(GameWorld world, Session visit, Queue<string> answers)
     {
         foreach (var message in APIManager.Instance.webSocketManager.Simulation.SentMessages!)

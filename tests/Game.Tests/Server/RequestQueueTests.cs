@@ -57,7 +57,7 @@ public sealed class RequestQueueTests : IDisposable
     [InlineData("{\"requests\":[7a]}\ndamaged\n{\"requests\":[9b]}", "7a 9b 10new")]
     public void An_unencrypted_queue_file_is_read_and_then_encrypted(string file, string names)
     {
-        // 5c stands for a request named c with the number 5; ! for an answered one.
+        // In the test data, 5c stands for a request named c with the id 5, and ! marks an answered request.
         Text = System.Text.RegularExpressions.Regex.Replace(file, @"(\d+)(\w)(!?)", match =>
             $$"""{"request":"{{match.Groups[2]}}","request_id":{{match.Groups[1]}},"request_message":"m","is_processed":{{(match.Groups[3].Length > 0 ? "true" : "false")}}}""");
         APIManager.QueueRequestAndSend("new");

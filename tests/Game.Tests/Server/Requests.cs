@@ -9,7 +9,10 @@ internal static class Requests
 
     public static List<RequestQueueRecord> Stored => [.. RequestQueue.Load().PendingRequests];
 
-    /// <summary>All sent requests, each as its name and parameters, without id, time and signature.</summary>
+    /// <summary>
+    /// The requests sent since the start of the game or the last command "server frames". Each consists of its name and parameters, without id, time
+    /// and signature. Only works in games started by <see cref="DevTools.GamePilot"/>.
+    /// </summary>
     public static IEnumerable<string> Sent => APIManager.Instance.webSocketManager.Simulation.SentMessages!.Select(Read);
 
     /// <summary>The last queued request, as its name and parameters, without id, time and signature.</summary>
@@ -40,6 +43,7 @@ internal sealed class TestSocket : ServerConnection
     }
     protected override void Disconnect() { }
 
+    /// <summary>Replaces the game's connection by a new one, which opens at once.</summary>
     public static TestSocket Start()
     {
         var socket = new TestSocket();

@@ -68,8 +68,8 @@ public sealed class AccountTests : IDisposable
     }
 
     /// <summary>
-    /// The player has signed in twice, while wins of the recovered account are still queued here. Their ids may also appear in late responses to the
-    /// previous account.
+    /// The player has requested the recovery twice. Wins of the recovered account are still queued on this computer, and late responses to the previous
+    /// account may contain the same request ids.
     /// </summary>
     [Fact]
     public void A_recovered_account_keeps_its_queued_wins_despite_late_responses_to_the_previous_one()

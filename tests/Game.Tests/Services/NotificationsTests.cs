@@ -6,7 +6,8 @@ public sealed class NotificationsTests : IDisposable
 
     public void Dispose() => _pilot.Dispose();
 
-    private int Gifts => File.Exists(Log) ? Play.Read(Log).Split('\n').Count(static line => line.EndsWith("message Your gift of the day is ready.")) : 0;
+    private int Gifts => File.Exists(Log)
+        ? Play.Read(Log).Split('\n').Count(static line => line.EndsWith("message Your gift of the day is ready.")) : 0;
     private string Log => Path.Combine(_pilot.App.Storage.Home, "logs", "events.log");
 
     [Fact]

@@ -48,7 +48,7 @@ public sealed class PrivacyTests : IDisposable
         Assert.Equal(1, starts);
     }
 
-    /// <summary>Each of the two questions has its own answer, which the consent dialog and the privacy window show when they open again.</summary>
+    /// <summary>The dialog must show both answers when it opens again, otherwise OK would change them.</summary>
     [Theory]
     [InlineData("tap DENY ALL", false, false)]
     [InlineData("tap CHOOSE; tap gear_switch; tap OK", true, false)]
@@ -107,7 +107,7 @@ public sealed class PrivacyTests : IDisposable
         Assert.Equal(ends, pilot.WaitFor(() => pilot.App.QuitRequested, 0.5f));
     }
 
-    /// <summary>With the built-in server the page is a file, and neither that nor the log may contain the access token.</summary>
+    /// <summary>With the built-in server, the page is a file. Neither this file nor the log may contain the access token.</summary>
     [Fact]
     public void The_data_page_shows_the_players_data_but_not_the_access_token()
     {

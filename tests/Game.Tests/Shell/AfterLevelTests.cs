@@ -34,7 +34,7 @@ public class AfterLevelTests
             AskForReviewManager.Instance.CloseAskForReviewAction();
 
         Play.GoTo(E_CurrentGameState.game);
-        // Meanwhile the player has opened a screen.
+        // The player has opened a screen or a dialog in the meantime.
         if (due == "busy")
             ScreensManager.Instance!.ShowScreen(E_ScreenName.Settings);
         if (due == "asked")

@@ -94,7 +94,7 @@ public class AnimationTests
         pilot.Wait(1);
         Assert.DoesNotContain(true, Moves(8));
 
-        // Samples taken after 1.9, 2.9, 3.9... seconds.
+        // Returns whether the button is enlarged after 1.9, 2.9, 3.9… seconds.
         IEnumerable<bool> Moves(int seconds)
         {
             pilot.Wait(0.9f);

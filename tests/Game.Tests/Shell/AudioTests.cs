@@ -104,7 +104,7 @@ public sealed class AudioTests : IDisposable
         Assert.Equal(heard, IsAudible(sfx_chapter_switch));
     }
 
-    /// <summary>Each tick takes 0.065 seconds; then comes the chime.</summary>
+    /// <summary>Each tick takes 0.065 seconds. After the last one, a chime is played.</summary>
     [Theory]
     [InlineData(0, 1)]
     [InlineData(5, 4)]

@@ -24,7 +24,7 @@ public sealed class BackKeyTests : IDisposable
     [Fact]
     public void Pressing_the_back_key_twice_quickly_leaves_one_place_and_does_not_quit()
     {
-        // The key is re-enabled every half second, whenever it was last pressed: try several moments.
+        // A timer re-enables the key every half second, regardless of when it was pressed. Press it at different moments of this interval.
         for (var moment = 0; moment < 5; moment++)
         {
             _pilot.Execute("open ChapterOverview", $"wait {1 + moment / 10f}", "key escape", "wait 0.25", "key escape", "wait 0.5", "wait for dashboard 0");
@@ -33,7 +33,7 @@ public sealed class BackKeyTests : IDisposable
     }
 
     [Fact]
-    public void A_double_press_in_the_settings_does_not_leave_the_level()
+    public void A_double_press_of_the_back_key_in_the_settings_does_not_leave_the_level()
     {
         _pilot.Execute("level 30", "wait for playing 5", "wait 1");
         for (var moment = 0; moment < 5; moment++)

@@ -5,7 +5,7 @@ namespace Morvane.Game.Tests.Shell;
 public class ButtonLockTests
 {
     [Fact]
-    public void The_gate_stays_closed_until_every_hold_has_ended()
+    public void Buttons_stay_blocked_until_every_hold_has_ended()
     {
         Button button = null!;
         using var pilot = Play.Part(page =>
@@ -25,7 +25,7 @@ public class ButtonLockTests
     }
 
     [Fact]
-    public void A_hold_on_the_gate_ends_with_its_owner_or_its_task_or_a_restart_of_the_game()
+    public void A_hold_on_the_buttons_ends_with_its_owner_or_its_task_or_a_restart_of_the_game()
     {
         Image owner = null!;
         using var pilot = Play.Part(page => owner = page.AddBox(Color.White));
@@ -62,7 +62,7 @@ public class ButtonLockTests
     }
 
     [Fact]
-    public void A_background_connection_check_affects_neither_the_gate_nor_a_check_for_the_player()
+    public void A_background_connection_check_affects_neither_blocked_buttons_nor_a_check_that_the_player_waits_for()
     {
         using var pilot = Play.Home();
         using var hold = ButtonLock.Hold("win");
@@ -103,7 +103,7 @@ public class ButtonLockTests
         Assert.Equal((true, E_CurrentGameState.dashboard), (ButtonLock.IsOpen, GameManager.CurrentGameState));
     }
 
-    /// <summary>The win asks the server whether its golden tiles count. The response must not unblock the buttons too early.</summary>
+    /// <summary>After the win, the game checks the connection, because golden tiles only count online. The response must not unblock the buttons.</summary>
     [Fact]
     public void Buttons_stay_blocked_from_the_last_tile_of_a_tournament_level_until_its_result()
     {
@@ -111,7 +111,7 @@ public class ButtonLockTests
         pilot.Execute("clock 2026-05-09 12:00", "career 145", "pref set Tutorial_Level_-1_completed 1", "pref set Tutorial_Level_-2_completed 1", "restart",
             "wait for dashboard 20", "wait 4", "lay golden_stone", "wait for playing 10", "wait 1",
             "tap L0__X0_Y0", "wait 0.4", "tap L0__X1_Y0", "wait 0.4", "tap L0__X2_Y0");
-        // Each tap is retried for a second.
+        // Each tap waits up to a second for the button to be enabled.
         for (var i = 0; i < 7; i++)
         {
             pilot.Wait(0.2f);

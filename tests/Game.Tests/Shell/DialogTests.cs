@@ -73,7 +73,7 @@ public sealed class DialogTests : IDisposable
     {
         GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
         Places.Enter(E_CurrentGameState.shop);
-        using var hold = ButtonLock.Hold("whoever waits");
+        using var hold = ButtonLock.Hold("a pending request");
         Ask(E_SimpleDialogType.no_internet_connection);
         Assert.True(ClosesByTapOutside());
         Assert.Equal(E_CurrentGameState.dashboard, GameManager.CurrentGameState);
@@ -109,9 +109,9 @@ public sealed class DialogTests : IDisposable
     }
 
     [Fact]
-    public void Confirming_a_purchase_in_the_zen_event_activates_the_zen_pass()
+    public void Closing_the_confirmation_of_a_purchased_zen_pass_raises_ZenPassPurchased_once()
     {
-        // Without a server, the zen event stays open only for participants.
+        // Without a server, the zen event would close again if the player didn't participate.
         ZenEvent.PlayerIsParticipating = true;
         Places.Enter(E_CurrentGameState.zenEvent);
         ZenEvent.ActivateZenPass("");

@@ -1,6 +1,8 @@
 namespace Morvane.Game.Tests.Shell;
 
-/// <summary>The game state follows from the screens that are open.</summary>
+/// <summary>
+/// Tests that the game state is that of the topmost open place. If no place is open, it is the root state: the dashboard, a level or its results.
+/// </summary>
 public sealed class GameStateTests : IDisposable
 {
     private readonly Pilot _pilot = Play.Part(page => page.App.Scenes.PersistentScene.AddObject("Screens").Add<ScreensManager>());
@@ -81,7 +83,9 @@ public sealed class GameStateTests : IDisposable
         Assert.Equal((E_CurrentGameState.dashboard, true), (GameManager.CurrentGameState, Screens.AreAllScreensClosed));
     }
 
-    /// <summary>When the player enters the shop, a listener immediately leads on to another place, or opens a window.</summary>
+    /// <summary>When the player enters the shop, a listener immediately makes other moves, for example to another place.</summary>
+    /// <param name="moves">Moves of the listener, written as in the test above.</param>
+    /// <param name="open">Places whose screens are open afterwards: s for the shop, S for the settings.</param>
     [Theory]
     [InlineData("game +settings", "-S", E_CurrentGameState.settings)]
     [InlineData("+settings", "-S", E_CurrentGameState.settings)]

@@ -8,7 +8,7 @@ namespace Morvane.Game.Tests;
 
 public class NotationTests
 {
-    /// <summary>Words in brackets are keys of translated texts.</summary>
+    /// <summary>Calls of methods of <see cref="Notation"/>, and their results. Words in square brackets are keys of translated texts.</summary>
     private const string Cases = """
         ShortDate 90061 = 1[days_short] 1[hours_short]
         ShortDate 86400 = 24[hours_short] 0[minutes_short]

@@ -65,7 +65,7 @@ public sealed class PoolTests : IDisposable
     }
 
     [Fact]
-    public void ClearPool_takes_back_all_objects_that_were_not_destroyed()
+    public void ClearPool_recycles_all_objects_that_were_not_destroyed()
     {
         SpriteView[] taken = [_pool.GetObject(), _pool.GetObject(), _pool.GetObject(), _pool.GetObject()];
         taken[0].Object.SetParent(_elsewhere);

@@ -14,14 +14,14 @@ public class RestartTests
             .Where(type => !type.ContainsGenericParameters).SelectMany(type => type.GetProperties(Any))
             .Where(signal => signal.PropertyType.IsSubclassOf(typeof(SignalBase)) && signal.GetMethod!.IsStatic)
             .Select(signal => (Name: $"{signal.DeclaringType!.Name}.{signal.Name}", Count: ((SignalBase)signal.GetValue(null)!).ListenerCount))
-            // Left out, because the pictures of birds that fly by at random listen too.
+            // Exclude AtlasLoaded. Its listeners include the pictures of birds, which are only active while they fly by at random.
             .Where(heard => heard.Count > 0 && heard.Name != "PictureAtlases.AtlasLoaded")
             .OrderBy(heard => heard.Name).Select(heard => $"{heard.Name} {heard.Count}");
         var things = app.Scenes.All.Select(scene => $"{scene.Name} {scene.Root.GetBehavioursInTree<Behaviour>().Count}");
         return string.Join('\n', listeners.Concat(things).Append($"tasks {app.Tasks.RunningCount}").Append($"tweens {app.Tweens.RunningCount}"));
     }
 
-    /// <summary>The contents of all saved files, without the number of game sessions.</summary>
+    /// <summary>Contents of the game's saved files, without values that change with each start.</summary>
     private static string Saved(App app)
     {
         app.Storage.Flush();
@@ -56,7 +56,7 @@ public class RestartTests
             if (i == 1)
                 (first, saved, memory) = (Census(pilot.App), Saved(pilot.App), Memory());
         }
-        // Measure the memory before more of these long texts are created.
+        // Measure the memory first, because the checks below create more long texts.
         Assert.InRange(Memory(), 0, memory + 100_000);
         Assert.Equal(first, Census(pilot.App));
         Assert.Equal(saved, Saved(pilot.App));
@@ -77,7 +77,7 @@ public class RestartTests
         }
         pilot.Execute("wait for dashboard 3", "wait 1");
         Assert.Equal(first, Census(pilot.App));
-        // A leaked program would take megabytes. Each thread that has read a picture keeps some 100 KB for the next one.
+        // A leaked game would take megabytes. Less is normal, because each thread that has read a picture keeps about 100 KB for the next picture.
         Assert.InRange(Memory(), 0, memory + 1_000_000);
     }
 

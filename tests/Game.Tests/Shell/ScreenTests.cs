@@ -26,9 +26,13 @@ public sealed class ScreenTests : IDisposable
 
     private bool Sees(E_ScreenName name) => _pilot.Screen.Find($"THE {name}") is not null;
 
-    // Rows: type of the lower screen. Columns: type of the upper one. Both in the order None, AboveUI, BehindUI, FullScreen, BehindFull.
-    // H: hidden immediately, l: hidden later, S: shown again.
+    /// <summary>
+    /// When the lower of two screens is hidden: H immediately, l a second later. The rows are the types of the lower screen, and the columns those of
+    /// the upper one, both in the order None, AboveUI, BehindUI, FullScreen, BehindFull.
+    /// </summary>
     private static readonly string[] Hidden = ["-----", "--H-H", "--HlH", "--H--", "--H-H"];
+
+    /// <summary>Whether the lower screen appears again when the upper one closes (S). Has the same rows and columns as <see cref="Hidden"/>.</summary>
     private static readonly string[] ShownAgain = ["---S-", "SSSSS", "-SSSS", "--SS-", "-SSSS"];
 
     public static TheoryData<E_ScreenType, E_ScreenType> Pairs()

@@ -18,7 +18,7 @@ public class SessionTests : StoreTest
     }
 
     [Fact]
-    public void A_first_session_dated_in_the_future_does_not_delay_daily_challenges()
+    public void A_first_session_dated_in_the_future_delays_daily_challenges_by_only_24_hours()
     {
         (Game.CurrentGameSessions, Game.FirstSessionDateTime) = (2, Noon.AddYears(70));
         SetTime(Noon);
@@ -28,14 +28,14 @@ public class SessionTests : StoreTest
     }
 
     /// <summary>All values are days, counted from the original first session.</summary>
-    /// <param name="first">What counts as the first session at the last start.</param>
+    /// <param name="first">Expected date of the first session at the last start.</param>
     /// <param name="starts">When the game was started.</param>
     [Theory]
     [InlineData(0, 5d, -1000d, 6d)]
     [InlineData(0, 5d, -6d, -5.5, 6d)]
     [InlineData(0, 5d, 40d, 6d)]
     [InlineData(-30, -30d, -20d, 1d)]
-    public void One_start_with_a_wrong_clock_does_not_change_the_date_of_the_first_session(double first, params double[] starts)
+    public void The_date_of_the_first_session_changes_only_if_the_clock_shows_earlier_dates_for_over_two_days(double first, params double[] starts)
     {
         Game.FirstSessionDateTime = Noon;
         foreach (var start in starts)

@@ -110,7 +110,7 @@ public sealed class SettingsScreenTests : IDisposable
         _pilot.Execute("tap Japanese", "tap CONFIRM", "wait 0.4", "tap OK", "wait 0.4");
         Assert.Equal("English", Settings.language);
 
-        // The font was still installed when the language was chosen.
+        // Simulates a font that was removed after the player had chosen its language.
         Settings.ChangeLanguage(E_GameLanguage.Japanese);
         GameManager.Instance.RestartGame();
         _pilot.Execute("wait for Yes 5", "tap Yes", "wait for PlayButton 5", "wait 0.5");

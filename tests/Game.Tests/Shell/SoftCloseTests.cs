@@ -8,8 +8,8 @@ public sealed class SoftCloseTests : IDisposable
 
     [Theory]
     [InlineData(40, "leaves returns")]
-    [InlineData(4 * 60, "leaves returns asks")]
-    [InlineData(29 * 60 + 58, "leaves returns disconnects asks")]
+    [InlineData(4 * 60, "leaves returns hello")]
+    [InlineData(29 * 60 + 58, "leaves returns disconnects hello")]
     [InlineData(30 * 60, "leaves restarts disconnects")]
     public void Returning_to_the_game_reconnects_or_restarts_it_depending_on_the_time_away(int seconds, string expected)
     {
@@ -24,7 +24,7 @@ public sealed class SoftCloseTests : IDisposable
         _pilot.App.SetBackground(false);
         _pilot.Execute("wait 1");
         if (Requests.Sent.Skip(said).Contains("hello"))
-            heard.Add("asks");
+            heard.Add("hello");
         Assert.Equal(expected, string.Join(' ', heard));
         _pilot.Execute("wait for dashboard 3");
     }

@@ -79,12 +79,12 @@ public sealed class StartUpTests : IDisposable
             File.WriteAllText(VersionOf(chapter), "an older one");
 
         _pilot.Execute("restart", "wait for dashboard 10", "wait 1");
-        // Calls what the play button calls, as a hint may cover the button.
+        // Call the action of the play button directly, because a hint may cover the button.
         SidebarsManager.Instance!.sidebarCenterGroupController.LoadLevelButtonPressed();
         _pilot.Execute("wait for playing 5", "wait 3");
         Assert.Equal(201, Progress.CurrentlyPlayingLevel);
         Assert.All(Enumerable.Range(1, 6), chapter => Assert.True(ContentPacksManager.Instance.IsChapterDownloaded(chapter)));
-        Assert.True(File.GetLastWriteTimeUtc(VersionOf(4)) < File.GetLastWriteTimeUtc(VersionOf(3)), "The chapter that is played comes first");
+        Assert.True(File.GetLastWriteTimeUtc(VersionOf(4)) < File.GetLastWriteTimeUtc(VersionOf(3)), "The chapter of the next level was not first");
     }
 
     [Fact]

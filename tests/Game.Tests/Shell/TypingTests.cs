@@ -33,7 +33,7 @@ public class TypingTests
         Assert.Equal(("Mossy, friend 中", 2), (helper.cachedString, ended));
     }
 
-    /// <summary>Only as many whole letters of typed or pasted text are inserted as there is room for.</summary>
+    /// <summary>Typed or pasted text is cut off after the last whole letter that fits into the field.</summary>
     [Theory]
     [InlineData("ขอบคุณมากครับผม", "key end", "ี", "ขอบคุณมากครับผม")]
     [InlineData("Nguyen Van Thue", "key end", "\u0302", "Nguyen Van Thue")]

@@ -5,7 +5,7 @@ namespace Morvane.Game.Tests;
 public class UtilitiesTests
 {
     [Fact]
-    public void Distinct_returns_different_random_numbers_and_at_most_the_whole_range()
+    public void PickDistinct_returns_different_random_numbers_and_at_most_the_whole_range()
     {
         using var pilot = Play.Unseen();
         Assert.Equal([0, 1, 2], pilot.App.Random.PickDistinct(3, 0, 3).Order());

@@ -26,7 +26,7 @@ public sealed class ClubScreenTests : IDisposable
         _pilot.Execute("server on", "tap JoinButton", "wait for clubOverview 2", "wait 1");
         Assert.True(Club.IsPlayerInAClub);
 
-        // While the server is silent, the club can't be left by accident. Leaving it afterwards must not send another join request.
+        // Without a response, the player stays in the club. Leaving it afterwards must not send another join request.
         _pilot.Execute("tap MY CLUB", "wait 1", "server silent", "tap LeaveClubButton", "wait 2", "tap OK", "wait 0.5", "server on", "server frames");
         Assert.True(Club.IsPlayerInAClub);
         _pilot.Execute("tap LeaveClubButton", "wait 0.5", "tap YES", "wait for dashboard 2", "wait 2");
@@ -40,7 +40,7 @@ public sealed class ClubScreenTests : IDisposable
         _pilot.Execute("tap ClubButton", "wait 1", "tap SEARCH", "wait 0.5", "tap field", "type a", "key enter", "wait 1");
         ClubNavigation.OpenProfile(Club.clubSearchData.First(static club => club.wisdomRequired > 0).clubId);
         _pilot.Execute("wait 1");
-        // The game still has outdated data, by which the player may join.
+        // Simulate outdated data, according to which the player has enough wisdom to join.
         Club.clubProfileRequestedData.wisdomRequired = 0;
         _pilot.Execute("tap JoinButton", "wait 1", $"wait for {Text("dialog_not_enough_wisdom_to_join_club")} 0", "tap OK", "wait 0.5");
         Assert.Equal((false, true), (Club.IsPlayerInAClub, ButtonLock.IsOpen));
@@ -96,7 +96,7 @@ public sealed class ClubScreenTests : IDisposable
             "tap SEARCH", "wait 0.5", "tap field", "type a", "key enter", "wait 1");
         ClubNavigation.OpenProfile(Club.clubSearchData.First(static club => club.wisdomRequired > 0).clubId);
         _pilot.Execute("wait 1");
-        // The game still has outdated data, by which the player may join.
+        // Simulate outdated data, according to which the player has enough wisdom to join.
         Club.clubProfileRequestedData.wisdomRequired = 0;
         _pilot.Execute("tap JoinButton", "wait 0.5", "tap YES", "wait 1", $"wait for {Text("dialog_not_enough_wisdom_to_join_club")} 0", "tap OK", "wait 0.5",
             "key escape", "wait 1");
@@ -251,7 +251,7 @@ public sealed class ClubScreenTests : IDisposable
             _pilot.Execute("wait 0.1");
         }
 
-        // The first messages contain a help request. It is completed, and thus removed, when the chat is loaded again.
+        // One of the first messages is a help request. It disappears when the chat is loaded again, as it may be completed by then.
         static ChatMessage CreateMessage(int number) => new()
         {
             chat_id = $"{number}", chat_type = number == 2 ? "help" : "text", username = "Lumi", data = new() { data = $"Line {number}." },

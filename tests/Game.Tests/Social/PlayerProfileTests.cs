@@ -26,7 +26,7 @@ public class PlayerProfileTests : StoreTest
         Assert.Equal((portraits, names), (Count(E_ObjectiveType.change_your_portrait), Count(E_ObjectiveType.change_your_username)));
     }
 
-    /// <summary>Other players see the avatar, too. But an account that was just recovered may already have another one.</summary>
+    /// <summary>The server shows the avatar to other players. But a recovered account may already have another one there.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -5,17 +5,18 @@ using SkiaSharp;
 namespace Morvane.Assets;
 
 /// <summary>
-/// Settings for pictures that can't be stored in their SVG files. The keys are names of pictures, and may contain wildcards, as in "pill_*".
+/// Options of pictures that SVG files can't contain, read from pictures.json. Pictures are listed by name, and "*" matches any characters, as in
+/// "pill_*". If several entries match a picture, the first one counts.
 /// </summary>
 internal sealed class PictureSettings
 {
-    /// <summary>Widths of the left, top, right and bottom borders. The borders keep their size when the picture is stretched.</summary>
+    /// <summary>For each picture, the widths of the left, top, right and bottom borders. They stay the same when the picture is stretched.</summary>
     public Dictionary<string, float[]> Borders = [];
 
-    /// <summary>Factors for the resolution, e.g. 2 for a picture that is shown at twice its size, or 0.5 for a blurred one.</summary>
+    /// <summary>For each picture, a factor for the resolution: e.g. 2 if the game shows it at twice its size, or 0.5 if it is blurred.</summary>
     public Dictionary<string, float> Detail = [];
 
-    /// <summary>Pictures that are cropped to a circle.</summary>
+    /// <summary>Names of the pictures that are cropped to a circle.</summary>
     public List<string> Round = [];
 
     public Edges GetBorders(string name) => Find(Borders, name) is [var left, var top, var right, var bottom]
@@ -35,11 +36,11 @@ internal sealed class PictureFolder(string folder, PictureSettings settings)
 {
     public string Name { get; } = Path.GetFileName(folder);
 
-    /// <summary>All SVG files, including those in subfolders. The subfolders only help to organise the files.</summary>
+    /// <summary>Paths of all SVG files, including those in subfolders. The subfolders only help to organise the files.</summary>
     public IReadOnlyList<string> Files { get; } =
         [.. Directory.GetFiles(folder, "*.svg", SearchOption.AllDirectories).Order(StringComparer.Ordinal)];
 
-    /// <summary>All files that the atlas depends on, including embedded pictures from other folders.</summary>
+    /// <summary>Paths of all files that the atlas depends on, including pictures from other folders that the SVG files include.</summary>
     public IEnumerable<string> Sources => Files.Concat(Files.SelectMany(SvgDrawing.FindEmbeddedFiles).Where(File.Exists)).Distinct();
 
     public void WriteAtlas(Stream stream)

@@ -12,14 +12,14 @@ namespace Morvane.Assets;
 internal sealed partial class SvgDrawing : IDisposable
 {
     /// <summary>
-    /// Pixels per unit of the screen design. A window that is 1080 pixels wide shows less than one pixel per unit. But with a higher resolution,
-    /// pictures stay sharp even if they aren't aligned to whole pixels.
+    /// Resolution of the built pictures, in pixels per unit of the screen design. It is higher than in a window that is 1080 pixels wide, which shows
+    /// less than one pixel per unit. Thus pictures stay sharp even if they aren't aligned to whole pixels.
     /// </summary>
     public const float PixelsPerUnit = 1.25f;
 
     /// <summary>
-    /// Highest alpha value that is treated as transparent when a picture is cropped. The faint edge of a soft shadow isn't worth the space in the
-    /// atlas.
+    /// Maximum alpha value, from 0 to 255, that counts as transparent when a picture is cropped. This removes the faint edges of soft shadows, which
+    /// aren't worth their space in the atlas.
     /// </summary>
     private const byte MaxEmptyAlpha = 3;
 
@@ -29,9 +29,9 @@ internal sealed partial class SvgDrawing : IDisposable
     public SvgDrawing(string file)
     {
         ViewBox = ReadViewBox(file);
-        // Check this first, as the SVG library silently leaves out missing pictures.
+        // Check for missing pictures first, as the SVG library would silently leave them out.
         if (FindEmbeddedFiles(file).FirstOrDefault(link => !File.Exists(link)) is { } missing)
-            throw new AssetException(file, $"The embedded picture {missing} does not exist");
+            throw new AssetException(file, $"The included picture {missing} does not exist");
         try
         {
             _picture = _svg.Load(file) ?? throw new InvalidDataException("it contains no picture");
@@ -46,8 +46,8 @@ internal sealed partial class SvgDrawing : IDisposable
     public SKRect ViewBox { get; }
 
     /// <summary>
-    /// The part of the viewBox that counts as the picture's size. It begins at the point 0,0. If the viewBox begins further to the left or above,
-    /// e.g. for a shadow, the frame leaves out the same margin on the opposite side.
+    /// The viewBox without its margins, which leave room for a shadow or a glow. The frame begins at the point 0,0, so everything left of and above
+    /// this point is a margin. The margins on the opposite sides are equally wide.
     /// </summary>
     public SKRect Frame => GetFrame(ViewBox);
 
@@ -56,7 +56,7 @@ internal sealed partial class SvgDrawing : IDisposable
 
     private static SKRect GetFrame(SKRect box) => new(0, 0, box.Right + box.Left, box.Bottom + box.Top);
 
-    /// <summary>Paths of the picture files that an SVG file embeds.</summary>
+    /// <summary>Returns the paths of other pictures that an SVG file includes with image elements.</summary>
     public static IEnumerable<string> FindEmbeddedFiles(string file) => EmbeddedFilePattern().Matches(File.ReadAllText(file))
         .Select(link => Path.GetFullPath(Path.Combine(Path.GetDirectoryName(file)!, link.Groups[1].Value)));
 
@@ -102,12 +102,13 @@ internal sealed partial class SvgDrawing : IDisposable
     public void Dispose() => _svg.Dispose();
 
     /// <summary>Draws a sprite, and crops the transparent space around it.</summary>
-    /// <param name="area">Area to draw, in units.</param>
-    /// <param name="frame">The part of the area that counts as the sprite's size. The rest, such as a shadow, becomes its overhang.</param>
+    /// <param name="area">Area to draw, in units. Includes the space for a shadow or a glow.</param>
+    /// <param name="frame">The part of the area that counts as the sprite's size. The rest becomes the sprite's overhang.</param>
     /// <param name="scale">Pixels per unit.</param>
     public static Sprite CreateSprite(string name, SKRect area, SKRect frame, float scale, Action<SKCanvas> draw)
     {
-        using var surface = SKSurface.Create(new SKImageInfo((int)MathF.Ceiling(area.Width * scale), (int)MathF.Ceiling(area.Height * scale)));
+        using var surface = SKSurface.Create(new SKImageInfo((int)MathF.Ceiling(area.Width * scale),
+            (int)MathF.Ceiling(area.Height * scale)));
         surface.Canvas.Scale(scale);
         surface.Canvas.Translate(-area.Left, -area.Top);
         draw(surface.Canvas);
@@ -116,7 +117,8 @@ internal sealed partial class SvgDrawing : IDisposable
         var (left, top) = (area.Left + used.Left / scale, area.Top + used.Top / scale);
         return new Sprite(name, image, used, scale)
         {
-            Overhang = new Edges(frame.Left - left, frame.Top - top, left + used.Width / scale - frame.Right, top + used.Height / scale - frame.Bottom),
+            Overhang = new Edges(frame.Left - left, frame.Top - top, left + used.Width / scale - frame.Right,
+                top + used.Height / scale - frame.Bottom),
         };
     }
 

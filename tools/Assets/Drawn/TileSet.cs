@@ -12,14 +12,16 @@ internal sealed class TileSet
     private const float UnitsPerWorldUnit = 155 / 0.7f;
     private const float Scale = 1.2f * SvgDrawing.PixelsPerUnit;
 
-    /// <summary>Area of a tile including its rim, and area of the picture on the tile, in drawing units.</summary>
+    /// <summary>
+    /// In drawing units, the area of a whole tile including its rim (TileArea), and the area of the picture on the tile (PictureArea).
+    /// </summary>
     private static readonly SKRect TileArea = SKRect.Create(155, 171), PictureArea = SKRect.Create(16.5f, 11.5f, 122, 122);
 
     private readonly string _folder, _sharedFolder;
     private readonly Dictionary<string, string> _pictures;
 
     /// <param name="folder">
-    /// Folder with the blank tile and the pictures of the set. Its map.json assigns pictures to tile types if their names differ.
+    /// Folder with the blank tile and the pictures of the set. If the pictures aren't named after tile types, its map.json assigns them to the types.
     /// </param>
     /// <param name="sharedFolder">Folder with the pictures that all sets share.</param>
     public TileSet(string folder, string sharedFolder)
@@ -49,7 +51,7 @@ internal sealed class TileSet
             var name = $"shade_{shade}";
             parts.Add(() => CreateSprite(name, TileArea, canvas => DrawPicture(canvas, GetSharedPath(name), null)));
         }
-        // In the original set, also store the pictures without a tile, as the game itself places them on the blank tile.
+        // For the original set, which has no map.json, also store each picture without a tile. The game itself places these pictures on a blank tile.
         if (_pictures.Count == 0)
             parts.Add(() => CreateSprite("icon_question_mark", PictureArea, canvas => DrawPicture(canvas, GetSharedPath("question_mark"), PictureArea)));
         for (var type = E_TileType.flame; type <= E_TileType.star; type++)
